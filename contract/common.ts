@@ -1,0 +1,63 @@
+/** Whole seconds since 1970; 0 means none. */
+export type UnixSeconds = number;
+export type ZeroOne = 0 | 1;
+export type NoArgs = Record<string, never>;
+
+export interface Done {
+  status: true;
+}
+
+export interface SiteWarning {
+  item: string;
+  message: string;
+}
+
+export interface SiteFile {
+  filename: string;
+  /** "/" for the top folder. */
+  filepath: string;
+  fileurl: string;
+  filesize: number;
+  timemodified: UnixSeconds;
+  mimetype: string;
+}
+
+export interface Person {
+  id: number;
+  fullname: string;
+  profileimageurl: string;
+}
+
+export interface Group {
+  id: number;
+  name: string;
+  courseid: number;
+}
+
+export interface Activity {
+  id: number;
+  coursemodule: number;
+  course: number;
+  name: string;
+  intro: string;
+  introfiles: SiteFile[];
+}
+
+/** What an error answer says of the call. Only "refused" speaks of the data itself. */
+export type SiteErrorKind = 'refused' | 'session' | 'policy' | 'maintenance' | 'notoffered';
+
+export interface SiteError {
+  /** For the user, shown as it stands. */
+  error: string;
+  errorcode: string;
+  kind: SiteErrorKind;
+  /** 1: the site says that it is not to be had at all. */
+  available?: 1;
+}
+
+export interface SiteCall {
+  function: string;
+  args: Record<string, unknown>;
+  /** The site does each `callid` of a user once, and answers the same again. */
+  callid?: string;
+}

@@ -1,0 +1,67 @@
+import angular from 'angular-eslint';
+import { defineConfig, globalIgnores } from 'eslint/config';
+import tseslint from 'typescript-eslint';
+
+const COMPONENT = 'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Component|Directive)$/])';
+const OPEN = ':not([readonly=true]):not([accessibility="private"]):not([key.type="PrivateIdentifier"])';
+
+const IONIC = {
+  regex: '^@ionic/angular$',
+  message: "Import each part from its own path, such as '@ionic/angular/ion-button'.",
+  allowTypeImports: true,
+};
+const PARENT_FOLDERS = {
+  regex: '^(\\.\\./){2,}',
+  message: "Reach another area by its name, such as '@core/sites/sites.service'.",
+};
+
+/** Imports point one way: addon → core → platform. `forbidden` lists what the layer's files may not import. */
+function layer(files, forbidden) {
+  const above = {
+    regex: `^(${forbidden.join('|')})`,
+    message: 'Imports point one way: addon → core → platform. Only src/app knows all features.',
+  };
+  return {
+    files,
+    rules: { '@typescript-eslint/no-restricted-imports': ['error', { patterns: [IONIC, PARENT_FOLDERS, above] }] },
+  };
+}
+
+export default defineConfig(
+  globalIgnores(['.angular/', 'dist/', 'test-results/']),
+  {
+    files: ['**/*.ts', '**/*.js'],
+    extends: [tseslint.configs.recommended],
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    languageOptions: { parserOptions: { projectService: true } },
+    rules: {
+      '@angular-eslint/prefer-signals': 'error',
+      // Selectors are attributes on elements in many templates of the site, and keep their names.
+      '@angular-eslint/directive-selector': 'off',
+      '@angular-eslint/component-class-suffix': 'off',
+      '@typescript-eslint/no-floating-promises': 'error',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: `${COMPONENT} > ClassBody > PropertyDefinition${OPEN}`,
+          message: 'What a template reads is a readonly signal, computed or constant. Make other fields private.',
+        },
+      ],
+    },
+  },
+  layer(['src/platform/**/*.ts'], ['@core/', '@addon/', '@contract/', '@app/']),
+  layer(['src/core/**/*.ts'], ['@addon/', '@app/']),
+  layer(['src/addon/**/*.ts'], ['@app/']),
+  {
+    files: ['**/*.spec.ts'],
+    rules: { '@typescript-eslint/no-floating-promises': 'off' },
+  },
+  {
+    files: ['**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+  },
+);

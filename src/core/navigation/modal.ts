@@ -1,0 +1,58 @@
+import { AfterViewInit, Component, ElementRef, Injectable, OnDestroy, inject, input, viewChild } from '@angular/core';
+import { CoreNavigation } from './navigation.service';
+import { CorePageStack } from './page-stack';
+import type { CorePageParams } from './page-registry';
+
+/** The modal that a page sits in. Pages get it by injection. */
+@Injectable()
+export class CoreModal {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  /** Holds for every way out that the user has: the back button, the Escape key, a tap beside the modal. */
+  askBeforeClosing(check: () => Promise<boolean>): void {
+    const modal = this.ionModal();
+    if (modal) {
+      modal.canDismiss = check;
+    }
+  }
+
+  /** Closes the modal without asking its page, and hands the result to whoever opened it. */
+  async close(result?: unknown): Promise<void> {
+    const modal = this.ionModal();
+    if (modal) {
+      modal.canDismiss = true;
+      await modal.dismiss(result);
+    }
+  }
+
+  private ionModal(): HTMLIonModalElement | null {
+    return this.element.nativeElement.closest('ion-modal');
+  }
+}
+
+/** A page in a modal, with a page stack of its own. */
+@Component({
+  selector: 'core-modal',
+  imports: [CorePageStack],
+  providers: [CoreModal],
+  template: '<core-page-stack [root]="page()" [rootParams]="params()" />',
+})
+export class CoreModalComponent implements AfterViewInit, OnDestroy {
+  readonly page = input.required<string>();
+  readonly params = input<CorePageParams>({});
+
+  private readonly stack = viewChild.required(CorePageStack);
+  private readonly modal = inject(CoreModal);
+  private readonly navigation = inject(CoreNavigation);
+  private forgetStack?: () => void;
+
+  ngAfterViewInit(): void {
+    const { nav } = this.stack();
+    this.forgetStack = this.navigation.addModalStack(nav);
+    this.modal.askBeforeClosing(async () => (await nav.top()?.canLeave()) ?? true);
+  }
+
+  ngOnDestroy(): void {
+    this.forgetStack?.();
+  }
+}

@@ -1,0 +1,89 @@
+import { DestroyRef, Injectable, Injector, computed, inject, signal } from '@angular/core';
+import { CoreBackButton } from './back-button.service';
+import { CorePage } from './page';
+import { CorePageParams, CorePageRegistry } from './page-registry';
+
+export interface CoreNavOptions {
+  readonly animated?: boolean;
+}
+
+/** One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. */
+@Injectable()
+export class CoreNavController {
+  readonly pages = signal<readonly CorePage[]>([]);
+  readonly top = computed(() => this.pages().at(-1));
+  readonly canGoBack = computed(() => this.pages().length > 1);
+  /** Whether this stack is the one shown where several lie side by side, as those of tabs do. */
+  readonly active = signal(true);
+  readonly visible = computed((): boolean => this.active() && (this.holder?.visible() ?? true));
+
+  private readonly registry = inject(CorePageRegistry);
+  private readonly injector = inject(Injector);
+  private readonly backButton = inject(CoreBackButton);
+  private readonly holder = inject(CorePage, { optional: true });
+  /** The last request wins: a page that loads slowly does not come over one that was asked for later. */
+  private requests = 0;
+
+  constructor() {
+    this.holder?.stacks.add(this);
+    inject(DestroyRef).onDestroy(() => this.holder?.stacks.delete(this));
+  }
+
+  async push(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
+    const page = await this.load(name, params, options);
+    if (page) {
+      this.pages.update((pages) => [...pages, page]);
+      this.backButton.opened();
+    }
+  }
+
+  async setRoot(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
+    const page = await this.load(name, params, options);
+    if (page) {
+      this.pages.set([page]);
+    }
+  }
+
+  /** Goes one page back, unless the page wants to stay. */
+  async pop(): Promise<boolean> {
+    const page = this.top();
+    if (!page || !this.canGoBack() || !(await page.canLeave())) {
+      return false;
+    }
+    this.remove(page);
+    return true;
+  }
+
+  /** Takes the page away without asking it, for a page that has done its work. */
+  remove(page: CorePage): void {
+    this.pages.update((pages) => pages.filter((other) => other !== page));
+  }
+
+  /** One step back in the innermost stack that the user sees. Answers whether there was something to go back from. */
+  async goBack(): Promise<boolean> {
+    for (const stack of this.top()?.stacks ?? []) {
+      if (stack.active() && (await stack.goBack())) {
+        return true;
+      }
+    }
+    if (!this.canGoBack()) {
+      return false;
+    }
+    await this.pop();
+    return true;
+  }
+
+  /** The innermost stack that the user sees. */
+  innermost(): CoreNavController {
+    const inner = [...(this.top()?.stacks ?? [])].find((stack) => stack.active());
+    return inner?.innermost() ?? this;
+  }
+
+  private async load(name: string, params: CorePageParams, options: CoreNavOptions): Promise<CorePage | undefined> {
+    const request = ++this.requests;
+    const component = await this.registry.load(name);
+    return request === this.requests
+      ? new CorePage(name, params, component, options.animated ?? true, this, this.injector)
+      : undefined;
+  }
+}

@@ -1,0 +1,69 @@
+import { Injectable, Injector, inject, signal } from '@angular/core';
+import { CoreBackButton } from './back-button.service';
+import type { CoreNavController } from './nav-controller';
+import { CorePageParams, CorePageRegistry } from './page-registry';
+
+/** Opens pages for services, which stand in no page: on the stack that the user sees, as the root, or as a modal. */
+@Injectable({ providedIn: 'root' })
+export class CoreNavigation {
+  private readonly root = signal<CoreNavController | undefined>(undefined);
+  private readonly modals = signal<readonly HTMLIonModalElement[]>([]);
+  private readonly modalStacks = signal<readonly CoreNavController[]>([]);
+  private readonly injector = inject(Injector);
+  private readonly registry = inject(CorePageRegistry);
+  private readonly backButton = inject(CoreBackButton);
+
+  setRootStack(stack: CoreNavController): void {
+    this.root.set(stack);
+    this.backButton.listen(() => this.goBack());
+  }
+
+  rootStack(): CoreNavController {
+    const root = this.root();
+    if (!root) {
+      throw new Error('The root component has not made its page stack yet');
+    }
+    return root;
+  }
+
+  /** The innermost stack that the user sees. */
+  currentStack(): CoreNavController {
+    return this.modalStacks().at(-1) ?? this.rootStack().innermost();
+  }
+
+  addModalStack(stack: CoreNavController): () => void {
+    this.modalStacks.update((stacks) => [...stacks, stack]);
+    return () => this.modalStacks.update((stacks) => stacks.filter((other) => other !== stack));
+  }
+
+  /** One step back, as the browser's back button means it. Answers whether there was something to go back from. */
+  async goBack(): Promise<boolean> {
+    const modal = this.modals().at(-1);
+    if (!modal) {
+      return this.rootStack().goBack();
+    }
+    if (!(await this.modalStacks().at(-1)?.goBack())) {
+      await modal.dismiss();
+    }
+    return true;
+  }
+
+  /** Resolves with what the modal was closed with; with nothing when it was dismissed. */
+  async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
+    const [{ ModalController }, { CoreModalComponent }] = await Promise.all([
+      import('@ionic/angular/modal-controller'),
+      import('./modal'),
+      this.registry.load(name),
+    ]);
+    const modal = await this.injector.get(ModalController).create({
+      component: CoreModalComponent,
+      componentProps: { page: name, params },
+    });
+    await modal.present();
+    this.backButton.opened();
+    this.modals.update((modals) => [...modals, modal]);
+    const { data } = await modal.onDidDismiss<Result>();
+    this.modals.update((modals) => modals.filter((other) => other !== modal));
+    return data;
+  }
+}

@@ -1,0 +1,56 @@
+import { NgComponentOutlet } from '@angular/common';
+import { Component, ElementRef, OnInit, afterRenderEffect, inject, input } from '@angular/core';
+import { CoreNavController } from './nav-controller';
+import type { CorePageParams } from './page-registry';
+
+/** Shows a stack of pages. The pages below the top one keep their state. */
+@Component({
+  selector: 'core-page-stack',
+  imports: [NgComponentOutlet],
+  providers: [CoreNavController],
+  template: `
+    @for (page of nav.pages(); track page) {
+      <div
+        class="ion-page"
+        tabindex="-1"
+        [class.covered]="page !== nav.top()"
+        [inert]="page !== nav.top()"
+        [animate.enter]="page.animated ? 'page-enter' : ''"
+      >
+        <ng-container *ngComponentOutlet="page.component; inputs: page.inputs; injector: page.injector" />
+      </div>
+    }
+  `,
+  styleUrl: './page-stack.scss',
+})
+export class CorePageStack implements OnInit {
+  /** Navigation name of the first page; without one the stack waits for its first `setRoot`. */
+  readonly root = input<string>();
+  readonly rootParams = input<CorePageParams>();
+
+  readonly nav = inject(CoreNavController);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.nav.top()) {
+        this.focusTopPage();
+      }
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    const root = this.root();
+    if (root) {
+      await this.nav.setRoot(root, this.rootParams(), { animated: false });
+    }
+  }
+
+  /** Takes the keyboard and the screen reader along to a new page, unless the page has chosen a place itself. */
+  private focusTopPage(): void {
+    const page = this.element.nativeElement.lastElementChild;
+    if (page instanceof HTMLElement && !page.contains(document.activeElement)) {
+      page.focus({ preventScroll: true });
+    }
+  }
+}

@@ -1,0 +1,75 @@
+import {
+  DestroyRef,
+  Injector,
+  Signal,
+  Type,
+  computed,
+  effect,
+  inject,
+  reflectComponentType,
+  untracked,
+} from '@angular/core';
+import type { CoreNavController } from './nav-controller';
+import type { CorePageParams } from './page-registry';
+
+export type CoreLeaveCheck = () => boolean | Promise<boolean>;
+
+/** An opened page. The page's own components get it by injection. */
+export class CorePage {
+  readonly injector: Injector;
+  readonly inputs: CorePageParams;
+  readonly visible: Signal<boolean>;
+  /** Page stacks inside this page, such as those of its tabs. */
+  readonly stacks = new Set<CoreNavController>();
+  private leaveCheck: CoreLeaveCheck = () => true;
+
+  constructor(
+    readonly name: string,
+    readonly params: CorePageParams,
+    readonly component: Type<unknown>,
+    readonly animated: boolean,
+    stack: CoreNavController,
+    parent: Injector,
+  ) {
+    this.inputs = knownInputs(component, params);
+    this.injector = Injector.create({ providers: [{ provide: CorePage, useValue: this }], parent });
+    this.visible = computed(() => stack.visible() && stack.top() === this);
+  }
+
+  /** The page asks here whether it may be left, for instance because something typed would be lost. */
+  checkBeforeLeaving(check: CoreLeaveCheck): void {
+    this.leaveCheck = check;
+  }
+
+  async canLeave(): Promise<boolean> {
+    for (const stack of this.stacks) {
+      if (!(await (stack.top()?.canLeave() ?? true))) {
+        return false;
+      }
+    }
+    return this.leaveCheck();
+  }
+}
+
+/** Runs `enter` each time the user comes to the page of the calling component, and `leave` each time it is left. */
+export function whenPageShows(enter: () => void, leave: () => void = () => {}): void {
+  const page = inject(CorePage);
+  let shown = false;
+  const change = (visible: boolean) => {
+    if (visible !== shown) {
+      shown = visible;
+      (visible ? enter : leave)();
+    }
+  };
+  effect(() => {
+    const visible = page.visible();
+    untracked(() => change(visible));
+  });
+  inject(DestroyRef).onDestroy(() => change(false));
+}
+
+/** Parameters that the page has no input for are dropped: callers hand on what they know. */
+function knownInputs(component: Type<unknown>, params: CorePageParams): CorePageParams {
+  const names = new Set(reflectComponentType(component)?.inputs.map(({ templateName }) => templateName));
+  return Object.fromEntries(Object.entries(params).filter(([name, value]) => names.has(name) && value !== undefined));
+}

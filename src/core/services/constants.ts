@@ -1,0 +1,13 @@
+export class CoreConstants {
+  static readonly NO_SITE_ID = 'NoSite';
+  static readonly WS_TIMEOUT = 30_000;
+  static readonly LOGIN_SSO_CODE = 2;
+  static readonly LOGIN_SSO_INAPP_CODE = 3;
+  static readonly SECONDS_DAY = 86_400;
+  static readonly DOWNLOADED = 'downloaded';
+
+  static readonly SETTINGS_SYNC_ONLY_ON_WIFI = 'CoreSettingsSyncOnlyOnWifi';
+  static readonly SETTINGS_RICH_TEXT_EDITOR = 'CoreSettingsRichTextEditor';
+  static readonly SETTINGS_NOTIFICATION_SOUND = 'CoreSettingsNotificationSound';
+  static readonly SETTINGS_REPORT_IN_BACKGROUND = 'CoreSettingsReportInBackground';
+}

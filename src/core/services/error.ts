@@ -1,0 +1,27 @@
+import type { SiteErrorKind } from '@contract/common';
+
+/**
+ * Why something failed, for code that decides by it.
+ * - what the site answered: refused (the data itself), session, policy, maintenance, notoffered;
+ * - unreachable: no usable answer, or no network;
+ * - cancelled: the user said no;
+ * - local: something on this device, such as a full storage or a value that is missing.
+ */
+export type CoreErrorKind = SiteErrorKind | 'unreachable' | 'cancelled' | 'local';
+
+/** The one error of the app. `error` is the text for the user. */
+export class CoreError extends Error {
+  override readonly name = 'CoreError';
+
+  constructor(
+    readonly kind: CoreErrorKind,
+    readonly error: string,
+    readonly errorcode?: string,
+  ) {
+    super(error);
+  }
+
+  static isCancelled(error: unknown): boolean {
+    return error instanceof CoreError && error.kind === 'cancelled';
+  }
+}

@@ -1,0 +1,29 @@
+import initSqlite from '@sqlite.org/sqlite-wasm';
+import { SqlDatabases } from '@platform/sql/databases';
+import type { Params, Row, Statement } from '@platform/sql/sql-database';
+import { SqlEngine } from '@platform/sql/sql-engine';
+
+/** The real SQL engine with its databases in memory. */
+export class MemoryDatabases extends SqlDatabases {
+  private readonly engine = initSqlite().then(
+    (sqlite) => new SqlEngine({ open: () => new sqlite.oo1.DB(':memory:'), delete: () => {} }),
+  );
+
+  override async query(database: string, sql: string, params?: Params): Promise<Row[]> {
+    return (await this.open(database)).query(database, sql, params);
+  }
+
+  override async batch(database: string, statements: readonly Statement[]): Promise<Row[][]> {
+    return (await this.open(database)).batch(database, statements);
+  }
+
+  override async delete(database: string): Promise<void> {
+    (await this.engine).delete(database);
+  }
+
+  private async open(database: string): Promise<SqlEngine> {
+    const engine = await this.engine;
+    await engine.open(database);
+    return engine;
+  }
+}
