@@ -1,0 +1,16 @@
+// Builds the app: node scripts/build.js [production | development]
+import { writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { run } from './run.js';
+import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
+
+export async function buildApp(configuration) {
+  await run('ng', ['build', '--configuration', configuration, '--progress=false']);
+  const folder = resolve('dist', configuration);
+  writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  await buildApp(process.argv[2] ?? 'production');
+}

@@ -1,0 +1,40 @@
+// Builds the app, and serves it with a development site beside it. Both follow changes in their source.
+import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { installPackages } from './install.js';
+import { start } from './run.js';
+
+const PORT = Number(process.env.PORT ?? 8100);
+const SITE_PORT = Number(process.env.SITE_PORT ?? 8200);
+const FOLDER = resolve('dist/development');
+
+installPackages();
+const { serveApp } = await import('./app-server.js');
+const { buildServiceWorker } = await import('./service-worker.js');
+
+rmSync(FOLDER, { recursive: true, force: true });
+const children = [
+  start('ng', ['build', '--configuration', 'development', '--watch', '--progress=false'], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+  }),
+  start('tsx', ['watch', '--clear-screen=false', 'site/main.ts'], {
+    env: { SITE_PORT, APP_ORIGIN: `http://app.localhost:${PORT}` },
+  }),
+];
+const stop = () => children.forEach((child) => child.kill());
+process.on('exit', stop);
+process.on('SIGINT', () => process.exit());
+process.on('SIGTERM', () => process.exit());
+children.forEach((child) => child.on('exit', () => process.exit(1)));
+
+while (!existsSync(resolve(FOLDER, 'index.html'))) {
+  await wait(200);
+}
+const configuration = JSON.parse(readFileSync('src/assets/config.json', 'utf8'));
+await serveApp(FOLDER, PORT, {
+  '/assets/config.json': () =>
+    JSON.stringify({ ...configuration, sites: [{ url: `http://site.localhost:${SITE_PORT}`, name: 'Quorvel' }] }),
+  '/service-worker.js': () => buildServiceWorker(FOLDER, { serverFirst: true }),
+});
+console.log(`\nThe app: http://app.localhost:${PORT}\n`);
