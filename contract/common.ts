@@ -46,9 +46,33 @@ export interface Activity {
 /** What an error answer says of the call. Only "refused" speaks of the data itself. */
 export type SiteErrorKind = 'refused' | 'session' | 'policy' | 'maintenance' | 'notoffered';
 
+/** Why the site refuses the data or the right. */
+export type RefusalCode =
+  | 'nopermission'
+  | 'notfound'
+  /** Missing or not allowed. */
+  | 'invalidvalue'
+  /** Too early, too late or the wrong phase. */
+  | 'notopen'
+  /** Another user holds it. */
+  | 'locked'
+  | 'exists'
+  /** Changed meanwhile. */
+  | 'changed'
+  | 'full'
+  /** Size, type or number. */
+  | 'filerefused'
+  | 'quotaexceeded'
+  | 'finished'
+  | 'timeover'
+  | 'invalidpassword'
+  | 'invalidkey'
+  | 'userdeleted';
+
 export interface SiteError {
   /** For the user, shown as it stands. */
   error: string;
+  /** A `RefusalCode` when the kind is "refused". */
   errorcode: string;
   kind: SiteErrorKind;
   /** 1: the site says that it is not to be had at all. */

@@ -1,0 +1,24 @@
+import type { UnixSeconds } from './common';
+
+export interface SiteComment {
+  userid: number;
+  fullname: string;
+  content: string;
+  /** Text to show. */
+  time: string;
+  timecreated: UnixSeconds;
+}
+
+export interface CommentFunctions {
+  core_comment_get_comments: {
+    args: {
+      contextlevel: 'module';
+      instanceid: number;
+      component: string;
+      itemid: number;
+      area: string;
+      page: number;
+    };
+    answer: { comments: SiteComment[]; total: number };
+  };
+}

@@ -1,0 +1,16 @@
+import { accountFunctions } from './accounts';
+import type { OpenHandlers, SiteHandlers } from './define';
+import { openSiteFunctions, sessionFunctions } from './site';
+import { userFunctions } from './users';
+
+// Each area has a file of its own, and adds its functions here. What is missing here the site does not offer.
+
+export const siteHandlers: SiteHandlers = {
+  ...sessionFunctions,
+  ...userFunctions,
+};
+
+export const openHandlers: OpenHandlers = {
+  ...openSiteFunctions,
+  ...accountFunctions,
+};

@@ -1,0 +1,70 @@
+import { type Context, Hono } from 'hono';
+import { getCookie } from 'hono/cookie';
+import { html, raw } from 'hono/html';
+import type { Course } from '../records/courses';
+import type { SiteState } from '../state';
+import { type Markup, page } from './layout';
+import { rememberWindow, signIn } from './sign-in';
+
+/** Plain pages of courses and activities, for what the app leaves to the browser. */
+export function itemPages(site: SiteState): Hono {
+  const pages = new Hono();
+
+  pages.on(['GET', 'POST'], '/course/view.php', (context) => {
+    const course = findCourse(site, Number(context.req.query('id')));
+    const modules = site.records.modules.filter(({ courseid }) => courseid === course?.id);
+    const rows = modules.map(
+      ({ id, modname, name }) => html`<li><a href="/mod/${modname}/view.php?id=${id}">${name}</a></li>`,
+    );
+    return show(
+      site,
+      context,
+      course,
+      course?.fullname,
+      html`${raw(course?.summary ?? '')}
+        <ul>
+          ${rows}
+        </ul>`,
+    );
+  });
+
+  pages.on(['GET', 'POST'], '/mod/:modname/view.php', (context) => {
+    const { modname } = context.req.param();
+    const id = Number(context.req.query('id'));
+    const module = site.records.modules.find((candidate) => candidate.id === id && candidate.modname === modname);
+    const course = findCourse(site, module?.courseid);
+    const link = html`<p><a href="/course/view.php?id=${course?.id}">${course?.fullname}</a></p>`;
+    return show(site, context, course, module?.name, html`${link}${raw(module?.description ?? '')}`);
+  });
+  return pages;
+}
+
+function findCourse({ records }: SiteState, courseid?: number): Course | undefined {
+  return records.courses.find(({ id }) => id === courseid);
+}
+
+/** Asks who is there first. Only those in the course see its pages; the site home is everybody's. */
+async function show(
+  site: SiteState,
+  context: Context,
+  course: Course | undefined,
+  title = '',
+  content: Markup,
+): Promise<Response> {
+  const { windowSessions, enrolments } = site.records;
+  const userid = windowSessions.find(({ id }) => id === getCookie(context, 'window'))?.userid;
+  const account = userid && site.account(userid);
+  if (!account) {
+    return signIn(site, context, `Sign in to ${site.settings.sitename}`, (signedIn) => {
+      rememberWindow(site, context, signedIn);
+      return context.req.url;
+    });
+  }
+  const enrolled = enrolments.some((enrolment) => enrolment.userid === userid && enrolment.courseid === course?.id);
+  if (!course || !(enrolled || course.id === site.settings.sitehomeid)) {
+    const hint = html`<p>It does not exist, or you are not in its course.</p>`;
+    return context.html(page(site, 'You cannot open this page', hint), 404);
+  }
+  const who = html`<p class="quiet">Signed in as ${account.firstname} ${account.lastname}</p>`;
+  return context.html(page(site, title, html`${content}${who}`));
+}

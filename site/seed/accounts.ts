@@ -1,0 +1,91 @@
+import { DEMO_ACCOUNTS } from '../demo-accounts';
+import { userContext } from '../files';
+import type { Account } from '../records/accounts';
+import type { SeedFiles } from './files';
+import { type Portrait, drawPortrait } from './pictures';
+
+type Person = Pick<Account, 'username' | 'password' | 'firstname' | 'lastname'> &
+  Partial<Account> & { portrait?: Portrait; contact?: string };
+
+const BLUE = '#dbe7f3';
+const SAND = '#f3e6d8';
+const GREEN = '#e4efdf';
+
+const PEOPLE: readonly Person[] = [
+  {
+    ...DEMO_ACCOUNTS.teacher,
+    firstname: 'Marta',
+    lastname: 'Lindqvist',
+    contact: '+44 20 7946 0101',
+    interests: 'Ponds, birds, long walks',
+    description:
+      '<p>I teach biology and chemistry. You find me in the lab on the second floor, most days until four.</p>',
+    portrait: {
+      hair: 'bun',
+      hairColour: '#5b3a29',
+      skin: '#f1c7a5',
+      shirt: '#1a5394',
+      background: BLUE,
+      glasses: true,
+    },
+  },
+  {
+    username: 'daniel',
+    password: 'daniel-teaches',
+    firstname: 'Daniel',
+    lastname: 'Okafor',
+    contact: '+44 20 7946 0102',
+    interests: 'Chess, old maps',
+    description: '<p>Mathematics and history. Questions are welcome, most of all the ones that seem too simple.</p>',
+    portrait: { hair: 'short', hairColour: '#1f1a17', skin: '#8d5a3b', shirt: '#c8553d', background: SAND },
+  },
+  {
+    ...DEMO_ACCOUNTS.learner,
+    firstname: 'Lena',
+    lastname: 'Hoffmann',
+    contact: '+44 20 7946 0103',
+    interests: 'Drawing, swimming',
+    description: '<p>Year 9. I draw everything that holds still.</p>',
+    portrait: { hair: 'long', hairColour: '#c98f4e', skin: '#f6d2b8', shirt: '#588b5b', background: GREEN },
+  },
+  {
+    username: 'samir',
+    password: 'samir-learns',
+    firstname: 'Samir',
+    lastname: 'Haddad',
+    contact: '+44 20 7946 0104',
+    interests: 'Football, baking',
+    description: '<p>Year 9, goalkeeper.</p>',
+    portrait: { hair: 'curly', hairColour: '#2a211c', skin: '#c68f65', shirt: '#edae49', background: BLUE },
+  },
+  // Has no phone number yet, and no picture.
+  { username: 'chloe', password: 'chloe-learns', firstname: 'Chloe', lastname: 'Martin' },
+  { username: 'tom', password: 'tom-learns', firstname: 'Tom', lastname: 'Becker', deleted: true },
+  { username: 'aiko', password: 'aiko-learns', firstname: 'Aiko', lastname: 'Tanaka', confirmed: false },
+];
+
+export function seedAccounts(files: SeedFiles): Account[] {
+  return PEOPLE.map(({ portrait, contact = '', ...person }, index) => {
+    const id = index + 1;
+    return {
+      id,
+      pictureurl: portrait && files.addPicture(userContext(id), 'user', 'icon', 'picture.svg', drawPortrait(portrait)),
+      email: `${person.username}@lindenhill.example`,
+      phone1: '',
+      phone2: '',
+      address: '',
+      city: 'Linden Hill',
+      country: 'GB',
+      url: '',
+      interests: '',
+      description: '',
+      customfields: [
+        { type: 'text', shortname: 'Contact', name: 'Contact Number', value: contact, description: 'employee' },
+      ],
+      confirmed: true,
+      deleted: false,
+      policyaccepted: true,
+      ...person,
+    };
+  });
+}

@@ -1,0 +1,28 @@
+import type { UnixSeconds } from '@contract/common';
+import { SITE_CONTEXT, fileAddress } from '../files';
+import type { StoredFile } from '../records/files';
+import { COMPACT_LOGO, COUNTY_ICON, LOGO } from './pictures';
+
+/** Collects the files of the seed. */
+export class SeedFiles {
+  readonly all: StoredFile[] = [];
+
+  constructor(
+    private readonly address: string,
+    private readonly timemodified: UnixSeconds,
+  ) {
+    this.addPicture(SITE_CONTEXT, 'core_admin', 'logo', 'logo.svg', LOGO);
+    this.addPicture(SITE_CONTEXT, 'core_admin', 'logo', 'compact-logo.svg', COMPACT_LOGO);
+    this.addPicture(SITE_CONTEXT, 'core_admin', 'logo', 'county.svg', COUNTY_ICON);
+  }
+
+  /** Gives the picture's address. */
+  addPicture(contextid: number, component: string, area: string, filename: string, drawing: string): string {
+    const { timemodified } = this;
+    const content = new TextEncoder().encode(drawing);
+    const place = { contextid, component, area, filepath: '/', filename };
+    const file = { ...place, mimetype: 'image/svg+xml', timemodified, content };
+    this.all.push(file);
+    return fileAddress(this.address, file);
+  }
+}

@@ -1,0 +1,61 @@
+import type { MobilePlugin, PublicConfig, SiteInfo } from '@contract/site';
+
+type SharedInfo = Pick<
+  SiteInfo,
+  'sitehomeid' | 'userhomepage' | 'userquota' | 'version' | 'release' | 'candownloadfiles' | 'canuploadfiles'
+>;
+
+/** What the site's owner decides. `service` is that of the additional plug-in, when it is installed. */
+export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin {
+  /** "1": an account that signs out of the app leaves it. */
+  tool_mobile_forcelogout: string;
+  tool_mobile_custommenuitems: string;
+  tool_mobile_apppolicy: string;
+  /** Address of the policy that every user has to accept; empty for none. */
+  sitepolicy: string;
+  frontpageloggedin: string;
+  numsections: string;
+}
+
+export function defaultSettings(address: string): SiteSettings {
+  return {
+    sitename: 'Linden Hill School',
+    logourl: `${address}/pluginfile.php/1/core_admin/logo/1/logo.svg`,
+    compactlogourl: `${address}/pluginfile.php/1/core_admin/logo/1/compact-logo.svg`,
+    enablewebservices: true,
+    enablemobilewebservice: true,
+    maintenanceenabled: false,
+    typeoflogin: 1,
+    registerauth: '',
+    launchurl: `${address}/login/launch`,
+    forgottenpasswordurl: `${address}/login/forgotten`,
+    identityproviders: [
+      { id: 'county', name: 'County Schools ID', iconurl: `${address}/pluginfile.php/1/core_admin/logo/1/county.svg` },
+    ],
+    supportname: 'Linden Hill office',
+    supportemail: 'office@lindenhill.example',
+    country: 'GB',
+    disabledfeatures: '',
+
+    sitehomeid: 1,
+    userhomepage: 0,
+    userquota: 100 * 1024 * 1024,
+    version: '2025090100',
+    release: '3.7',
+    candownloadfiles: true,
+    canuploadfiles: true,
+
+    code: 0,
+    coreSupported: true,
+
+    tool_mobile_forcelogout: '0',
+    tool_mobile_custommenuitems: [
+      `School rules|${address}/policy|inappbrowser|en|document-text`,
+      `Normas de la escuela|${address}/policy|inappbrowser|es|document-text`,
+    ].join('\n'),
+    tool_mobile_apppolicy: '',
+    sitepolicy: `${address}/policy`,
+    frontpageloggedin: '',
+    numsections: '1',
+  };
+}
