@@ -41,8 +41,10 @@ export default defineConfig(
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
       '@angular-eslint/prefer-signals': 'error',
-      // Selectors are attributes on elements in many templates of the site, and keep their names.
+      // Many templates of the site name these selectors, inputs and outputs, so they keep their names.
       '@angular-eslint/directive-selector': 'off',
+      '@angular-eslint/no-input-rename': 'off',
+      '@angular-eslint/no-output-on-prefix': 'off',
       '@angular-eslint/component-class-suffix': 'off',
       '@typescript-eslint/no-floating-promises': 'error',
       'no-restricted-syntax': [

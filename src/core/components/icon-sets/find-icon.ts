@@ -1,0 +1,33 @@
+import { OLD_NAMES } from './old-names';
+
+type IconSet = Readonly<Record<string, string>>;
+
+/** Every icon of the screen framework in one file, for names that only the site or a handler knows. */
+const ALL_IONICONS = 'assets/ionicons.symbols.svg';
+let allIonicons: Promise<string> | undefined;
+
+/** Gives the icon as SVG markup, or an empty text when no set has it. */
+export async function findIcon(name: string): Promise<string> {
+  if (name.startsWith('fa-')) {
+    return drawn(await import('./font-awesome'), name) ?? findIcon(name.slice('fa-'.length));
+  }
+  const plainName = name.replace(/^(md|ios)-/, '');
+  const todaysName = OLD_NAMES.get(plainName) ?? plainName;
+  return drawn(await import('./ionicons'), todaysName) ?? findAmongAll(todaysName);
+}
+
+function drawn(icons: IconSet, name: string): string | undefined {
+  const exported = name.replace(/-(\w)/g, (_, letter: string) => letter.toUpperCase());
+  return Object.hasOwn(icons, exported) ? icons[exported] : undefined;
+}
+
+async function findAmongAll(name: string): Promise<string> {
+  allIonicons ??= fetch(ALL_IONICONS).then((response) => response.text());
+  const file = await allIonicons.catch(() => {
+    allIonicons = undefined;
+    return '';
+  });
+  const beginning = `<symbol id="${name}"`;
+  const start = file.indexOf(beginning);
+  return start < 0 ? '' : `<svg${file.slice(start + beginning.length, file.indexOf('</symbol>', start))}</svg>`;
+}

@@ -1,0 +1,32 @@
+import { readFileSync } from 'node:fs';
+import { findIcon } from './icon-sets/find-icon';
+import { OLD_NAMES } from './icon-sets/old-names';
+
+const ALL_IONICONS = readFileSync('node_modules/ionicons/dist/ionicons.symbols.svg', 'utf8');
+
+beforeEach(() => vi.stubGlobal('fetch', async () => new Response(ALL_IONICONS)));
+afterEach(() => vi.unstubAllGlobals());
+
+test("finds icons by today's names, by old ones and by those that only the site knows", async () => {
+  const names = [
+    'trash',
+    'md-create',
+    'more',
+    'fa-pencil-square-o',
+    'fa-calendar',
+    'pizza',
+    'ios-heart-outline',
+    ...OLD_NAMES.keys(),
+  ];
+  for (const name of names) {
+    expect(await findIcon(name), name).toMatch(/^<svg [^]*<(path|rect|circle|ellipse) [^]*<\/svg>$/);
+  }
+  expect(await findIcon('more')).toBe(await findIcon('ellipsis-vertical'));
+});
+
+test.each(['', 'no-such-icon', 'constructor', 'fa-no-such-icon', 'x" onload="'])(
+  'draws nothing for "%s"',
+  async (name) => {
+    expect(await findIcon(name)).toBe('');
+  },
+);

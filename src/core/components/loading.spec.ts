@@ -1,0 +1,55 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { CoreLoadingComponent } from './loading';
+
+@Component({
+  imports: [CoreLoadingComponent],
+  template: '<core-loading [hideUntil]="loaded()" [message]="message()"><p>Content</p></core-loading>',
+})
+class TestPage {
+  readonly loaded = signal<unknown>(false);
+  readonly message = signal('Just a moment');
+}
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+function open(loaded: unknown) {
+  const fixture = TestBed.createComponent(TestPage);
+  const element: HTMLElement = fixture.nativeElement.firstElementChild;
+  const pass = (milliseconds: number) => {
+    TestBed.tick();
+    vi.advanceTimersByTime(milliseconds);
+    TestBed.tick();
+  };
+  fixture.componentInstance.loaded.set(loaded);
+  TestBed.tick();
+  return { element, page: fixture.componentInstance, pass };
+}
+
+test('shows the spinner until the content may show, and again when it reloads', () => {
+  const { element, page, pass } = open('false');
+  expect(element.textContent).toContain('Just a moment');
+  expect(element.textContent).not.toContain('Content');
+
+  page.loaded.set('true');
+  pass(0);
+  expect(element.textContent!.trim()).toBe('Content');
+  expect(element.classList).toContain('core-loading-loaded');
+  expect(element.querySelector('.core-loading-content')).toBeNull();
+  pass(500);
+  expect(element.querySelector('.core-loading-content')!.textContent).toBe('Content');
+
+  page.loaded.set(false);
+  pass(0);
+  expect(element.querySelector('ion-spinner')).not.toBeNull();
+  expect(element.classList).toContain('core-loading-loaded');
+});
+
+test('content that is there from the start never waits', () => {
+  const { element, pass } = open(true);
+  expect(element.querySelector('ion-spinner')).toBeNull();
+  pass(500);
+  expect(element.classList).toContain('core-loading-loaded');
+  expect(element.querySelector('.core-loading-content')!.textContent).toBe('Content');
+});

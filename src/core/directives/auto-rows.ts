@@ -1,0 +1,30 @@
+import { Directive, ElementRef, afterEveryRender, inject, output } from '@angular/core';
+
+/** A text area that is as high as its text. */
+@Directive({
+  selector: 'textarea[core-auto-rows]',
+  host: { rows: '1', style: 'box-sizing: border-box; min-height: 0', '(input)': 'fit()' },
+})
+export class CoreAutoRowsDirective {
+  /** The height has changed. */
+  readonly onResize = output<void>();
+
+  private readonly area: HTMLTextAreaElement = inject(ElementRef).nativeElement;
+  private height = 0;
+
+  constructor() {
+    // The text also changes without the user, for instance when a form is emptied.
+    afterEveryRender({ mixedReadWrite: () => this.fit() });
+  }
+
+  protected fit(): void {
+    const { area, height: before } = this;
+    area.style.height = 'auto';
+    const borders = area.offsetHeight - area.clientHeight;
+    this.height = area.scrollHeight + borders;
+    area.style.height = `${this.height}px`;
+    if (before && this.height !== before) {
+      this.onResize.emit();
+    }
+  }
+}
