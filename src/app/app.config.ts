@@ -5,11 +5,12 @@ import {
   provideBrowserGlobalErrorListeners,
   provideCheckNoChangesConfig,
 } from '@angular/core';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FEATURES } from './features';
+import { provideIonic } from './ionic';
 
 /** Asked for at once, while the rest of the app is made ready. */
 const configuration: Promise<CoreBuildConfiguration> = fetch('assets/config.json').then((response) => response.json());
@@ -19,7 +20,8 @@ export const appConfig: ApplicationConfig = {
     provideBrowserGlobalErrorListeners(),
     // Development builds report a binding that changed without a signal.
     provideCheckNoChangesConfig({ exhaustive: true, interval: 200 }),
-    provideIonicAngular({ mode: 'md', useSetInputAPI: true }),
+    // Dialogs show site texts, which CoreDialogs cleans.
+    provideIonic(),
     provideAppInitializer(async () => {
       const lang = inject(CoreLangProvider);
       inject(CoreConfigConstants).set(await configuration);
@@ -27,8 +29,10 @@ export const appConfig: ApplicationConfig = {
     }),
     provideAppInitializer(() => {
       const pages = inject(CorePageRegistry);
+      const sites = inject(CoreSitesProvider);
       for (const feature of FEATURES) {
         pages.register(feature.pages ?? {});
+        sites.createTablesFromSchema(feature.siteTables ?? []);
         feature.register?.();
       }
     }),

@@ -1,14 +1,108 @@
-import { Injectable } from '@angular/core';
-import type { CoreContentLinksAction, CoreContentLinksHandler } from './content-links.records';
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type {
+  CoreContentLinksAction,
+  CoreContentLinksHandler,
+  CoreContentLinksHandlerAction,
+  CoreUrlParams,
+} from './content-links.records';
 
+/** A tapped address with what is known of it. */
+type Link = readonly [url: string, params: CoreUrlParams, courseId?: number];
+
+/** Knows what the app can do with the addresses of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreContentLinksDelegate {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreContentLinksDelegate');
+  private readonly handlers = new Map<string, CoreContentLinksHandler>();
+
   registerHandler(handler: CoreContentLinksHandler): void {
-    throw new Error(`not built ${handler}`);
+    this.handlers.set(handler.name, handler);
   }
 
-  /** The actions of every handler that takes the address, each with the stored sites where it applies. */
-  getActionsFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction[]> {
-    throw new Error(`not built ${url} ${courseId} ${username}`);
+  /**
+   * The actions of every handler that takes the address, each with the stored sites where it applies. With a user name
+   * only that user's accounts count.
+   */
+  async getActionsFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction[]> {
+    const handlers = [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
+    if (!handlers.length) {
+      return [];
+    }
+    const siteIds = await this.sites.getSiteIdsFromUrl(url, true, username);
+    const link: Link = [url, queryParameters(url), courseId];
+    const actions = await Promise.all(handlers.map((handler) => this.getActionsOf(handler, siteIds, link)));
+    return actions.flat();
   }
+
+  private async getActionsOf(
+    handler: CoreContentLinksHandler,
+    siteIds: readonly string[],
+    link: Link,
+  ): Promise<CoreContentLinksAction[]> {
+    const isEnabledIn = (siteId: string) => this.ask(handler, () => this.isEnabledIn(siteId, handler, link), false);
+    const answers = await Promise.all(siteIds.map(isEnabledIn));
+    const sites = siteIds.filter((_, index) => answers[index]);
+    const actions = sites.length ? await this.ask(handler, () => handler.getActions(sites, ...link), []) : [];
+    return actions.map((action) => this.withSites(action, sites));
+  }
+
+  /** A handler that fails does not take the others with it, nor one site the other sites. */
+  private async ask<Answer>(
+    handler: CoreContentLinksHandler,
+    question: () => Answer | Promise<Answer>,
+    otherwise: Answer,
+  ): Promise<Answer> {
+    try {
+      return await question();
+    } catch (error) {
+      this.logger.warn(`The link handler ${handler.name} failed`, error);
+      return otherwise;
+    }
+  }
+
+  private async isEnabledIn(siteId: string, handler: CoreContentLinksHandler, link: Link): Promise<boolean> {
+    const site = await this.sites.getSite(siteId);
+    const isDisabled = handler.featureName && site.isFeatureDisabled(handler.featureName);
+    return !isDisabled && handler.isEnabled(siteId, ...link);
+  }
+
+  private withSites(offer: CoreContentLinksHandlerAction, sites: readonly string[]): CoreContentLinksAction {
+    return {
+      message: offer.message,
+      icon: offer.icon,
+      sites,
+      action: async (siteId = sites[0], navCtrl) => {
+        if (!offer.question || (await this.isConfirmed(offer.question))) {
+          await offer.action(siteId, navCtrl);
+        }
+      },
+    };
+  }
+
+  private async isConfirmed(question: string): Promise<boolean> {
+    try {
+      await this.domUtils.showConfirm(this.lang.instant(question));
+      return true;
+    } catch (error) {
+      if (CoreError.isCancelled(error)) {
+        return false;
+      }
+      throw error;
+    }
+  }
+}
+
+/** Also for a relative address, which has no `URL`. */
+function queryParameters(url: string): CoreUrlParams {
+  const [address] = url.split('#');
+  const start = address.indexOf('?');
+  return start < 0 ? {} : Object.fromEntries(new URLSearchParams(address.slice(start)));
 }

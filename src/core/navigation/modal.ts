@@ -42,14 +42,14 @@ export class CoreModalComponent implements AfterViewInit, OnDestroy {
   readonly params = input<CorePageParams>({});
 
   private readonly stack = viewChild.required(CorePageStack);
-  private readonly modal = inject(CoreModal);
+  private readonly own = inject(CoreModal);
   private readonly navigation = inject(CoreNavigation);
   private forgetStack?: () => void;
 
   ngAfterViewInit(): void {
     const { nav } = this.stack();
     this.forgetStack = this.navigation.addModalStack(nav);
-    this.modal.askBeforeClosing(async () => (await nav.top()?.canLeave()) ?? true);
+    this.own.askBeforeClosing(async () => (await nav.top()?.canLeave()) ?? true);
   }
 
   ngOnDestroy(): void {

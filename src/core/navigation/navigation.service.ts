@@ -1,4 +1,5 @@
-import { Injectable, Injector, inject, signal } from '@angular/core';
+import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
+import type { ModalController } from '@ionic/angular/modal-controller';
 import { CoreBackButton } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
 import { CorePageParams, CorePageRegistry } from './page-registry';
@@ -9,7 +10,8 @@ export class CoreNavigation {
   private readonly root = signal<CoreNavController | undefined>(undefined);
   private readonly modals = signal<readonly HTMLIonModalElement[]>([]);
   private readonly modalStacks = signal<readonly CoreNavController[]>([]);
-  private readonly injector = inject(Injector);
+  private readonly injector = inject(EnvironmentInjector);
+  private controller?: ModalController;
   private readonly registry = inject(CorePageRegistry);
   private readonly backButton = inject(CoreBackButton);
 
@@ -50,12 +52,13 @@ export class CoreNavigation {
 
   /** Resolves with what the modal was closed with; with nothing when it was dismissed. */
   async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
-    const [{ ModalController }, { CoreModalComponent }] = await Promise.all([
-      import('@ionic/angular/modal-controller'),
+    const [{ createModalController }, { CoreModalComponent }] = await Promise.all([
+      import('./modal-controller'),
       import('./modal'),
       this.registry.load(name),
     ]);
-    const modal = await this.injector.get(ModalController).create({
+    this.controller ??= createModalController(this.injector);
+    const modal = await this.controller.create({
       component: CoreModalComponent,
       componentProps: { page: name, params },
     });

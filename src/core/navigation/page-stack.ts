@@ -9,7 +9,7 @@ import type { CorePageParams } from './page-registry';
   imports: [NgComponentOutlet],
   providers: [CoreNavController],
   template: `
-    @for (page of nav.pages(); track page) {
+    @for (page of nav.pages(); track page.id) {
       <div
         class="ion-page"
         tabindex="-1"

@@ -14,8 +14,11 @@ import type { CorePageParams } from './page-registry';
 
 export type CoreLeaveCheck = () => boolean | Promise<boolean>;
 
+let lastId = 0;
+
 /** An opened page. The page's own components get it by injection. */
 export class CorePage {
+  readonly id = ++lastId;
   readonly injector: Injector;
   readonly inputs: CorePageParams;
   readonly visible: Signal<boolean>;

@@ -1,6 +1,9 @@
-import { Injectable, inject } from '@angular/core';
+import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { Device } from '@platform/device';
+import { KeyValueStore } from '@platform/key-value-store';
 import { Network } from '@platform/network';
+import { SqlDatabases } from '@platform/sql/databases';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDatabase } from './database';
@@ -14,10 +17,21 @@ export interface CoreRedirectData {
   timemodified: number;
 }
 
+const DATABASE = 'app';
+const STORED_REDIRECT = 'redirect';
+const NO_REDIRECT: CoreRedirectData = { siteId: '', page: '', params: {}, timemodified: 0 };
+const TEXT_FIELDS = 'input, textarea, [contenteditable]';
+
+/** The app itself: its device, its database, its first page. */
 @Injectable({ providedIn: 'root' })
 export class CoreAppProvider {
   private readonly device = inject(Device);
   private readonly network = inject(Network);
+  private readonly store = inject(KeyValueStore);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly document = inject(DOCUMENT);
+  private readonly database = new CoreDatabase(inject(SqlDatabases), DATABASE);
+  private browserSignIn?: Promise<void>;
 
   isOnline(): boolean {
     return this.network.online();
@@ -41,27 +55,47 @@ export class CoreAppProvider {
 
   /** Whether a sign-in in a browser window was begun and has not come back yet. */
   isSSOAuthenticationOngoing(): boolean {
-    throw new Error('not built');
+    return this.browserSignIn !== undefined;
   }
 
+  /** Whoever opens the window of such a sign-in names its end, which is that of the window. */
+  startSSOAuthentication(end: Promise<void>): void {
+    this.browserSignIn = end;
+    void end.finally(() => {
+      if (this.browserSignIn === end) {
+        this.browserSignIn = undefined;
+      }
+    });
+  }
+
+  /** On a computer, where no keyboard covers the page, the field keeps the focus. */
   closeKeyboard(): void {
-    throw new Error('not built');
+    const field = this.document.activeElement;
+    if (this.isMobile() && field instanceof HTMLElement && field.matches(TEXT_FIELDS)) {
+      field.blur();
+    }
   }
 
   getDB(): CoreDatabase {
-    throw new Error('not built');
+    return this.database;
   }
 
   getRootNavController(): CoreNavController {
-    throw new Error('not built');
+    return this.navigation.rootStack();
   }
 
   getRedirect(): CoreRedirectData {
-    throw new Error('not built');
+    const stored = this.store.get(STORED_REDIRECT);
+    return stored ? JSON.parse(stored) : NO_REDIRECT;
   }
 
-  /** Three empty texts clear it. */
+  /** Three empty texts clear it. The parameters come back as plain data. */
   storeRedirect(siteId: string, page: string, params: CorePageParams | ''): void {
-    throw new Error(`not built ${siteId} ${page} ${params}`);
+    if (!siteId && !page && !params) {
+      this.store.delete(STORED_REDIRECT);
+      return;
+    }
+    const redirect: CoreRedirectData = { siteId, page, params: params || {}, timemodified: Date.now() };
+    this.store.set(STORED_REDIRECT, JSON.stringify(redirect));
   }
 }

@@ -1,13 +1,34 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { CoreAppProvider } from './app.service';
+import type { CoreTableSchema } from './database';
+
+const TABLE: CoreTableSchema = {
+  name: 'core_config',
+  columns: [
+    { name: 'name', type: 'TEXT', primaryKey: true },
+    { name: 'value', type: 'TEXT' },
+  ],
+};
 
 /** The app's settings store. */
 @Injectable({ providedIn: 'root' })
 export class CoreConfigProvider {
-  get<Value extends string | number>(key: string, defaultValue: Value): Promise<Value> {
-    throw new Error(`not built ${key} ${defaultValue}`);
+  private readonly database = inject(CoreAppProvider).getDB();
+
+  constructor() {
+    this.database.createTablesFromSchema([TABLE]);
   }
 
-  set(key: string, value: string | number): Promise<void> {
-    throw new Error(`not built ${key} ${value}`);
+  /** The stored value is of the default's type. */
+  async get<Value extends string | number>(key: string, defaultValue: Value): Promise<Value> {
+    const [row] = await this.database.getRecords<{ value: string }>(TABLE.name, { name: key });
+    if (!row) {
+      return defaultValue;
+    }
+    return (typeof defaultValue === 'number' ? Number(row.value) : row.value) as Value;
+  }
+
+  async set(key: string, value: string | number): Promise<void> {
+    await this.database.insertRecord(TABLE.name, { name: key, value });
   }
 }

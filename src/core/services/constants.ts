@@ -4,7 +4,12 @@ export class CoreConstants {
   static readonly LOGIN_SSO_CODE = 2;
   static readonly LOGIN_SSO_INAPP_CODE = 3;
   static readonly SECONDS_DAY = 86_400;
+
+  static readonly NOT_ON_DEVICE = 'notondevice';
+  static readonly IN_PROGRESS = 'inprogress';
   static readonly DOWNLOADED = 'downloaded';
+  static readonly STALE = 'stale';
+  static readonly NO_DOWNLOAD = 'nodownload';
 
   static readonly SETTINGS_SYNC_ONLY_ON_WIFI = 'CoreSettingsSyncOnlyOnWifi';
   static readonly SETTINGS_RICH_TEXT_EDITOR = 'CoreSettingsRichTextEditor';

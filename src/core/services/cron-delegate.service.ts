@@ -1,20 +1,155 @@
-import { Injectable } from '@angular/core';
+import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { Network } from '@platform/network';
+import { TabOwner } from '@platform/tab-owner';
+import { CoreAppProvider } from './app.service';
+import { CoreConfigProvider } from './config.service';
+import { CoreConstants } from './constants';
+import type { CoreTableSchema } from './database';
+import { CoreInitDelegate } from './init-delegate.service';
+import { CoreLoggerProvider } from './logger.service';
+import { settleAll } from './settle-all';
 
 /** A periodic task. */
 export interface CoreCronHandler {
   readonly name: string;
-  /** Without a site id: for every stored site. */
+  /** The delegate runs it for each stored site. Without a site id it works for all of them. */
   execute(siteId?: string): Promise<unknown>;
   /** Milliseconds. */
   getInterval(): number;
+  /** Whether it synchronises, which needs a network that the user allows for that. True when missing. */
   isSync?(): boolean;
-  /** Whether it may also run when the user starts a synchronisation. */
+  /** Whether it also runs when the user starts a synchronisation. As `isSync` when missing. */
   canManualSync?(): boolean;
 }
 
+interface Task {
+  readonly handler: CoreCronHandler;
+  timer?: ReturnType<typeof setTimeout>;
+  /** The run that goes on, or else the last one. */
+  run: Promise<void>;
+  /** Its time came, and it did not do its work. */
+  missed: boolean;
+}
+
+interface LastRun {
+  readonly name: string;
+  /** Milliseconds since 1970. */
+  readonly time: number;
+}
+
+const TABLE: CoreTableSchema = {
+  name: 'cron',
+  columns: [
+    { name: 'name', type: 'TEXT', primaryKey: true },
+    { name: 'time', type: 'INTEGER', notNull: true },
+  ],
+};
+
+/** Milliseconds between the tasks that are due at start, which would slow the app down together. */
+const START_GAP = 500;
+
+/** Runs the periodic tasks: after the first page shows, and in the tab that owns the databases. */
 @Injectable({ providedIn: 'root' })
 export class CoreCronDelegate {
+  private readonly app = inject(CoreAppProvider);
+  private readonly config = inject(CoreConfigProvider);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly network = inject(Network);
+  private readonly tabOwner = inject(TabOwner);
+  private readonly injector = inject(Injector);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCronDelegate');
+
+  private readonly tasks: Task[] = [];
+  private readonly lastRuns = this.start();
+
   register(handler: CoreCronHandler): void {
-    throw new Error(`not built ${handler}`);
+    const task: Task = { handler, run: Promise.resolve(), missed: false };
+    const place = this.tasks.push(task);
+    void this.lastRuns.then((lastRuns) => {
+      const passed = Date.now() - (lastRuns.get(handler.name) ?? 0);
+      const interval = handler.getInterval();
+      // A clock that was set back would hold the task for as long.
+      const isDue = passed < 0 || passed >= interval;
+      this.schedule(task, isDue ? place * START_GAP : interval - passed);
+    });
+  }
+
+  /** The user wants this site synchronised now, whatever was sent lately. Fails when one of the tasks fails. */
+  async syncSite(siteId: string): Promise<void> {
+    const { CoreSyncProvider } = await import('./sync.service');
+    await this.injector.get(CoreSyncProvider).forgetSyncTimes(siteId);
+    const tasks = this.tasks.filter(({ handler }) => handler.canManualSync?.() ?? this.isSync(handler));
+    await settleAll(tasks.map((task) => this.run(task, [siteId])));
+  }
+
+  private async start(): Promise<ReadonlyMap<string, number>> {
+    await this.init.afterFirstPage();
+    await this.tabOwner.whenOwner();
+    effect(() => this.catchUp(), { injector: this.injector });
+    const database = this.app.getDB();
+    database.createTablesFromSchema([TABLE]);
+    const rows = await database.getAllRecords<LastRun>(TABLE.name);
+    return new Map(rows.map(({ name, time }) => [name, time]));
+  }
+
+  /** Runs what was missed as soon as the network or the tab has changed. */
+  private catchUp(): void {
+    this.network.online();
+    this.network.limited();
+    this.tabOwner.state();
+    untracked(() => this.tasks.filter(({ missed }) => missed).forEach((task) => this.schedule(task, 0)));
+  }
+
+  private schedule(task: Task, delay: number): void {
+    clearTimeout(task.timer);
+    task.timer = setTimeout(() => this.runPeriodically(task), delay);
+  }
+
+  private async runPeriodically(task: Task): Promise<void> {
+    const { handler } = task;
+    try {
+      task.missed = !(await this.mayRun(handler));
+      if (!task.missed) {
+        await this.run(task, await this.signedInSites());
+        await this.app.getDB().insertRecord(TABLE.name, { name: handler.name, time: Date.now() });
+      }
+    } catch (error) {
+      task.missed = true;
+      this.logger.warn(`The periodic task ${handler.name} failed`, error);
+    }
+    this.schedule(task, handler.getInterval());
+  }
+
+  private async mayRun(handler: CoreCronHandler): Promise<boolean> {
+    if (this.tabOwner.state() !== 'owner') {
+      return false;
+    }
+    if (!this.isSync(handler)) {
+      return true;
+    }
+    return this.network.online() && (!this.network.limited() || !(await this.onlyOnWifi()));
+  }
+
+  private isSync(handler: CoreCronHandler): boolean {
+    return handler.isSync?.() ?? true;
+  }
+
+  private async onlyOnWifi(): Promise<boolean> {
+    return (await this.config.get(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, 1)) === 1;
+  }
+
+  /** A handler never runs twice at once: a new run waits for the one that goes on. */
+  private run(task: Task, siteIds: readonly string[]): Promise<void> {
+    const execute = () => settleAll(siteIds.map(async (siteId) => task.handler.execute(siteId)));
+    task.run = task.run.then(execute, execute);
+    return task.run;
+  }
+
+  private async signedInSites(): Promise<string[]> {
+    const ids = await this.sites.getSitesIds();
+    const sites = await Promise.all(ids.map((id) => this.sites.getSite(id)));
+    return sites.filter((site) => !site.isLoggedOut()).map((site) => site.getId());
   }
 }

@@ -1,4 +1,6 @@
 import type { SqlDatabases } from '@platform/sql/databases';
+import type { Statement } from '@platform/sql/sql-database';
+import { CoreError } from './error';
 
 export interface CoreTableColumn {
   readonly name: string;
@@ -20,53 +22,149 @@ export type CoreColumnValue = string | number | null;
 export type CoreConditions = Readonly<Record<string, CoreColumnValue>>;
 export type CoreRecord = Record<string, CoreColumnValue>;
 
-/** The app's own database or that of one site. */
+/**
+ * The app's own database or that of one site. Values are bound, whoever wrote them. Names of tables and columns come
+ * from the code.
+ */
 export class CoreDatabase {
+  private missingTables: CoreTableSchema[] = [];
+  private tablesCreated: Promise<unknown> = Promise.resolve();
+  private deleted = false;
+
   constructor(
     private readonly databases: SqlDatabases,
     readonly name: string,
   ) {}
 
-  /** Creates the tables that do not exist yet. Statements that come later find them: a database runs them in order. */
-  createTablesFromSchema(schemas: readonly CoreTableSchema[]): Promise<void> {
-    throw new Error(`not built ${schemas}`);
+  /**
+   * Every later statement finds these tables. Those that do not exist yet are created just before it, so that a
+   * database that nobody uses is not opened.
+   */
+  createTablesFromSchema(schemas: readonly CoreTableSchema[]): void {
+    this.missingTables.push(...schemas);
   }
 
   /** Replaces a row with the same key. */
-  insertRecord(table: string, record: CoreConditions): Promise<void> {
-    throw new Error(`not built ${table} ${record}`);
+  async insertRecord(table: string, record: CoreConditions): Promise<void> {
+    await this.query(...insert(table, record));
   }
 
-  insertRecords(table: string, records: readonly CoreConditions[]): Promise<void> {
-    throw new Error(`not built ${table} ${records}`);
+  /** Inserts all records or, if one fails, none. */
+  async insertRecords(table: string, records: readonly CoreConditions[]): Promise<void> {
+    await this.run(() =>
+      this.databases.batch(
+        this.name,
+        records.map((record) => insert(table, record)),
+      ),
+    );
   }
 
-  /** Fails when no row matches. */
-  getRecord<T extends object>(table: string, conditions: CoreConditions): Promise<T> {
-    throw new Error(`not built ${table} ${conditions}`);
+  /** Fails when no row matches. The error has no text, so that dialogs show that of the caller. */
+  async getRecord<T extends object>(table: string, conditions: CoreConditions): Promise<T> {
+    const [record] = await this.getRecords<T>(table, conditions);
+    if (!record) {
+      throw new CoreError('local', '', 'norecord');
+    }
+    return record;
   }
 
-  getRecords<T extends object>(table: string, conditions?: CoreConditions): Promise<T[]> {
-    throw new Error(`not built ${table} ${conditions}`);
+  getRecords<T extends object>(table: string, conditions: CoreConditions = {}): Promise<T[]> {
+    return this.query(`select * from ${quote(table)}${where(conditions)}`, Object.values(conditions));
   }
 
   getAllRecords<T extends object>(table: string): Promise<T[]> {
     return this.getRecords(table);
   }
 
-  updateRecords(table: string, values: CoreConditions, conditions: CoreConditions): Promise<void> {
-    throw new Error(`not built ${table} ${values} ${conditions}`);
+  async updateRecords(table: string, values: CoreConditions, conditions: CoreConditions): Promise<void> {
+    const changes = Object.keys(values).map((column) => `${quote(column)} = ?`);
+    await this.query(`update ${quote(table)} set ${changes.join(', ')}${where(conditions)}`, [
+      ...Object.values(values),
+      ...Object.values(conditions),
+    ]);
   }
 
-  deleteRecords(table: string, conditions?: CoreConditions): Promise<void> {
-    throw new Error(`not built ${table} ${conditions}`);
+  async deleteRecords(table: string, conditions: CoreConditions = {}): Promise<void> {
+    await this.query(`delete from ${quote(table)}${where(conditions)}`, Object.values(conditions));
   }
 
-  countRecords(table: string, conditions?: CoreConditions): Promise<number> {
-    throw new Error(`not built ${table} ${conditions}`);
+  async countRecords(table: string, conditions: CoreConditions = {}): Promise<number> {
+    const sql = `select count(*) as number from ${quote(table)}${where(conditions)}`;
+    const [{ number }] = await this.query<{ number: number }>(sql, Object.values(conditions));
+    return number;
   }
 
-  delete(): Promise<void> {
-    return this.databases.delete(this.name);
+  /** For what the others cannot say. The text of the statement is a constant; every value is bound to a "?". */
+  async query<T extends object>(sql: string, values: readonly CoreColumnValue[] = []): Promise<T[]> {
+    return (await this.run(() => this.databases.query(this.name, sql, [...values]))) as T[];
   }
+
+  /** Statements that come later fail, so that work still under way does not bring the database back. */
+  async delete(): Promise<void> {
+    this.deleted = true;
+    try {
+      await this.databases.delete(this.name);
+    } catch (error) {
+      this.deleted = false;
+      throw error;
+    }
+  }
+
+  /** Sends what it is given at once, since a database runs its statements in the order in which they come. */
+  private async run<Result>(send: () => Promise<Result>): Promise<Result> {
+    if (this.deleted) {
+      throw new CoreError('local', '', 'databasedeleted');
+    }
+    const [, result] = await Promise.all([this.createMissingTables(), send()]);
+    return result;
+  }
+
+  /** What could not be created is tried again with the next statement. */
+  private createMissingTables(): Promise<unknown> {
+    const tables = this.missingTables;
+    if (tables.length) {
+      this.missingTables = [];
+      const statements = tables.map((table): Statement => [create(table)]);
+      this.tablesCreated = this.databases.batch(this.name, statements).catch((error) => {
+        this.missingTables.unshift(...tables);
+        throw error;
+      });
+    }
+    return this.tablesCreated;
+  }
+}
+
+function quote(name: string): string {
+  return `"${name.replaceAll('"', '""')}"`;
+}
+
+function where(conditions: CoreConditions): string {
+  const columns = Object.keys(conditions);
+  // "is" finds null too.
+  return columns.length ? ` where ${columns.map((column) => `${quote(column)} is ?`).join(' and ')}` : '';
+}
+
+function insert(table: string, record: CoreConditions): [sql: string, values: CoreColumnValue[]] {
+  const columns = Object.keys(record);
+  const places = columns.map(() => '?').join(', ');
+  const sql = `insert or replace into ${quote(table)} (${columns.map(quote).join(', ')}) values (${places})`;
+  return [sql, Object.values(record)];
+}
+
+function create({ name, columns, primaryKeys }: CoreTableSchema): string {
+  const parts = columns.map((column) =>
+    [
+      quote(column.name),
+      column.type,
+      column.primaryKey && 'primary key',
+      column.notNull && 'not null',
+      column.unique && 'unique',
+    ]
+      .filter((part) => part)
+      .join(' '),
+  );
+  if (primaryKeys) {
+    parts.push(`primary key (${primaryKeys.map(quote).join(', ')})`);
+  }
+  return `create table if not exists ${quote(name)} (${parts.join(', ')})`;
 }

@@ -1,41 +1,126 @@
-import { Injectable } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import type { CoreDialogs } from './dialogs.service';
+import { CoreError } from './error';
+import { CoreLoggerProvider } from './logger.service';
 
 export interface CoreLoadingHandle {
   dismiss(): void;
 }
 
-/** Dialogs, and helpers for elements. Dialogs never fail towards their callers, but for a declined `showConfirm`. */
+/**
+ * Dialogs, and helpers for elements. Dialogs never fail towards their callers, but for a declined `showConfirm`. Their
+ * texts may hold markup.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreDomUtilsProvider {
-  /** Shows the error's own text when it has one, else the default. Shows nothing for a cancelled question. */
-  showErrorModalDefault(error: unknown, defaultError: string, needsTranslate?: boolean): Promise<void> {
-    throw new Error(`not built ${error} ${defaultError} ${needsTranslate}`);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreDomUtilsProvider');
+  private readonly injector = inject(Injector);
+  /** The error dialogs that are open, by their texts. */
+  private readonly openErrors = new Map<string, Promise<void>>();
+
+  /**
+   * Shows the error's own text when it has one, else the default. Shows nothing for a cancelled question. Resolves when
+   * the dialog is closed, as those below do.
+   */
+  async showErrorModalDefault(error: unknown, defaultError: string, needsTranslate = false): Promise<void> {
+    if (!CoreError.isCancelled(error)) {
+      await this.showError(this.translate(getErrorText(error) || defaultError, needsTranslate));
+    }
   }
 
   /** With `closeAfter`, in milliseconds, the dialog closes by itself. */
-  showErrorModal(error: unknown, needsTranslate?: boolean, closeAfter?: number): Promise<void> {
-    throw new Error(`not built ${error} ${needsTranslate} ${closeAfter}`);
+  async showErrorModal(error: unknown, needsTranslate = false, closeAfter = 0): Promise<void> {
+    if (!CoreError.isCancelled(error)) {
+      const text = getErrorText(error);
+      await this.showError(text ? this.translate(text, needsTranslate) : this.lang.instant('core.whoops'), closeAfter);
+    }
   }
 
   showAlert(title: string, text: string): Promise<void> {
-    throw new Error(`not built ${title} ${text}`);
+    return this.open((dialogs) => dialogs.inform(title, text));
   }
 
   showAlertTranslated(titleKey: string, textKey: string): Promise<void> {
-    throw new Error(`not built ${titleKey} ${textKey}`);
+    return this.showAlert(this.lang.instant(titleKey), this.lang.instant(textKey));
   }
 
   /** Fails with a `CoreError` of the kind "cancelled" when the user declines. */
-  showConfirm(text: string, title?: string, confirmText?: string): Promise<void> {
-    throw new Error(`not built ${text} ${title} ${confirmText}`);
+  async showConfirm(text: string, title?: string, confirmText?: string): Promise<void> {
+    const dialogs = await this.load();
+    if (!(await dialogs.ask(text, title, confirmText))) {
+      throw new CoreError('cancelled', '');
+    }
   }
 
   /** Blocks the screen until the handle is dismissed. */
-  showModalLoading(text?: string, needsTranslate?: boolean): CoreLoadingHandle {
-    throw new Error(`not built ${text} ${needsTranslate}`);
+  showModalLoading(text?: string, needsTranslate = false): CoreLoadingHandle {
+    const shown = text ? this.translate(text, needsTranslate) : this.lang.instant('core.loading');
+    const done = new AbortController();
+    void this.open((dialogs) => dialogs.block(shown, done.signal));
+    return { dismiss: () => done.abort() };
   }
 
-  showToast(text: string, needsTranslate?: boolean, duration = 3000): Promise<void> {
-    throw new Error(`not built ${text} ${needsTranslate} ${duration}`);
+  showToast(text: string, needsTranslate = false, duration = 3000): Promise<void> {
+    return this.open((dialogs) => dialogs.tell(this.translate(text, needsTranslate), duration));
   }
+
+  /** Scrolls to the first invalid field and answers whether there is one. */
+  scrollToInputError(content: Element): boolean {
+    return this.scrollToElementBySelector(content, '.ng-invalid:not(form, [formGroupName])');
+  }
+
+  /** Scrolls to the first match and answers whether there is one. */
+  scrollToElementBySelector(content: Element, selector: string): boolean {
+    const element = content.querySelector(selector);
+    element?.scrollIntoView({ block: 'center' });
+    return element !== null;
+  }
+
+  /** A size as a style takes it: numbers are pixels. */
+  formatPixelsSize(size: number | string = ''): string {
+    return size === '' || isNaN(Number(size)) ? String(size) : `${size}px`;
+  }
+
+  removeElementFromHtml(html: string, selector: string): string {
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    body.querySelectorAll(selector).forEach((element) => element.remove());
+    return body.innerHTML;
+  }
+
+  /** The same error is shown once, however many callers meet it. */
+  private showError(text: string, closeAfter?: number): Promise<void> {
+    const open =
+      this.openErrors.get(text) ??
+      this.open((dialogs) => dialogs.inform(this.lang.instant('core.error'), text, closeAfter)).finally(() =>
+        this.openErrors.delete(text),
+      );
+    this.openErrors.set(text, open);
+    return open;
+  }
+
+  private async open(show: (dialogs: CoreDialogs) => Promise<void>): Promise<void> {
+    try {
+      await show(await this.load());
+    } catch (error) {
+      this.logger.error('A dialog could not be shown', error);
+    }
+  }
+
+  /** Ionic's dialogs are loaded with the first one that is shown. */
+  private async load(): Promise<CoreDialogs> {
+    const { CoreDialogs } = await import('./dialogs.service');
+    return this.injector.get(CoreDialogs);
+  }
+
+  private translate(text: string, needsTranslate: boolean): string {
+    return needsTranslate ? this.lang.instant(text) : text;
+  }
+}
+
+/** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. */
+function getErrorText(error: unknown): string {
+  const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
+  return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
 }

@@ -17,6 +17,8 @@ export class CoreError extends Error {
     readonly kind: CoreErrorKind,
     readonly error: string,
     readonly errorcode?: string,
+    /** 1: the site says that it is not to be had at all. */
+    readonly available?: 1,
   ) {
     super(error);
   }

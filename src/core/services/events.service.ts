@@ -1,10 +1,16 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { CoreLoggerProvider } from './logger.service';
 
 export interface CoreEventObserver {
   off(): void;
 }
 
 export type CoreEventData = Record<string, unknown> & { siteId?: string };
+
+interface Listener extends CoreEventObserver {
+  readonly siteId?: string;
+  hear(data: object): void;
+}
 
 /** Named events between services and pages. Features add their own names. */
 @Injectable({ providedIn: 'root' })
@@ -15,6 +21,7 @@ export class CoreEventsProvider {
   static readonly SITE_UPDATED = 'site_updated';
   static readonly SITE_DELETED = 'site_deleted';
   static readonly SESSION_EXPIRED = 'session_expired';
+  static readonly SITE_POLICY_NOT_AGREED = 'site_policy_not_agreed';
   static readonly LANGUAGE_CHANGED = 'language_changed';
   static readonly LOGIN_SITE_CHECKED = 'login_site_checked';
   static readonly LOGIN_SITE_UNCHECKED = 'login_site_unchecked';
@@ -24,13 +31,55 @@ export class CoreEventsProvider {
   static readonly COURSE_STATUS_CHANGED = 'course_status_changed';
   static readonly KEYBOARD_CHANGE = 'keyboard_change';
 
-  /** Calls the listeners at once, with `siteId` added to the data. */
-  trigger(eventName: string, data?: object, siteId?: string): void {
-    throw new Error(`not built ${eventName} ${data} ${siteId}`);
+  /** Events of the device or the whole app. They get no site id, whoever is signed in. */
+  private static readonly WITHOUT_SITE: readonly string[] = [
+    CoreEventsProvider.LANGUAGE_CHANGED,
+    CoreEventsProvider.LOGIN_SITE_CHECKED,
+    CoreEventsProvider.KEYBOARD_CHANGE,
+  ];
+
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreEventsProvider');
+  private readonly listeners = new Map<string, Set<Listener>>();
+  private currentSiteId = '';
+
+  /** For the registry of sites, which stands above this service: events without a site id belong to this site. */
+  setCurrentSiteId(siteId: string): void {
+    this.currentSiteId = siteId;
   }
 
-  /** With a site id, only that site's events are heard. */
+  /**
+   * Calls the listeners at once, with the data itself, which gets a field `siteId`: the given site or else the current
+   * one.
+   */
+  trigger(eventName: string, data: object = {}, siteId = ''): void {
+    const site = siteId || (CoreEventsProvider.WITHOUT_SITE.includes(eventName) ? '' : this.currentSiteId);
+    const event = site ? Object.assign(data, { siteId: site }) : data;
+    const listeners = this.listeners.get(eventName) ?? new Set();
+    for (const listener of [...listeners]) {
+      if (listeners.has(listener) && (!listener.siteId || listener.siteId === site)) {
+        this.tell(listener, event, eventName);
+      }
+    }
+  }
+
+  /** Hears that site's events or, without a site id, those of every site. The caller ends it with `off`. */
   on<Data = CoreEventData>(eventName: string, callback: (data: Data) => void, siteId?: string): CoreEventObserver {
-    throw new Error(`not built ${eventName} ${callback} ${siteId}`);
+    const listeners = this.listeners.get(eventName) ?? new Set();
+    this.listeners.set(eventName, listeners);
+    const listener: Listener = {
+      siteId,
+      hear: (data) => callback(data as Data),
+      off: () => listeners.delete(listener),
+    };
+    listeners.add(listener);
+    return listener;
+  }
+
+  private tell(listener: Listener, event: object, eventName: string): void {
+    try {
+      listener.hear(event);
+    } catch (error) {
+      this.logger.error(`A listener of the event "${eventName}" failed`, error);
+    }
   }
 }

@@ -1,34 +1,77 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { CoreLoggerProvider } from './logger.service';
 
 export interface CoreInitHandler {
   readonly name: string;
   /** Higher ones run first; see `MAX_RECOMMENDED_PRIORITY`. */
   readonly priority?: number;
-  /** The first page waits for a blocking handler, and later handlers run after it. */
+  /** The first page and the handlers below it wait for a blocking one. The others run after the first page shows. */
   readonly blocking?: boolean;
   load(): Promise<unknown>;
 }
 
-/** Runs the start-up handlers. */
+/** The first page loads its own content first. */
+const HEAD_START = 1000;
+
+/** Runs the start-up handlers, and tells when work may begin that the first page does not need. */
 @Injectable({ providedIn: 'root' })
 export class CoreInitDelegate {
+  /** For features. What the app itself stands on comes before them. */
   static readonly MAX_RECOMMENDED_PRIORITY = 600;
 
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreInitDelegate');
+  private readonly handlers: CoreInitHandler[] = [];
+  private finished = false;
+  private finish!: () => void;
+  private readonly start = new Promise<void>((resolve) => (this.finish = resolve));
+  private release!: () => void;
+  private readonly firstPage = new Promise<void>((resolve) => (this.release = resolve));
+
   registerHandler(handler: CoreInitHandler): void {
-    throw new Error(`not built ${handler}`);
+    this.handlers.push(handler);
   }
 
   /** Runs the handlers; called once by the root component. */
   executeInitHandlers(): void {
-    throw new Error('not built');
+    void this.run();
   }
 
   /** Resolves once start-up has finished: every blocking handler has run. */
   ready(): Promise<void> {
-    throw new Error('not built');
+    return this.start;
   }
 
   isReady(): boolean {
-    throw new Error('not built');
+    return this.finished;
+  }
+
+  /** The init page calls it when the page that it chose has opened. */
+  firstPageShown(): void {
+    setTimeout(this.release, HEAD_START);
+  }
+
+  /** Resolves when the first page shows, for work that it does not need. */
+  afterFirstPage(): Promise<void> {
+    return this.firstPage;
+  }
+
+  private async run(): Promise<void> {
+    const handlers = this.handlers.toSorted((a, b) => (b.priority ?? 0) - (a.priority ?? 0));
+    for (const handler of handlers.filter(({ blocking }) => blocking)) {
+      await this.load(handler);
+    }
+    this.finished = true;
+    this.finish();
+    await this.firstPage;
+    await Promise.all(handlers.filter(({ blocking }) => !blocking).map((handler) => this.load(handler)));
+  }
+
+  /** A handler that fails does not keep the user out of the app. */
+  private async load(handler: CoreInitHandler): Promise<void> {
+    try {
+      await handler.load();
+    } catch (error) {
+      this.logger.error(`The start-up handler ${handler.name} failed`, error);
+    }
   }
 }

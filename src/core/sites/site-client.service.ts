@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import type { SiteError, SiteErrorKind } from '@contract/common';
 import type {
   OpenAnswer,
   OpenArgs,
@@ -7,6 +8,11 @@ import type {
   SiteArgs,
   SiteFunctionName,
 } from '@contract/functions';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreConstants } from '@core/services/constants';
+import { CoreError } from '@core/services/error';
+import { Network } from '@platform/network';
+import { completeAnswer } from './site-answers';
 
 export interface CoreTokenAnswer {
   token?: string;
@@ -15,9 +21,19 @@ export interface CoreTokenAnswer {
   errorcode?: string;
 }
 
+const KINDS: readonly SiteErrorKind[] = ['refused', 'session', 'policy', 'maintenance', 'notoffered'];
+/** What the names of the errors of `fetch` mean. Any other one: the site could not be reached. */
+const REASONS: Readonly<Record<string, string>> = {
+  TimeoutError: 'core.sitenoanswer',
+  SyntaxError: 'core.nolearningsite',
+};
+
 /** Sends calls to a site and turns what went wrong into a `CoreError`. Knows neither accounts nor caches. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteClient {
+  private readonly network = inject(Network);
+  private readonly lang = inject(CoreLangProvider);
+
   call<Name extends SiteFunctionName>(
     siteUrl: string,
     token: string,
@@ -25,7 +41,8 @@ export class CoreSiteClient {
     args: SiteArgs<Name>,
     callid?: string,
   ): Promise<SiteAnswer<Name>> {
-    throw new Error(`not built ${siteUrl} ${token.length} ${name} ${args} ${callid}`);
+    const headers = { Authorization: `Bearer ${token}` };
+    return this.ask(`${siteUrl}/service/call`, { function: name, args, callid }, headers);
   }
 
   callOpen<Name extends OpenFunctionName>(
@@ -33,11 +50,61 @@ export class CoreSiteClient {
     name: Name,
     args: OpenArgs<Name>,
   ): Promise<OpenAnswer<Name>> {
-    throw new Error(`not built ${siteUrl} ${name} ${args}`);
+    return this.ask(`${siteUrl}/service/open`, { function: name, args });
   }
 
   /** The token endpoint. An answer with `error` is an answer. */
-  requestToken(siteUrl: string, fields: Readonly<Record<string, string>>): Promise<CoreTokenAnswer> {
-    throw new Error(`not built ${siteUrl} ${fields}`);
+  async requestToken(siteUrl: string, fields: Record<string, string>): Promise<CoreTokenAnswer> {
+    const answer = await this.post(`${siteUrl}/login/token.php`, new URLSearchParams(fields));
+    // Another product may put something else under these names.
+    return Object.fromEntries(Object.entries(answer).filter(([, value]) => typeof value === 'string'));
+  }
+
+  private async ask<Answer>(
+    address: string,
+    call: { function: SiteFunctionName | OpenFunctionName; args: object; callid?: string },
+    headers?: Record<string, string>,
+  ): Promise<Answer> {
+    const body = JSON.stringify(call);
+    const answer = await this.post(address, body, { 'Content-Type': 'application/json', ...headers });
+    if ('kind' in answer) {
+      throw this.readError(answer as Partial<SiteError>);
+    }
+    const complete = completeAnswer(call.function, answer);
+    if (!complete) {
+      throw this.createUnreachable('core.nolearningsite');
+    }
+    return complete as Answer;
+  }
+
+  /** Whatever is not a JSON record with status 200 means that the site was not reached. */
+  private async post(address: string, body: BodyInit, headers?: Record<string, string>): Promise<object> {
+    if (!this.network.online()) {
+      throw this.createUnreachable('core.networkerrormsg');
+    }
+    try {
+      const signal = AbortSignal.timeout(CoreConstants.WS_TIMEOUT);
+      const response = await fetch(address, { method: 'POST', body, headers, signal, credentials: 'omit' });
+      if (response.status >= 500) {
+        throw this.createUnreachable('core.siteproblem', response.status);
+      }
+      const answer = await response.json();
+      if (response.status !== 200 || typeof answer !== 'object' || !answer || Array.isArray(answer)) {
+        throw new SyntaxError('The answer is no record');
+      }
+      return answer;
+    } catch (error) {
+      throw error instanceof CoreError ? error : this.createUnreachable(REASONS[(error as Error).name]);
+    }
+  }
+
+  private createUnreachable(key = 'core.cannotconnect', value?: number): CoreError {
+    return new CoreError('unreachable', this.lang.instant(key, { $a: value }));
+  }
+
+  /** An error of a kind that this version does not know says nothing of the data. */
+  private readError({ kind, error, errorcode, available }: Partial<SiteError>): CoreError {
+    const known = KINDS.find((name) => name === kind) ?? 'unreachable';
+    return new CoreError(known, error || this.lang.instant('core.cannotconnect'), errorcode, available);
   }
 }

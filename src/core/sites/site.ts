@@ -1,79 +1,299 @@
-import type { MobilePlugin, PublicConfig, SiteConfig, SiteInfo } from '@contract/site';
+import { inject } from '@angular/core';
 import type { SiteAnswer, SiteArgs, SiteFunctionName } from '@contract/functions';
-import type { CoreDatabase } from '@core/services/database';
-import type { OpenedWindow } from '@platform/windows';
-
-export interface CoreReadOptions {
-  /** Names the answer in the cache, so that it can be marked stale. */
-  readonly cacheKey?: string;
-  /** Any answer under the cache key will do, whatever the parameters. */
-  readonly getCacheUsingCacheKey?: boolean;
-  /** Takes the stored answer whatever its age. */
-  readonly preferCache?: boolean;
-}
+import type { MobilePlugin, PublicConfig, SiteConfig, SiteInfo } from '@contract/site';
+import { CoreDatabase } from '@core/services/database';
+import { CoreError, type CoreErrorKind } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { FileStorage } from '@platform/files/file-storage';
+import { SqlDatabases } from '@platform/sql/databases';
+import { type OpenedWindow, Windows } from '@platform/windows';
+import { addFileKey, isAddressBelow } from './site-address';
+import { CoreSiteCache, type CoreReadOptions } from './site-cache';
+import { CoreSiteClient } from './site-client.service';
+import { isReleaseFrom } from './site-version';
 
 export interface CoreWriteOptions {
   /** Made from the item's own key, so that a call sent twice is done once. */
   readonly callid?: string;
 }
 
-/** One stored site and user, with its own database and its cache of answers. */
-export declare class CoreSite {
-  id: string;
-  token: string;
-  privateToken: string;
-  infos?: SiteInfo;
+const CONFIG_KEY = 'CoreSite:config';
+/** What the site wants from the user before it goes on. */
+const INTERRUPTIONS: { readonly [Kind in CoreErrorKind]?: string } = {
+  session: CoreEventsProvider.SESSION_EXPIRED,
+  policy: CoreEventsProvider.SITE_POLICY_NOT_AGREED,
+};
 
-  getId(): string;
-  setId(id: string): void;
-  getURL(): string;
-  getToken(): string;
-  getPrivateToken(): string;
-  isLoggedOut(): boolean;
-  setLoggedOut(loggedOut: boolean): void;
+/**
+ * One stored site and user, with its own database, its folder of files and its cache of answers. Made by
+ * `CoreSitesFactoryProvider`. One without an id only asks the site.
+ */
+export class CoreSite {
+  private readonly client = inject(CoreSiteClient);
+  private readonly databases = inject(SqlDatabases);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly files = inject(FileStorage);
+  private readonly windows = inject(Windows);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSite');
+  private database?: CoreDatabase;
+  private cache?: CoreSiteCache;
+  private isInterrupted = false;
 
-  getInfo(): SiteInfo | undefined;
-  setInfo(info: SiteInfo): void;
-  fetchSiteInfo(): Promise<SiteInfo>;
-  getUserId(): number;
-  getSiteHomeId(): number;
+  constructor(
+    public id: string,
+    private readonly siteUrl: string,
+    public token = '',
+    public infos?: SiteInfo,
+    public privateToken = '',
+    private config?: SiteConfig,
+    private loggedOut = false,
+  ) {}
+
+  getId(): string {
+    return this.id;
+  }
+
+  setId(id: string): void {
+    this.id = id;
+  }
+
+  getURL(): string {
+    return this.siteUrl;
+  }
+
+  getToken(): string {
+    return this.token;
+  }
+
+  getPrivateToken(): string {
+    return this.privateToken;
+  }
+
+  isLoggedOut(): boolean {
+    return this.loggedOut;
+  }
+
+  setLoggedOut(loggedOut: boolean): void {
+    this.loggedOut = loggedOut;
+  }
+
+  getInfo(): SiteInfo | undefined {
+    return this.infos;
+  }
+
+  setInfo(info: SiteInfo): void {
+    this.infos = info;
+  }
+
+  fetchSiteInfo(): Promise<SiteInfo> {
+    return this.call('core_site_get_info', {});
+  }
+
+  getUserId(): number {
+    return this.infos?.userid ?? 0;
+  }
+
+  getSiteHomeId(): number {
+    return this.infos?.sitehomeid ?? 1;
+  }
 
   getStoredConfig(): SiteConfig | undefined;
   getStoredConfig(key: string): string | undefined;
-  getConfig(): Promise<SiteConfig>;
-  setConfig(config: SiteConfig): void;
-  invalidateConfig(): Promise<void>;
-  getPublicConfig(): Promise<PublicConfig>;
-  wsAvailable(functionName: string): boolean;
-  isFeatureDisabled(featureKey: string): boolean;
-  isVersionGreaterEqualThan(releases: string | readonly string[]): boolean;
-  checkLocalMobilePlugin(): Promise<MobilePlugin>;
-  checkIfLocalMobileInstalledAndNotUsed(): Promise<void>;
+  getStoredConfig(key?: string): SiteConfig | string | undefined {
+    return key ? this.config?.[key] : this.config;
+  }
 
+  getConfig(): Promise<SiteConfig> {
+    return this.read('tool_mobile_get_config', {}, { cacheKey: CONFIG_KEY });
+  }
+
+  fetchConfig(): Promise<SiteConfig> {
+    return this.call('tool_mobile_get_config', {});
+  }
+
+  setConfig(config: SiteConfig): void {
+    this.config = config;
+  }
+
+  invalidateConfig(): Promise<void> {
+    return this.invalidateWsCacheForKey(CONFIG_KEY);
+  }
+
+  getPublicConfig(): Promise<PublicConfig> {
+    return this.client.callOpen(this.siteUrl, 'core_site_get_public_config', {});
+  }
+
+  wsAvailable(functionName: string): boolean {
+    return this.infos?.functions.includes(functionName) ?? false;
+  }
+
+  isFeatureDisabled(featureKey: string): boolean {
+    return this.config?.['disabledfeatures']?.split(',').includes(featureKey) ?? false;
+  }
+
+  /** Of several releases, each but the last speaks for its own branch. */
+  isVersionGreaterEqualThan(releases: string | readonly string[]): boolean {
+    return isReleaseFrom(this.infos, [releases].flat());
+  }
+
+  /** A site without the additional plug-in, or in maintenance, answers like one that has nothing to say. */
+  async checkLocalMobilePlugin(): Promise<MobilePlugin> {
+    try {
+      return await this.client.callOpen(this.siteUrl, 'core_site_get_mobile_plugin', {});
+    } catch (error) {
+      if (error instanceof CoreError && error.kind !== 'unreachable') {
+        return { code: 0, coreSupported: true };
+      }
+      throw error;
+    }
+  }
+
+  /** Fails unless the additional plug-in is there and the token was made for another service. */
+  async checkIfLocalMobileInstalledAndNotUsed(): Promise<void> {
+    const { service } = await this.checkLocalMobilePlugin();
+    if (!service || !this.infos?.service || service === this.infos.service) {
+      throw new CoreError('local', '', 'pluginnotneeded');
+    }
+  }
+
+  /**
+   * The site's answer, or one that is stored: when it is younger than five minutes, and when the site is not reached.
+   * The caller may change the record.
+   */
   read<Name extends SiteFunctionName>(
     name: Name,
     args: SiteArgs<Name>,
-    options?: CoreReadOptions,
-  ): Promise<SiteAnswer<Name>>;
+    options: CoreReadOptions = {},
+  ): Promise<SiteAnswer<Name>> {
+    return this.getCache().read(name, args, options, () => this.call(name, args));
+  }
+
+  /** Always asks the site. */
   write<Name extends SiteFunctionName>(
     name: Name,
     args: SiteArgs<Name>,
-    options?: CoreWriteOptions,
-  ): Promise<SiteAnswer<Name>>;
-  invalidateWsCacheForKey(key: string): Promise<void>;
-  invalidateWsCacheForKeyStartingWith(start: string): Promise<void>;
+    { callid }: CoreWriteOptions = {},
+  ): Promise<SiteAnswer<Name>> {
+    return this.call(name, args, callid);
+  }
 
-  canDownloadFiles(): boolean;
-  canUploadFiles(): boolean;
-  fixPluginfileURL(url: string): string;
-  getSpaceUsage(): Promise<number>;
-  deleteFolder(): Promise<void>;
-  deleteDB(): Promise<void>;
-  getDb(): CoreDatabase;
+  invalidateWsCacheForKey(key: string): Promise<void> {
+    return this.getCache().invalidate(key);
+  }
 
-  containsUrl(url: string): boolean;
-  openInBrowserWithAutoLogin(url: string): Promise<void>;
-  openInBrowserWithAutoLoginIfSameSite(url: string): Promise<void>;
-  openInAppWithAutoLogin(url: string): Promise<OpenedWindow>;
-  getDocsUrl(page?: string): string;
+  invalidateWsCacheForKeyStartingWith(start: string): Promise<void> {
+    return this.getCache().invalidateStartingWith(start);
+  }
+
+  canDownloadFiles(): boolean {
+    return this.infos?.candownloadfiles ?? false;
+  }
+
+  canUploadFiles(): boolean {
+    return this.infos?.canuploadfiles ?? false;
+  }
+
+  /** The address with which a media element or a new window gets a file of this site. */
+  fixPluginfileURL(url: string): string {
+    return addFileKey(url, this.siteUrl, this.infos?.filekey ?? '');
+  }
+
+  /** Bytes of the downloads. Files of unsent work and shared files do not count. */
+  getSpaceUsage(): Promise<number> {
+    return this.files.size(`${this.getFolder()}/downloads`);
+  }
+
+  /** Deletes all files of the account. */
+  deleteFolder(): Promise<void> {
+    return this.files.delete(this.getFolder());
+  }
+
+  deleteDB(): Promise<void> {
+    return this.getDb().delete();
+  }
+
+  getDb(): CoreDatabase {
+    return (this.database ??= new CoreDatabase(this.databases, `site-${this.requireId()}`));
+  }
+
+  containsUrl(url: string): boolean {
+    return isAddressBelow(url, this.siteUrl);
+  }
+
+  async openInBrowserWithAutoLogin(url: string): Promise<void> {
+    await this.openInAppWithAutoLogin(url);
+  }
+
+  async openInBrowserWithAutoLoginIfSameSite(url: string): Promise<void> {
+    await this.openInAppWithAutoLogin(url);
+  }
+
+  async openInAppWithAutoLogin(url: string): Promise<OpenedWindow> {
+    return this.windows.open(await this.getLoginAddress(url));
+  }
+
+  /** The next time that the site wants something from the user is told again. */
+  forgetInterruption(): void {
+    this.isInterrupted = false;
+  }
+
+  private getCache(): CoreSiteCache {
+    return (this.cache ??= new CoreSiteCache(this.getDb(), this.logger));
+  }
+
+  private getFolder(): string {
+    return `sites/${this.requireId()}`;
+  }
+
+  private requireId(): string {
+    if (!this.id) {
+      throw new Error('A site that is not stored has no place on the device');
+    }
+    return this.id;
+  }
+
+  /** An address with a one-time key, or the address itself when the site gives none. */
+  private async getLoginAddress(url: string): Promise<string> {
+    if (!this.privateToken || !this.containsUrl(url)) {
+      return url;
+    }
+    try {
+      const { address } = await this.call('core_site_get_login_address', { privatetoken: this.privateToken, url });
+      return address;
+    } catch {
+      return url;
+    }
+  }
+
+  private async call<Name extends SiteFunctionName>(
+    name: Name,
+    args: SiteArgs<Name>,
+    callid?: string,
+  ): Promise<SiteAnswer<Name>> {
+    const { token } = this;
+    try {
+      const answer = await this.client.call(this.siteUrl, token, name, args, callid);
+      this.isInterrupted = false;
+      return answer;
+    } catch (error) {
+      // What is said of an old token does not concern the new one.
+      if (this.id && token === this.token && error instanceof CoreError) {
+        this.tell(error, args);
+      }
+      throw error;
+    }
+  }
+
+  /** One refused session or policy is told once, however many calls it stops. */
+  private tell({ kind, errorcode }: CoreError, params: object): void {
+    const event = INTERRUPTIONS[kind];
+    if (event && !this.isInterrupted) {
+      this.isInterrupted = true;
+      this.events.trigger(event, {}, this.id);
+    }
+    if (errorcode === 'userdeleted') {
+      this.events.trigger(CoreEventsProvider.USER_DELETED, { params }, this.id);
+    }
+  }
 }

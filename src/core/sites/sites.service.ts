@@ -1,69 +1,437 @@
-import { Injectable } from '@angular/core';
-import type { MobilePlugin, PublicConfig, SiteInfo } from '@contract/site';
+import { Injectable, Injector, inject } from '@angular/core';
+import type { PublicConfig, SiteConfig, SiteInfo } from '@contract/site';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { type CoreDemoSite, CoreConfigConstants } from '@core/services/config-constants';
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
-import type { CoreDemoSite } from '@core/services/config-constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { settleAll } from '@core/services/settle-all';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import type { CoreSite } from './site';
+import type { CoreSiteCheck } from './site-check.service';
+import { createSiteId } from './site-id';
+import { compareListEntries, createListEntry } from './site-list';
+import { INVALID_VERSION, LEGACY_APP_VERSION, judgeVersion } from './site-version';
+import { CoreSitesFactoryProvider } from './sites-factory.service';
+import type {
+  CoreIncompleteProfile,
+  CoreLoginSiteCheckResult,
+  CoreLoginTokenResult,
+  CoreSiteListEntry,
+  CoreSiteRow,
+} from './sites.records';
+import { CoreStoredSites } from './stored-sites.service';
 
-export interface CoreSiteListEntry {
-  id: string;
-  siteUrl: string;
-  fullName: string;
-  siteName: string;
-  avatar: string;
-}
-
-export interface CoreLoginSiteCheckResult extends Pick<MobilePlugin, 'code' | 'warning'> {
-  siteUrl: string;
-  service: string;
-  config?: PublicConfig;
-}
-
-export interface CoreLoginTokenResult {
-  token: string;
-  siteUrl: string;
-  privateToken: string;
-}
+export type { CoreLoginSiteCheckResult, CoreLoginTokenResult, CoreSiteListEntry } from './sites.records';
 
 /** The stored sites and the current one. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesProvider {
-  checkSite!: (address: string, protocol?: string) => Promise<CoreLoginSiteCheckResult>;
-  getUserToken!: (
+  /** Names of the web services that site checks have found, by site address. */
+  readonly services: Record<string, string> = {};
+
+  private readonly stored = inject(CoreStoredSites);
+  private readonly factory = inject(CoreSitesFactoryProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
+  private readonly config = inject(CoreConfigConstants);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSitesProvider');
+  /** For services that stand on this one. */
+  private readonly injector = inject(Injector);
+
+  private readonly sites = new Map<string, CoreSite>();
+  private readonly siteTablesSchemas: CoreTableSchema[] = [];
+  private currentSite?: CoreSite;
+  private sessionRestored = false;
+  private loads = 0;
+
+  async checkSite(address: string, protocol?: string): Promise<CoreLoginSiteCheckResult> {
+    return (await this.getSiteCheck()).checkSite(address, protocol);
+  }
+
+  async getUserToken(
     address: string,
     username: string,
     password: string,
     service?: string,
-  ) => Promise<CoreLoginTokenResult>;
-  getDemoSiteData!: (name: string) => CoreDemoSite | undefined;
-  getSitePublicConfig!: (address: string) => Promise<PublicConfig>;
+  ): Promise<CoreLoginTokenResult> {
+    return (await this.getSiteCheck()).getUserToken(address, username, password, service);
+  }
 
-  newSite!: (address: string, token: string, privateToken?: string) => Promise<string>;
-  loadSite!: (siteId: string) => Promise<void>;
-  restoreSession!: () => Promise<void>;
-  logout!: () => Promise<void>;
-  deleteSite!: (siteId: string) => Promise<void>;
-  setSiteLoggedOut!: (siteId: string, loggedOut: boolean) => Promise<void>;
-  updateSiteToken!: (address: string, username: string, token: string, privateToken?: string) => Promise<void>;
-  updateSiteInfo!: (siteId: string) => Promise<void>;
-  updateSiteInfoByUrl!: (address: string, username: string) => Promise<void>;
+  /** The web service that the app uses with this site. */
+  determineService(address: string): string {
+    return (
+      this.services[address.replace('https://', 'http://')] ??
+      this.services[address.replace('http://', 'https://')] ??
+      this.config.values.wsservice
+    );
+  }
 
-  getSite!: (siteId?: string) => Promise<CoreSite>;
-  getSiteDb!: (siteId?: string) => Promise<CoreDatabase>;
-  getSiteHomeId!: (siteId?: string) => Promise<number>;
-  getCurrentSite!: () => CoreSite | undefined;
-  getCurrentSiteId!: () => string;
-  getCurrentSiteUserId!: () => number;
-  getCurrentSiteHomeId!: () => number;
-  isLoggedIn!: () => boolean;
-  isCurrentSite!: (site?: CoreSite | string) => boolean;
-  hasSites!: () => Promise<boolean>;
-  getSitesIds!: () => Promise<string[]>;
-  getStoredCurrentSiteId!: () => Promise<string>;
-  getSites!: (ids?: readonly string[]) => Promise<CoreSiteListEntry[]>;
-  getSortedSites!: (ids?: readonly string[]) => Promise<CoreSiteListEntry[]>;
-  getSiteIdsFromUrl!: (url: string, preferCurrent?: boolean, username?: string) => Promise<string[]>;
-  isValidQuorvelVersion!: (info?: SiteInfo) => number;
+  getDemoSiteData(name: string): CoreDemoSite | undefined {
+    const sites = this.config.values.demo_sites;
+    return Object.hasOwn(sites, name) ? sites[name] : undefined;
+  }
+
+  getSitePublicConfig(address: string): Promise<PublicConfig> {
+    return this.factory.makeSite('', address).getPublicConfig();
+  }
+
+  /** True, or the text that asks the user to complete the profile on the site. */
+  validateSiteInfo({ firstname, lastname, siteurl }: SiteInfo): true | CoreIncompleteProfile {
+    if (firstname && lastname) {
+      return true;
+    }
+    const address = this.injector.get(CoreTextUtilsProvider).escapeHTML(siteurl);
+    return { error: 'core.requireduserdatamissing', params: { $a: `<a href="${address}" core-link>${address}</a>` } };
+  }
+
+  /** 1 for a site that this app can work with, 0 for one of an earlier generation, else -1. */
+  isValidQuorvelVersion(info?: Partial<SiteInfo>): number {
+    return judgeVersion(info);
+  }
+
+  isLegacyQuorvelByInfo(info?: Partial<SiteInfo>): boolean {
+    return judgeVersion(info) === LEGACY_APP_VERSION;
+  }
+
+  /** Stores the account to which the token belongs and makes it current. */
+  async newSite(address: string, token: string, privateToken = ''): Promise<string> {
+    const site = this.factory.makeSite('', address, token, undefined, privateToken);
+    const info = await site.fetchSiteInfo();
+    this.refuseOldVersion(info);
+    site.setInfo(info);
+    const config = await this.getSiteConfig(site);
+    if (config) {
+      site.setConfig(config);
+    }
+    const id = await createSiteId(info.siteurl, info.username);
+    site.setId(id);
+    this.keep(site);
+    this.setCurrentSite(site);
+    await this.showFailure(this.addSite(id, address, token, info, privateToken, config));
+    this.events.trigger(CoreEventsProvider.SITE_ADDED, {}, id);
+    await this.login(id);
+    return id;
+  }
+
+  /** Replaces a row with the same id. */
+  addSite(
+    id: string,
+    siteUrl: string,
+    token: string,
+    info: SiteInfo,
+    privateToken = '',
+    config?: SiteConfig,
+  ): Promise<void> {
+    const texts = { info: JSON.stringify(info), config: config ? JSON.stringify(config) : '' };
+    return this.stored.add({ id, siteUrl, token, privateToken, ...texts, loggedOut: 0 });
+  }
+
+  /** Nothing when the site does not offer its configuration. */
+  async getSiteConfig(site: CoreSite): Promise<SiteConfig | undefined> {
+    return site.wsAvailable('tool_mobile_get_config') ? site.fetchConfig() : undefined;
+  }
+
+  /** Resolves once the site is current. What the site has to say comes later. */
+  async loadSite(siteId: string): Promise<void> {
+    this.logger.debug(`Load site ${siteId}`);
+    const site = await this.getSite(siteId);
+    site.forgetInterruption();
+    this.setCurrentSite(site);
+    await this.login(siteId);
+    void this.checkSession(site);
+  }
+
+  /** Makes that site the one with which the app starts. */
+  async login(siteId: string): Promise<void> {
+    await this.showFailure(this.stored.setCurrentId(siteId));
+    this.events.trigger(CoreEventsProvider.LOGIN, {}, siteId);
+  }
+
+  /** Goes on in the site that was current when the app was closed. Once; a second call fails. */
+  restoreSession(): Promise<void> {
+    if (this.sessionRestored) {
+      return Promise.reject();
+    }
+    this.sessionRestored = true;
+    return this.loadLastSite();
+  }
+
+  async logout(): Promise<void> {
+    const site = this.currentSite;
+    if (!site) {
+      return;
+    }
+    const siteId = site.getId();
+    this.setCurrentSite(undefined);
+    const writes = [this.stored.clearCurrentId()];
+    if (site.getStoredConfig('tool_mobile_forcelogout') === '1') {
+      writes.push(this.setSiteLoggedOut(siteId, true));
+    }
+    try {
+      await settleAll(writes);
+    } finally {
+      this.events.trigger(CoreEventsProvider.LOGOUT, {}, siteId);
+    }
+  }
+
+  /** Deletes the account with its database and files from this device. */
+  async deleteSite(siteId: string): Promise<void> {
+    this.logger.debug(`Delete site ${siteId}`);
+    if (this.getCurrentSiteId() === siteId) {
+      await this.logout();
+    }
+    const site = await this.getSite(siteId);
+    await site.deleteDB();
+    this.sites.delete(siteId);
+    await settleAll([this.stored.delete(siteId), site.deleteFolder()]);
+    this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
+  }
+
+  /** Marking the site clears its tokens. */
+  async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
+    const site = await this.getSite(siteId);
+    site.setLoggedOut(loggedOut);
+    if (loggedOut) {
+      site.token = site.privateToken = '';
+    }
+    await this.stored.update(siteId, {
+      loggedOut: Number(loggedOut),
+      ...(loggedOut && { token: '', privateToken: '' }),
+    });
+  }
+
+  async updateSiteToken(address: string, username: string, token: string, privateToken = ''): Promise<void> {
+    await this.updateSiteTokenBySiteId(await createSiteId(address, username), token, privateToken);
+  }
+
+  async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = ''): Promise<void> {
+    const site = await this.getSite(siteId);
+    site.token = token;
+    site.privateToken = privateToken;
+    site.setLoggedOut(false);
+    site.forgetInterruption();
+    await this.stored.update(siteId, { token, privateToken, loggedOut: 0 });
+  }
+
+  /** Reads information and configuration of the site again. */
+  async updateSiteInfo(siteId: string): Promise<void> {
+    const site = await this.getSite(siteId);
+    const info = await site.fetchSiteInfo();
+    site.setInfo(info);
+    if (this.isLegacyQuorvelByInfo(info)) {
+      throw this.createError('core.login.legacyquorvelversion');
+    }
+    const config = await this.getSiteConfig(site).catch(() => undefined);
+    if (config) {
+      site.setConfig(config);
+    }
+    const values = { info: JSON.stringify(info), loggedOut: Number(site.isLoggedOut()) };
+    try {
+      await this.stored.update(siteId, config ? { ...values, config: JSON.stringify(config) } : values);
+    } finally {
+      this.events.trigger(CoreEventsProvider.SITE_UPDATED, {}, siteId);
+    }
+  }
+
+  async updateSiteInfoByUrl(address: string, username: string): Promise<void> {
+    await this.updateSiteInfo(await createSiteId(address, username));
+  }
+
+  /** The current site without an id. */
+  async getSite(siteId?: string): Promise<CoreSite> {
+    const site = siteId ? this.sites.get(siteId) : this.currentSite;
+    if (site) {
+      return site;
+    }
+    if (!siteId) {
+      return Promise.reject();
+    }
+    const row = await this.stored.getRow(siteId);
+    if (!row) {
+      throw this.createError('core.sitenotstored');
+    }
+    return this.makeSiteFromSiteListEntry(row);
+  }
+
+  async getSiteDb(siteId?: string): Promise<CoreDatabase> {
+    return (await this.getSite(siteId)).getDb();
+  }
+
+  async getSiteHomeId(siteId?: string): Promise<number> {
+    return (await this.getSite(siteId)).getSiteHomeId();
+  }
+
+  getCurrentSite(): CoreSite | undefined {
+    return this.currentSite;
+  }
+
+  getCurrentSiteId(): string {
+    return this.currentSite?.getId() ?? '';
+  }
+
+  getCurrentSiteUserId(): number {
+    return this.currentSite?.getUserId() ?? 0;
+  }
+
+  getCurrentSiteHomeId(): number {
+    return this.currentSite?.getSiteHomeId() ?? 1;
+  }
+
+  isLoggedIn(): boolean {
+    return !!this.currentSite?.getToken();
+  }
+
+  /** Without an argument: whether any site is current. */
+  isCurrentSite(site?: CoreSite | string): boolean {
+    if (!site || !this.currentSite) {
+      return this.currentSite !== undefined;
+    }
+    return this.getCurrentSiteId() === (typeof site === 'string' ? site : site.getId());
+  }
+
+  async hasSites(): Promise<boolean> {
+    return (await this.stored.mayExist()) && (await this.stored.count()) > 0;
+  }
+
+  async getSitesIds(): Promise<string[]> {
+    return (await this.stored.getRows()).map(({ id }) => id);
+  }
+
+  getStoredCurrentSiteId(): Promise<string> {
+    return this.stored.getCurrentId();
+  }
+
+  async getSites(ids?: readonly string[]): Promise<CoreSiteListEntry[]> {
+    const rows = await this.stored.getRows();
+    return rows.filter(({ id }) => ids?.includes(id) ?? true).map(createListEntry);
+  }
+
+  async getSortedSites(ids?: readonly string[]): Promise<CoreSiteListEntry[]> {
+    return (await this.getSites(ids)).sort(compareListEntries);
+  }
+
+  /** The ids of the stored sites to which the address belongs, or those of that user. */
+  async getSiteIdsFromUrl(url: string, preferCurrent = false, username?: string): Promise<string[]> {
+    const belongsTo = (site: CoreSite) => site.containsUrl(url) && (!username || site.getInfo()?.username === username);
+    const current = this.currentSite;
+    if (preferCurrent && current && belongsTo(current)) {
+      return [current.getId()];
+    }
+    if (this.urlUtils.isHttpURL(url)) {
+      const sites = await this.getAllSites().catch(() => []);
+      return sites.filter(belongsTo).map((site) => site.getId());
+    }
+    return current && !this.urlUtils.isAbsoluteURL(url) ? [current.getId()] : [];
+  }
+
+  /** Makes the site object of a row whose tokens are readable, once. */
+  makeSiteFromSiteListEntry(row: CoreSiteRow): CoreSite {
+    const known = this.sites.get(row.id);
+    if (known) {
+      return known;
+    }
+    const { id, siteUrl, token, privateToken } = row;
+    const info = row.info ? JSON.parse(row.info) : undefined;
+    const config = row.config ? JSON.parse(row.config) : undefined;
+    // The browser can lose the key of the tokens. Then the user signs in again.
+    const isLoggedOut = row.loggedOut === 1 || !token;
+    return this.keep(this.factory.makeSite(id, siteUrl, token, info, privateToken, config, isLoggedOut));
+  }
 
   /** Adds tables that every site database holds from now on, those of sites already loaded too. */
-  createTablesFromSchema!: (schemas: readonly CoreTableSchema[]) => void;
+  createTablesFromSchema(schemas: readonly CoreTableSchema[]): void {
+    this.siteTablesSchemas.push(...schemas);
+    this.sites.forEach((site) => site.getDb().createTablesFromSchema(schemas));
+  }
+
+  private keep(site: CoreSite): CoreSite {
+    site.getDb().createTablesFromSchema(this.siteTablesSchemas);
+    this.sites.set(site.getId(), site);
+    return site;
+  }
+
+  private setCurrentSite(site?: CoreSite): void {
+    this.currentSite = site;
+    this.events.setCurrentSiteId(this.getCurrentSiteId());
+  }
+
+  private async getAllSites(): Promise<CoreSite[]> {
+    const rows = await this.stored.getRows();
+    return Promise.all(
+      rows.map(async (row) => this.sites.get(row.id) ?? this.makeSiteFromSiteListEntry(await this.stored.decrypt(row))),
+    );
+  }
+
+  private async loadLastSite(): Promise<void> {
+    try {
+      const row = (await this.stored.mayExist()) && (await this.stored.getCurrentRow());
+      if (row) {
+        this.logger.debug(`Restore session in site ${row.id}`);
+        this.makeSiteFromSiteListEntry(row);
+        await this.loadSite(row.id);
+      }
+    } catch (error) {
+      // The first page goes on with `hasSites`, which fails for the same reason, and tells the user.
+      this.logger.warn('The session was not restored', error);
+    }
+  }
+
+  /** What the first page does not need waits until it shows. By then only the site that is current counts. */
+  private async checkSession(site: CoreSite): Promise<void> {
+    const load = ++this.loads;
+    await this.init.afterFirstPage();
+    if (load !== this.loads || site.isLoggedOut()) {
+      return;
+    }
+    const needsOtherToken = await site.checkIfLocalMobileInstalledAndNotUsed().then(
+      () => true,
+      () => false,
+    );
+    if (needsOtherToken) {
+      this.events.trigger(CoreEventsProvider.SESSION_EXPIRED, {}, site.getId());
+      return;
+    }
+    try {
+      await this.updateSiteInfo(site.getId());
+    } catch (error) {
+      this.logger.debug('The site information was not updated', error);
+    }
+  }
+
+  private refuseOldVersion(info: SiteInfo): void {
+    const result = judgeVersion(info);
+    if (result === LEGACY_APP_VERSION) {
+      throw this.createError('core.login.legacyquorvelversion');
+    }
+    if (result === INVALID_VERSION) {
+      throw this.createError('core.login.invalidquorvelversion');
+    }
+  }
+
+  /** The app goes on with what it has in memory. */
+  private async showFailure(write: Promise<void>): Promise<void> {
+    try {
+      await write;
+    } catch (error) {
+      this.logger.error('The site was not stored', error);
+      void this.injector.get(CoreDomUtilsProvider).showErrorModalDefault(error, 'core.login.sitenotsaved', true);
+    }
+  }
+
+  private createError(key: string): CoreError {
+    return new CoreError('local', this.lang.instant(key));
+  }
+
+  /** Only the sign-in pages need it. */
+  private async getSiteCheck(): Promise<CoreSiteCheck> {
+    const code = await import('./site-check.service');
+    return this.injector.get(code.CoreSiteCheck);
+  }
 }

@@ -1,0 +1,13 @@
+import { DOCUMENT, EnvironmentProviders, inject, provideAppInitializer } from '@angular/core';
+import { initialize } from '@ionic/core/components';
+
+/**
+ * Sets Ionic up for its single parts. Its own `provideIonicAngular` would bring modals and popovers into the first load;
+ * here they come when the first one opens.
+ */
+export function provideIonic(): EnvironmentProviders {
+  return provideAppInitializer(() => {
+    inject(DOCUMENT).documentElement.classList.add('ion-ce');
+    initialize({ mode: 'md', innerHTMLTemplatesEnabled: true });
+  });
+}

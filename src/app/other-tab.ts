@@ -1,0 +1,53 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TabOwner } from '@platform/tab-owner';
+
+/** Covers the app while it is open in another tab. */
+@Component({
+  selector: 'core-other-tab',
+  imports: [CoreTranslatePipe, IonButton],
+  template: `
+    <main>
+      @if (done()) {
+        <h1>{{ 'core.othertab.done' | translate }}</h1>
+        <p>{{ 'core.othertab.doneinfo' | translate }}</p>
+      } @else {
+        <h1>{{ 'core.othertab.open' | translate }}</h1>
+        <p>{{ 'core.othertab.openinfo' | translate }}</p>
+        <ion-button [disabled]="taking()" (click)="takeOver()">{{ 'core.othertab.usehere' | translate }}</ion-button>
+      }
+    </main>
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+      z-index: 30000;
+      display: grid;
+      place-items: center;
+      background: var(--ion-background-color, #fff);
+    }
+    main {
+      max-width: 360px;
+      padding: 16px;
+      text-align: center;
+    }
+    h1 {
+      font-size: 1.375rem;
+    }
+  `,
+})
+export class OtherTab {
+  /** Whether this tab has only brought something to the other one. */
+  readonly done = input.required<boolean>();
+
+  protected readonly taking = signal(false);
+  private readonly tabOwner = inject(TabOwner);
+
+  /** Starts anew: the other tab may have changed what this one remembers. */
+  protected async takeOver(): Promise<void> {
+    this.taking.set(true);
+    await this.tabOwner.takeOver();
+  }
+}

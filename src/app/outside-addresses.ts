@@ -1,0 +1,38 @@
+import { Injectable, Injector, inject, signal } from '@angular/core';
+import { TabOwner } from '@platform/tab-owner';
+
+/** Addresses below it come from outside the app: from a link, or from a browser window in which the user signed in. */
+const ENTRANCE = '/open';
+
+/** Takes the addresses with which the app is opened from outside. The tab in which the user works gets them. */
+@Injectable({ providedIn: 'root' })
+export class OutsideAddresses {
+  /** Another tab has taken the address: this one has done its work. */
+  readonly handedOver = signal(false);
+
+  private readonly tabOwner = inject(TabOwner);
+  private readonly injector = inject(Injector);
+
+  async listen(): Promise<void> {
+    this.tabOwner.onAddress((address) => this.open(address));
+    if (location.pathname !== ENTRANCE) {
+      return;
+    }
+    const address = location.href;
+    // The one-time code in it is of no use in the browser's history.
+    history.replaceState(history.state, '', '/');
+    if (await this.tabOwner.handOver(address)) {
+      this.handedOver.set(true);
+      window.close();
+    } else {
+      await this.open(address);
+    }
+  }
+
+  private async open(address: string): Promise<void> {
+    if (new URL(address).searchParams.has('passport')) {
+      const { CoreBrowserSignIn } = await import('@core/login/browser-sign-in.service');
+      await this.injector.get(CoreBrowserSignIn).complete(address);
+    }
+  }
+}

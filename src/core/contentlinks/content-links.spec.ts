@@ -1,0 +1,121 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { MemoryDevice } from '@testing/memory-device';
+import { storeAccount } from '@testing/stored-account';
+import { CoreContentLinksDelegate } from './content-links-delegate.service';
+import { CoreContentLinksHelperProvider } from './content-links-helper.service';
+import type { CoreContentLinksHandlerAction } from './content-links.records';
+import { CoreLinkHandlerBase } from './link-handler-base';
+
+/** Takes the page of a book, and notes what it was asked to do. */
+class BookLinkHandler extends CoreLinkHandlerBase {
+  readonly name = 'BookLinkHandler';
+  readonly pattern = /\/mod\/book\/view\.php.*[?&]id=\d+/g;
+  override readonly featureName = 'CoreCourseModuleDelegate_AddonModBook';
+  readonly action = vi.fn();
+
+  constructor(private readonly question?: string) {
+    super();
+  }
+
+  override async isEnabled(siteId: string): Promise<boolean> {
+    if (siteId === 'unreachable') {
+      throw new CoreError('unreachable', 'No connection');
+    }
+    return true;
+  }
+
+  override getActions(...asked: Parameters<CoreLinkHandlerBase['getActions']>): CoreContentLinksHandlerAction[] {
+    return [{ message: asked[2]['id'], question: this.question, action: this.action }];
+  }
+}
+
+const BOOK = 'https://school.example/mod/book/view.php?chapter=a%20b&id=12#top';
+const showConfirm = vi.fn();
+const redirect = vi.fn();
+const visible = { push: vi.fn() };
+
+let warnings: ReturnType<typeof vi.spyOn>;
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  warnings = vi.spyOn(console, 'warn').mockReturnValue();
+  new MemoryDevice().startApp({}, [
+    { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
+    { provide: CoreLoginHelperProvider, useValue: { redirect } },
+    { provide: CoreNavigation, useValue: { currentStack: () => visible } },
+  ]);
+  await storeAccount('one');
+  await storeAccount('two', 'CoreCourseModuleDelegate_AddonModBook');
+  await storeAccount('unreachable');
+  await storeAccount('three');
+});
+
+test('a link offers what its handlers do in the sites that allow it', async () => {
+  const delegate = TestBed.inject(CoreContentLinksDelegate);
+  const book = new BookLinkHandler();
+  delegate.registerHandler(book);
+  delegate.registerHandler({
+    name: 'Broken',
+    pattern: /./,
+    isEnabled: () => true,
+    getActions: () => Promise.reject(new Error('no such file')),
+  });
+
+  for (const time of ['first', 'second']) {
+    const [action, ...others] = await delegate.getActionsFor(BOOK, 3);
+    expect(others, time).toEqual([]);
+    expect(action).toMatchObject({ message: '12', sites: ['one', 'three'] });
+    await action.action('three');
+    expect(book.action).toHaveBeenLastCalledWith('three', undefined);
+  }
+  // Twice the broken handler, twice the site that is not reached.
+  expect(warnings).toHaveBeenCalledTimes(4);
+
+  for (const other of ['https://school.example/mod/book/index.php?id=12', BOOK.replace('school', 'elsewhere')]) {
+    expect(await delegate.getActionsFor(other), other).toEqual([]);
+  }
+});
+
+test('a tapped link runs the first action in its first site', async () => {
+  const helper = TestBed.inject(CoreContentLinksHelperProvider);
+  expect(await helper.handleLink(BOOK)).toBe(false);
+
+  const book = new BookLinkHandler();
+  TestBed.inject(CoreContentLinksDelegate).registerHandler(book);
+  expect(await helper.handleLink(BOOK)).toBe(true);
+  expect(book.action).toHaveBeenCalledExactlyOnceWith('one', undefined);
+});
+
+test('a link that changes data asks first', async () => {
+  const helper = TestBed.inject(CoreContentLinksHelperProvider);
+  const book = new BookLinkHandler('core.areyousure');
+  TestBed.inject(CoreContentLinksDelegate).registerHandler(book);
+
+  showConfirm.mockRejectedValueOnce(new CoreError('cancelled', ''));
+  expect(await helper.handleLink(BOOK)).toBe(true);
+  expect(book.action).not.toHaveBeenCalled();
+
+  showConfirm.mockResolvedValueOnce(undefined);
+  expect(await helper.handleLink(BOOK)).toBe(true);
+  expect(book.action).toHaveBeenCalledOnce();
+});
+
+test('a page opens on the given stack, else on the visible one, and in another site through the login helper', async () => {
+  const given = { push: vi.fn() };
+  const helper = TestBed.inject(CoreContentLinksHelperProvider);
+  await TestBed.inject(CoreSitesProvider).loadSite('one');
+
+  await helper.goInSite(given as unknown as CoreNavController, 'BookPage', { id: 1 }, 'one');
+  await helper.goInSite(undefined, 'BookPage', { id: 2 }, 'one');
+  await helper.goInSite(given as unknown as CoreNavController, 'BookPage', { id: 3 }, 'two');
+
+  expect(given.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 1 });
+  expect(visible.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 2 });
+  expect(redirect).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 3 }, 'two');
+});

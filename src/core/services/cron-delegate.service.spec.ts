@@ -1,0 +1,141 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@platform/network';
+import { TabOwner, type TabState } from '@platform/tab-owner';
+import { MemoryDevice } from '@testing/memory-device';
+import { storeAccount } from '@testing/stored-account';
+import { CoreConfigProvider } from './config.service';
+import { CoreCronDelegate, type CoreCronHandler } from './cron-delegate.service';
+import { CoreConstants } from './constants';
+import { CoreInitDelegate } from './init-delegate.service';
+
+const MINUTE = 60_000;
+
+const network = { online: signal(true), limited: signal(false) };
+const tab = { state: signal<TabState>('owner'), whenOwner: async () => {} };
+let device: MemoryDevice;
+
+function handler(name: string, more: Partial<CoreCronHandler> = {}) {
+  const execute = vi.fn<CoreCronHandler['execute']>(async () => {});
+  return { name, getInterval: () => MINUTE, ...more, execute };
+}
+
+/** Lets the time pass, with all that happens meanwhile. */
+async function pass(milliseconds: number): Promise<void> {
+  TestBed.tick();
+  await vi.advanceTimersByTimeAsync(milliseconds);
+}
+
+function startApp(): void {
+  device.startApp({}, [
+    { provide: Network, useValue: network },
+    { provide: TabOwner, useValue: tab },
+  ]);
+}
+
+/** Registers the tasks, and shows the first page. */
+async function start(...handlers: CoreCronHandler[]): Promise<CoreCronDelegate> {
+  const cron = TestBed.inject(CoreCronDelegate);
+  handlers.forEach((each) => cron.register(each));
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  await pass(5000);
+  return cron;
+}
+
+beforeEach(async () => {
+  network.online.set(true);
+  network.limited.set(false);
+  tab.state.set('owner');
+  device = new MemoryDevice();
+  startApp();
+  await storeAccount('one');
+  await storeAccount('two');
+  await storeAccount('logged out', '', '');
+  vi.useFakeTimers();
+});
+
+afterEach(() => vi.useRealTimers());
+
+test('a task runs for each signed-in site at its interval, once the first page shows', async () => {
+  const messages = handler('messages');
+  TestBed.inject(CoreCronDelegate).register(messages);
+  await pass(2 * MINUTE);
+  expect(messages.execute).not.toHaveBeenCalled();
+
+  await start();
+  expect(messages.execute.mock.calls).toEqual([['one'], ['two']]);
+  await pass(MINUTE);
+  expect(messages.execute).toHaveBeenCalledTimes(4);
+});
+
+test('a task that fails runs again at its next time, and the others go on', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const broken = handler('broken');
+  broken.execute.mockRejectedValue(new Error('broken'));
+  const messages = handler('messages');
+  await start(broken, messages);
+  await pass(MINUTE);
+  expect(broken.execute).toHaveBeenCalledTimes(4);
+  expect(messages.execute).toHaveBeenCalledTimes(4);
+});
+
+test('the time of the last run survives a restart', async () => {
+  await start(handler('messages'));
+  startApp();
+  const messages = handler('messages');
+  await start(messages);
+  expect(messages.execute).not.toHaveBeenCalled();
+  await pass(MINUTE);
+  expect(messages.execute).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  { name: 'the device is offline', change: () => network.online.set(false), back: () => network.online.set(true) },
+  { name: 'the network is limited', change: () => network.limited.set(true), back: () => network.limited.set(false) },
+])('synchronisation waits while $name, and catches up', async ({ change, back }) => {
+  const sync = handler('sync');
+  const counter = handler('counter', { isSync: () => false });
+  change();
+  await start(sync, counter);
+  expect(sync.execute).not.toHaveBeenCalled();
+  expect(counter.execute).toHaveBeenCalledTimes(2);
+
+  back();
+  await pass(10);
+  expect(sync.execute).toHaveBeenCalledTimes(2);
+  expect(counter.execute).toHaveBeenCalledTimes(2);
+});
+
+test('a limited network will do when the user allows it', async () => {
+  await TestBed.inject(CoreConfigProvider).set(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, 0);
+  network.limited.set(true);
+  const sync = handler('sync');
+  await start(sync);
+  expect(sync.execute).toHaveBeenCalledTimes(2);
+});
+
+test('another tab that takes over ends the periodic work of this one', async () => {
+  const counter = handler('counter', { isSync: () => false });
+  await start(counter);
+  tab.state.set('elsewhere');
+  await pass(5 * MINUTE);
+  expect(counter.execute).toHaveBeenCalledTimes(2);
+});
+
+test('the user synchronises one site, and no task runs twice at once', async () => {
+  let finish!: () => void;
+  const sync = handler('sync');
+  sync.execute.mockImplementation((siteId) =>
+    siteId === 'one' ? new Promise<void>((resolve) => (finish = resolve)) : Promise.resolve(),
+  );
+  const counter = handler('counter', { isSync: () => false });
+  const cron = await start(sync, counter);
+  const asked = cron.syncSite('two');
+  await pass(10);
+  expect(sync.execute).toHaveBeenCalledTimes(2);
+
+  finish();
+  await asked;
+  expect(sync.execute.mock.calls.slice(2)).toEqual([['two']]);
+  expect(counter.execute).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,50 @@
+import { Injectable, effect, inject, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import dayjs from 'dayjs/esm';
+import calendar from 'dayjs/esm/plugin/calendar';
+import duration from 'dayjs/esm/plugin/duration';
+import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
+import relativeTime from 'dayjs/esm/plugin/relativeTime';
+
+dayjs.extend(localizedFormat);
+dayjs.extend(calendar);
+dayjs.extend(relativeTime);
+dayjs.extend(duration);
+
+const ENGLISH = 'en';
+
+/** The names of days and months. Every language with texts of its own has its line here. */
+const LOCALES: Readonly<Record<string, () => Promise<unknown>>> = {
+  es: () => import('dayjs/esm/locale/es'),
+};
+
+/**
+ * Dates and durations in the app's language. Import it from code that is loaded late: it brings the date library.
+ * What reads from it in a template is redrawn when another language has been chosen and its names have arrived.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreDates {
+  private readonly lang = inject(CoreLangProvider);
+  private readonly loaded = signal(ENGLISH);
+  /** The language of the dates. It follows that of the texts a moment later. */
+  readonly language = this.loaded.asReadonly();
+
+  constructor() {
+    effect(() => void this.load(this.lang.current()));
+  }
+
+  date(milliseconds = Date.now()): dayjs.Dayjs {
+    return dayjs(milliseconds).locale(this.loaded());
+  }
+
+  duration(seconds: number): ReturnType<typeof dayjs.duration> {
+    return dayjs.duration(seconds, 'seconds').locale(this.loaded());
+  }
+
+  private async load(language: string): Promise<void> {
+    await LOCALES[language]?.();
+    if (language === this.lang.current()) {
+      this.loaded.set(language in LOCALES ? language : ENGLISH);
+    }
+  }
+}

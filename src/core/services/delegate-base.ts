@@ -1,0 +1,137 @@
+import { computed, inject, signal } from '@angular/core';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreEventsProvider } from './events.service';
+import { CoreInitDelegate } from './init-delegate.service';
+import { type CoreLogger, CoreLoggerProvider } from './logger.service';
+
+export interface CoreDelegateHandler {
+  /** Unique in its delegate. */
+  readonly name: string;
+  /** Whether the current site offers what the handler needs. May load code to find out. */
+  isEnabled(): boolean | Promise<boolean>;
+}
+
+/**
+ * A place where features register themselves: the base of every delegate. It knows which handlers the current site
+ * enables. Handlers are light records, so that a feature costs nothing at start:
+ *
+ *     inject(CoreUserDelegate).registerHandler({
+ *       name: 'AddonBadges',
+ *       isEnabled: () => sites.getCurrentSite()?.wsAvailable('core_badges_get_badges') ?? false,
+ *       …
+ *     });
+ *
+ * A delegate adds the questions that the app asks its handlers:
+ *
+ *     @Injectable({ providedIn: 'root' })
+ *     export class CoreUserDelegate extends CoreDelegateBase<CoreUserProfileHandler> {
+ *       constructor() {
+ *         super('CoreUserDelegate');
+ *       }
+ *     }
+ */
+export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
+  /** A site disables a handler by this prefix and the handler's name. */
+  protected readonly featurePrefix: string;
+  /** All registered handlers by name. */
+  protected readonly handlers = new Map<string, Handler>();
+  /** Those enabled in the current site by name, in the order in which they were registered. */
+  protected readonly enabledHandlers = computed<ReadonlyMap<string, Handler>>(() => this.enabled() ?? new Map());
+  /** Whether `enabledHandlers` are already those of the current site. */
+  protected readonly loaded = computed(() => this.enabled() !== undefined);
+
+  protected readonly sites = inject(CoreSitesProvider);
+  protected readonly events = inject(CoreEventsProvider);
+  protected readonly logger: CoreLogger;
+
+  private readonly enabled = signal<ReadonlyMap<string, Handler> | undefined>(undefined);
+  private enabledIn?: CoreSite;
+  private update = Promise.resolve();
+  private ask!: () => void;
+  private readonly mayStart = Promise.race([
+    new Promise<void>((resolve) => (this.ask = resolve)),
+    inject(CoreInitDelegate).afterFirstPage(),
+  ]);
+
+  protected constructor(delegateName: string) {
+    this.featurePrefix = `${delegateName}_`;
+    this.logger = inject(CoreLoggerProvider).getInstance(delegateName);
+    this.events.on(CoreEventsProvider.LOGIN, () => this.siteChanged());
+    this.events.on(CoreEventsProvider.LOGOUT, () => this.siteChanged());
+    this.events.on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) => {
+      if (this.sites.isCurrentSite(siteId)) {
+        this.startUpdate();
+      }
+    });
+    this.startUpdate();
+  }
+
+  /** A handler with a known name takes the place of the old one. */
+  registerHandler(handler: Handler): void {
+    this.handlers.set(handler.name, handler);
+    this.startUpdate();
+  }
+
+  hasHandler(name: string, enabledOnly = false): boolean {
+    return (enabledOnly ? this.enabledHandlers() : this.handlers).has(name);
+  }
+
+  /**
+   * Resolves once the enabled handlers of the current site are known. They are worked out after the first page shows;
+   * a delegate that this page needs calls this when it is made.
+   */
+  async whenLoaded(): Promise<void> {
+    this.ask();
+    let update;
+    do {
+      update = this.update;
+      await update;
+    } while (update !== this.update);
+  }
+
+  /** For delegates that publish something made from their handlers: runs each time `enabledHandlers` were set. */
+  protected handlersChanged(): void {}
+
+  /** What the site before enabled is not shown to the next one. */
+  private siteChanged(): void {
+    if (this.loaded() && !this.sites.isCurrentSite(this.enabledIn)) {
+      this.setEnabled(undefined);
+    }
+    this.startUpdate();
+  }
+
+  /** Many registrations in a row lead to one run, since only the last one goes on. */
+  private startUpdate(): void {
+    const update: Promise<void> = this.mayStart.then(async () => {
+      const site = this.sites.getCurrentSite();
+      const isOutdated = () => update !== this.update || site !== this.sites.getCurrentSite();
+      if (!site || isOutdated()) {
+        return;
+      }
+      const handlers = [...this.handlers.values()];
+      const answers = await Promise.all(handlers.map((handler) => this.isEnabledIn(site, handler)));
+      if (!isOutdated()) {
+        const enabled = handlers.filter((_, index) => answers[index]);
+        this.enabledIn = site;
+        this.setEnabled(new Map(enabled.map((handler) => [handler.name, handler])));
+      }
+    });
+    this.update = update;
+  }
+
+  private setEnabled(handlers: ReadonlyMap<string, Handler> | undefined): void {
+    this.enabled.set(handlers);
+    this.handlersChanged();
+  }
+
+  /** A handler that fails does not take the others with it. */
+  private async isEnabledIn(site: CoreSite, handler: Handler): Promise<boolean> {
+    try {
+      return !site.isFeatureDisabled(this.featurePrefix + handler.name) && (await handler.isEnabled());
+    } catch (error) {
+      this.logger.warn(`The handler ${handler.name} does not tell whether it is enabled`, error);
+      return false;
+    }
+  }
+}

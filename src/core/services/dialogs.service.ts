@@ -1,0 +1,77 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import type { AlertButton } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { CoreLinkOpener } from './link-opener.service';
+import { CoreTextUtilsProvider } from './text-utils.service';
+
+const CONFIRMED = 'confirmed';
+
+/** What the dialogs look like. Texts may hold markup; it is cleaned. */
+@Injectable({ providedIn: 'root' })
+export class CoreDialogs {
+  private readonly alerts = inject(AlertController);
+  private readonly loadings = inject(LoadingController);
+  private readonly toasts = inject(ToastController);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly linkOpener = inject(CoreLinkOpener);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  /** Resolves when the dialog is closed, at the latest after `closeAfter` milliseconds. */
+  async inform(title: string, text: string, closeAfter = 0): Promise<void> {
+    const alert = await this.openAlert(title, text, [{ text: this.lang.instant('core.ok') }]);
+    const timer = closeAfter && setTimeout(() => void alert.dismiss(), closeAfter);
+    await alert.onWillDismiss();
+    clearTimeout(timer);
+  }
+
+  /** Whether the user confirms. */
+  async ask(text: string, title = '', confirmText = this.lang.instant('core.ok')): Promise<boolean> {
+    const alert = await this.openAlert(title, text, [
+      { text: this.lang.instant('core.cancel'), role: 'cancel' },
+      { text: confirmText, role: CONFIRMED },
+    ]);
+    return (await alert.onWillDismiss()).role === CONFIRMED;
+  }
+
+  /** Blocks the screen until `done` is aborted, which may already have happened. */
+  async block(text: string, done: AbortSignal): Promise<void> {
+    const loading = await this.loadings.create({ message: await this.textUtils.formatText(text) });
+    if (done.aborted) {
+      loading.remove();
+      return;
+    }
+    done.addEventListener('abort', () => void loading.dismiss());
+    await loading.present();
+  }
+
+  async tell(text: string, duration: number): Promise<void> {
+    const toast = await this.toasts.create({ message: await this.textUtils.formatText(text), duration });
+    await toast.present();
+  }
+
+  private async openAlert(header: string, text: string, buttons: AlertButton[]): Promise<HTMLIonAlertElement> {
+    const alert = await this.alerts.create({
+      header,
+      message: await this.textUtils.formatText(this.keepLines(text)),
+      buttons,
+      htmlAttributes: header ? {} : { 'aria-label': this.textUtils.cleanTags(text) },
+    });
+    alert.addEventListener('click', (tap) => {
+      const link = (tap.target as Element).closest(':any-link');
+      if (link) {
+        this.linkOpener.follow(link, tap, { capture: true, autoLogin: true });
+        void alert.dismiss();
+      }
+    });
+    await alert.present();
+    return alert;
+  }
+
+  /** Line breaks between tags only lay out the markup. */
+  private keepLines(text: string): string {
+    return text.replace(/(?<!>)\n|\n(?!<)/g, '<br>');
+  }
+}

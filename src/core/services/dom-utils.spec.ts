@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { CoreDomUtilsProvider } from './dom-utils.service';
+import { CoreError } from './error';
+
+let domUtils: CoreDomUtilsProvider;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular({ animated: false, innerHTMLTemplatesEnabled: true })],
+  });
+  domUtils = TestBed.inject(CoreDomUtilsProvider);
+  document.body.innerHTML = '<ion-app></ion-app>';
+});
+
+const dialogs = () => [...document.querySelectorAll<HTMLElement>(':is(ion-alert, ion-loading):not(.overlay-hidden)')];
+
+async function waitForDialog(): Promise<HTMLElement> {
+  return vi.waitFor(() => {
+    const [dialog] = dialogs();
+    expect(dialog?.textContent).toBeTruthy();
+    return dialog;
+  });
+}
+
+async function press(text: string): Promise<void> {
+  const dialog = await waitForDialog();
+  const button = [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === text);
+  button!.click();
+  await vi.waitFor(() => expect(dialogs()).toEqual([]));
+}
+
+test.each([
+  ['a text', 'Too late', 'Too late'],
+  ['an error of the app', new CoreError('refused', 'Too <b>late</b>'), 'Too <b>late</b>'],
+  ['a record with a message', { error: '', message: 'Too late\nReally' }, 'Too late<br>Really'],
+  ['markup with a script', { error: '<img src="x" onerror="alert(1)">' }, '<img src="x">'],
+  ['an error without text', new CoreError('local', ''), 'Default'],
+  ['nothing', null, 'Default'],
+])('the error dialog shows %s', async (_, error, shown) => {
+  const closed = domUtils.showErrorModalDefault(error, 'Default');
+  const dialog = await waitForDialog();
+  expect(dialog.querySelector('.alert-message')!.innerHTML).toBe(shown);
+  await press('core.ok');
+  await closed;
+});
+
+test('the same error is shown once, and a cancelled question is none', async () => {
+  await domUtils.showErrorModal(new CoreError('cancelled', 'Cancelled'));
+  const both = [domUtils.showErrorModal('Too late'), domUtils.showErrorModalDefault(new Error('Too late'), '')];
+  await waitForDialog();
+  expect(dialogs()).toHaveLength(1);
+  await press('core.ok');
+  await Promise.all(both);
+
+  void domUtils.showErrorModal('Too late', false, 50);
+  await waitForDialog();
+  await vi.waitFor(() => expect(dialogs()).toEqual([]));
+});
+
+test('a question that is declined fails as cancelled', async () => {
+  const accepted = domUtils.showConfirm('Delete?', 'Account', 'Delete');
+  await press('Delete');
+  await accepted;
+  const declined = domUtils.showConfirm('Delete?');
+  await Promise.all([press('core.cancel'), expect(declined).rejects.toMatchObject({ kind: 'cancelled' })]);
+});
+
+test('the loading indicator goes when it is dismissed, at whatever moment', async () => {
+  const early = domUtils.showModalLoading();
+  early.dismiss();
+  const loading = domUtils.showModalLoading('core.sending', true);
+  expect((await waitForDialog()).textContent).toBe('core.sending');
+  expect(dialogs()).toHaveLength(1);
+  loading.dismiss();
+  loading.dismiss();
+  await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+});
+
+test('helpers for elements', () => {
+  document.body.innerHTML = '<div><form class="ng-invalid"><input class="ng-invalid" /></form></div>';
+  const input = Object.assign(document.querySelector('input')!, { scrollIntoView: vi.fn() });
+  expect(domUtils.scrollToInputError(document.body)).toBe(true);
+  expect(input.scrollIntoView).toHaveBeenCalledOnce();
+  expect(domUtils.scrollToElementBySelector(document.body, '#q1')).toBe(false);
+  expect(domUtils.removeElementFromHtml('a<i class="help">b</i> <b>c</b>', '.help')).toBe('a <b>c</b>');
+  const sizes = [12, '12', 0, '50%', undefined];
+  expect(sizes.map((size) => domUtils.formatPixelsSize(size))).toEqual(['12px', '12px', '0px', '50%', '']);
+});

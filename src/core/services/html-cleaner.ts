@@ -1,0 +1,69 @@
+import DOMPurify, { type Config } from 'dompurify';
+
+/** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
+const OWN_NAME = 'user-content-';
+
+const CONFIG: Config = {
+  ADD_TAGS: ['iframe'],
+  ADD_ATTR: ['allowfullscreen'],
+  // Fields and buttons could ask for a password in the app's name, and a style sheet would reach the whole app.
+  FORBID_TAGS: ['button', 'datalist', 'dialog', 'form', 'input', 'optgroup', 'option', 'select', 'style', 'textarea'],
+  ALLOW_DATA_ATTR: false,
+  ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+  SANITIZE_NAMED_PROPS: true,
+};
+
+/** What an embedded page may do. It may not lead the app itself to another address. */
+const FRAME_RIGHTS =
+  'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
+
+const REFERENCES = ['aria-describedby', 'aria-labelledby', 'for', 'headers', 'usemap'];
+
+const purifier = DOMPurify(window);
+
+purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
+  if (tagName === 'iframe' && !isForeignPage((node as Element).getAttribute('src') ?? '')) {
+    node.parentNode?.removeChild(node);
+  }
+});
+
+purifier.addHook('afterSanitizeAttributes', (element) => {
+  keepInPlace(element as HTMLElement);
+  nameOwnElements(element);
+  if (element.tagName === 'IFRAME') {
+    element.setAttribute('sandbox', FRAME_RIGHTS);
+    element.setAttribute('loading', 'lazy');
+  }
+});
+
+/** HTML that a site or its users wrote, without anything that could act in the app's name or leave its place. */
+export function cleanHtml(html: string): string {
+  return purifier.sanitize(html, CONFIG);
+}
+
+/** A page of the app's own origin could read what the app keeps. */
+function isForeignPage(address: string): boolean {
+  if (!URL.canParse(address, location.href)) {
+    return false;
+  }
+  const { protocol, origin } = new URL(address, location.href);
+  return /^https?:$/.test(protocol) && origin !== location.origin;
+}
+
+function keepInPlace({ style }: HTMLElement): void {
+  if (style?.position && style.position !== 'relative') {
+    style.removeProperty('position');
+  }
+}
+
+/** Links and references inside the text lead to the names that DOMPurify has given. */
+function nameOwnElements(element: Element): void {
+  const inner = element.getAttribute('href')?.startsWith('#') ? ['href'] : [];
+  for (const attribute of [...REFERENCES, ...inner]) {
+    const names = element.getAttribute(attribute);
+    if (names) {
+      const own = names.replace(/[^\s#]+/g, (name) => (name.startsWith(OWN_NAME) ? name : OWN_NAME + name));
+      element.setAttribute(attribute, own);
+    }
+  }
+}

@@ -1,0 +1,100 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreTableSchema } from './database';
+
+/** What is synchronised as one: a number, or a text such as "12#3". A number equals its text. */
+export type CoreSyncId = number | string;
+
+/** The site refused something that the user had done offline. */
+export interface CoreSyncWarning {
+  readonly warning: string;
+  /** What the user had written; empty when it was no text. */
+  readonly refused: string;
+}
+
+const TIMES: CoreTableSchema = {
+  name: 'sync',
+  columns: [
+    { name: 'component', type: 'TEXT', notNull: true },
+    { name: 'id', type: 'TEXT', notNull: true },
+    { name: 'time', type: 'INTEGER' },
+  ],
+  primaryKeys: ['component', 'id'],
+};
+
+const WARNINGS: CoreTableSchema = {
+  name: 'sync_warnings',
+  columns: [
+    { name: 'component', type: 'TEXT', notNull: true },
+    { name: 'id', type: 'TEXT', notNull: true },
+    { name: 'warning', type: 'TEXT', notNull: true },
+    { name: 'refused', type: 'TEXT', notNull: true },
+  ],
+  primaryKeys: ['component', 'id', 'warning', 'refused'],
+};
+
+/** What the synchronisation services share: the items that are being edited, and what each site's database remembers. */
+@Injectable({ providedIn: 'root' })
+export class CoreSyncProvider {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly blocks: { readonly item: string; readonly operation: string }[] = [];
+
+  constructor() {
+    this.sites.createTablesFromSchema([TIMES, WARNINGS]);
+  }
+
+  /**
+   * Keeps synchronisation away from an item while a page edits it. The page first waits for a running one (`waitForSync`
+   * of the service), then blocks the item under an operation name of its own, and releases that when it is destroyed.
+   * Blocks know no site, since a page may be destroyed when another site has become current.
+   */
+  blockOperation(component: string, id: CoreSyncId, operation = ''): void {
+    this.blocks.push({ item: `${component}#${id}`, operation });
+  }
+
+  /** Ends one block of that name. The item stays blocked while another page holds it, under the same name too. */
+  unblockOperation(component: string, id: CoreSyncId, operation = ''): void {
+    const item = `${component}#${id}`;
+    const place = this.blocks.findIndex((block) => block.item === item && block.operation === operation);
+    if (place >= 0) {
+      this.blocks.splice(place, 1);
+    }
+  }
+
+  isBlocked(component: string, id: CoreSyncId): boolean {
+    return this.blocks.some(({ item }) => item === `${component}#${id}`);
+  }
+
+  /** Milliseconds since 1970; 0 when the item was never synchronised. */
+  async getSyncTime(component: string, id: CoreSyncId, siteId: string): Promise<number> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [row] = await database.getRecords<{ time: number }>(TIMES.name, { component, id: String(id) });
+    return row?.time ?? 0;
+  }
+
+  async setSyncTime(component: string, id: CoreSyncId, siteId: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertRecord(TIMES.name, { component, id: String(id), time: Date.now() });
+  }
+
+  /** Makes every item of the site due. */
+  async forgetSyncTimes(siteId: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.deleteRecords(TIMES.name);
+  }
+
+  async getWarnings(component: string, id: CoreSyncId, siteId: string): Promise<CoreSyncWarning[]> {
+    const database = await this.sites.getSiteDb(siteId);
+    return database.getRecords(WARNINGS.name, { component, id: String(id) });
+  }
+
+  async addWarning(component: string, id: CoreSyncId, warning: CoreSyncWarning, siteId: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertRecord(WARNINGS.name, { component, id: String(id), ...warning });
+  }
+
+  async deleteWarning(component: string, id: CoreSyncId, warning: CoreSyncWarning, siteId: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.deleteRecords(WARNINGS.name, { component, id: String(id), ...warning });
+  }
+}

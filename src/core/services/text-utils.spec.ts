@@ -1,0 +1,79 @@
+import { CoreTextUtilsProvider } from './text-utils.service';
+
+const textUtils = new CoreTextUtilsProvider();
+
+const RIGHTS =
+  'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
+
+test.each([
+  ['scripts', 'a<script>alert(1)</script>b', 'ab'],
+  ['event attributes', '<img src="x" onerror="alert(1)">', '<img src="x">'],
+  ['script addresses', '<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
+  ['script addresses of drawn links', '<svg><a xlink:href="javascript:alert(1)">a</a></svg>', '<svg><a>a</a></svg>'],
+  ['pages in an address', '<a href="data:text/html,<script>alert(1)</script>">a</a>', '<a>a</a>'],
+  [
+    'markup that means something else when it is parsed again',
+    '<math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=1 onerror=alert(1)&gt;">',
+    '<math><mtext><table></table></mtext></math>',
+  ],
+  ['style sheets', '<style>ion-header { display: none }</style>a', 'a'],
+  [
+    'boxes over the app',
+    '<p style="color: red; position: FIXED !important; top: 0">a</p><p style="--p: fixed; position: var(--p)">b</p>',
+    '<p style="color: red; top: 0px;">a</p><p style="--p: fixed;">b</p>',
+  ],
+  ['names that stand for something else', '<a id="API">a</a>', '<a id="user-content-API">a</a>'],
+  ['fields that ask for a password', '<form action="https://x.org">a<input type="password"></form>', 'a'],
+  ['pages of the app in a frame', '<iframe src="/x.html"></iframe>a', 'a'],
+  ['markup in a frame', '<iframe srcdoc="<script>alert(1)</script>"></iframe>a', 'a'],
+  ['scripts in a frame', '<iframe src="javascript:alert(1)"></iframe>a', 'a'],
+])('formatted text has no %s', async (_, html, cleaned) => {
+  expect(await textUtils.formatText(html)).toBe(cleaned);
+});
+
+test.each([
+  ['frames of other sites, which may not use the camera', '<iframe src="https://v.org/1" allow="camera"></iframe>'],
+  ['media', '<video controls="" poster="https://v.org/1.png"><source src="https://v.org/1.mp4"></video>'],
+  ['links to other apps', '<a href="geo:1,2">a</a><a href="mailto:a@b.org">b</a>'],
+  ['plain text', "1 > 0, isn't it?"],
+])('formatted text keeps %s', async (_, html) => {
+  const expected = html.replace(' allow="camera"', ` sandbox="${RIGHTS}" loading="lazy"`);
+  expect(await textUtils.formatText(html)).toBe(expected);
+});
+
+test('links inside a text still find their places, also when it is formatted twice', async () => {
+  const once = await textUtils.formatText('<a href="#part">a</a><h2 id="part">b</h2>');
+  expect(once).toBe('<a href="#user-content-part">a</a><h2 id="user-content-part">b</h2>');
+  expect(await textUtils.formatText(once)).toBe(once);
+});
+
+test.each<[string, string, ...Parameters<CoreTextUtilsProvider['formatText']>]>([
+  ['entities', 'Tom & Ann <3', '<b>Tom &amp; Ann</b> &lt;3<script>x</script>', true],
+  ['lines', 'One\nTwo\nThree', '<p>One</p>\n<ul><li>Two<br>Three</li></ul>', true],
+  ['one line', 'One Two Three', '<p>One</p>\n<ul><li>Two<br>Three</li></ul>', true, true],
+  ['one line of HTML', '<b>One</b> Two', '<b>One</b><br>Two', false, true],
+  ['cut at a word', 'Introduction to…', 'Introduction to <b>cells</b>', true, true, 18],
+  ['cut at its end', 'Introduction…', 'Introduction to cells', true, true, 12],
+  ['cut in a long word', '光合作用と…', '光合作用と呼吸', true, true, 5],
+  ['not longer than allowed', 'Cells', 'Cells', true, true, 5],
+  ['short HTML', 'Tom &amp; Ann…', '<b>Tom &amp; Ann</b> Smith', false, true, 11],
+])('plain text: %s', async (_, expected, ...args) => {
+  expect(await textUtils.formatText(...args)).toBe(expected);
+});
+
+test.each<[unknown, unknown]>([
+  [textUtils.concatenatePaths('https://a.org/', '/enrol/index.php?id=2'), 'https://a.org/enrol/index.php?id=2'],
+  [textUtils.concatenatePaths('', 'media/'), 'media/'],
+  [textUtils.escapeHTML('<a title="1">&\'</a>'), '&lt;a title=&quot;1&quot;&gt;&amp;&#39;&lt;/a&gt;'],
+  [textUtils.decodeURIComponent('100%25 %C3%A9'), '100% é'],
+  [textUtils.decodeURIComponent('100%'), '100%'],
+  [textUtils.formatHtmlLines('if a < b\r\nthen'), '<p>if a &lt; b<br>then</p>'],
+  [textUtils.formatHtmlLines('<p>a</p>\n'), '<p>a</p>\n'],
+  [textUtils.parseJSON('{"a":1}'), { a: 1 }],
+  [textUtils.parseJSON('a'), 'a'],
+  [textUtils.roundToDecimals(66.666, 1), 66.7],
+  [textUtils.buildMessage([{ item: 'x', message: 'One' }, 'Two']), 'One\n\nTwo'],
+  [textUtils.buildMessage([]), ''],
+])('gives %j', (given, expected) => {
+  expect(given).toEqual(expected);
+});

@@ -1,0 +1,66 @@
+import type { OpenAnswer, OpenFunctionName, SiteAnswer, SiteFunctionName } from '@contract/functions';
+
+type Answer<Name> = Name extends SiteFunctionName
+  ? SiteAnswer<Name>
+  : Name extends OpenFunctionName
+    ? OpenAnswer<Name>
+    : never;
+
+interface Expected<Name> {
+  /** Without these the answer is of no use. */
+  readonly needed: Partial<Answer<Name>>;
+  /** What takes the place of a field that is missing. */
+  readonly defaults: Partial<Answer<Name>>;
+}
+
+/** The answers on which the app's start stands. A field counts as there when it is of the same type as here. */
+const EXPECTED: { readonly [Name in SiteFunctionName | OpenFunctionName]?: Expected<Name> } = {
+  core_site_get_info: {
+    needed: { userid: 0, username: '', siteurl: '' },
+    defaults: {
+      fullname: '',
+      firstname: '',
+      lastname: '',
+      userpictureurl: '',
+      sitename: '',
+      sitehomeid: 1,
+      userhomepage: 1,
+      userquota: 0,
+      functions: [],
+      service: '',
+      candownloadfiles: false,
+      canuploadfiles: false,
+      filekey: '',
+    },
+  },
+  core_site_get_public_config: {
+    needed: { enablewebservices: true, enablemobilewebservice: true },
+    defaults: {
+      sitename: '',
+      maintenanceenabled: false,
+      typeoflogin: 1,
+      registerauth: '',
+      identityproviders: [],
+      disabledfeatures: '',
+    },
+  },
+  core_site_get_mobile_plugin: { needed: {}, defaults: { code: 0, coreSupported: false } },
+};
+
+/** Gives the answer with every field that the app reads without asking, or nothing when it is of no use. */
+export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer: object): object | undefined {
+  const { needed, defaults } = EXPECTED[name] ?? { needed: {}, defaults: {} };
+  if (missingFields(answer, needed).length) {
+    return undefined;
+  }
+  return { ...answer, ...Object.fromEntries(missingFields(answer, defaults)) };
+}
+
+function missingFields(answer: object, expected: object): [string, unknown][] {
+  const fields = answer as Record<string, unknown>;
+  return Object.entries(expected).filter(([key, value]) => typeOf(fields[key]) !== typeOf(value));
+}
+
+function typeOf(value: unknown): string {
+  return Array.isArray(value) ? 'array' : typeof value;
+}

@@ -1,0 +1,131 @@
+import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
+import { CoreError } from '@core/services/error';
+import type { CoreLogger } from '@core/services/logger.service';
+
+export interface CoreReadOptions {
+  /** Names the answer in the cache, so that it can be marked stale. */
+  readonly cacheKey?: string;
+  /**
+   * The answer lies under the cache key alone, whatever the parameters. For calls whose parameters hold the time, or a
+   * password, which must not be stored.
+   */
+  readonly getCacheUsingCacheKey?: boolean;
+  /** Takes the stored answer whatever its age. */
+  readonly preferCache?: boolean;
+}
+
+/** Where an answer lies. */
+interface Place extends Record<string, string> {
+  readonly key: string;
+  readonly id: string;
+}
+
+interface StoredAnswer {
+  /** JSON. */
+  readonly data: string;
+  /** Milliseconds since 1970; 0 when the answer was marked stale. */
+  readonly expirationTime: number;
+}
+
+const TABLE: CoreTableSchema = {
+  name: 'wscache',
+  columns: [
+    { name: 'key', type: 'TEXT' },
+    { name: 'id', type: 'TEXT' },
+    { name: 'data', type: 'TEXT' },
+    { name: 'expirationTime', type: 'INTEGER' },
+  ],
+  // In this order they serve as the index on the cache key too.
+  primaryKeys: ['key', 'id'],
+};
+const FRESH_TIME = 5 * 60 * 1000;
+const LAST_CHARACTER = '\u{10ffff}';
+
+/** The answers of one site. They get stale and are replaced, but never deleted. */
+export class CoreSiteCache {
+  private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
+
+  constructor(
+    private readonly database: CoreDatabase,
+    private readonly logger: CoreLogger,
+  ) {
+    this.database.createTablesFromSchema([TABLE]);
+  }
+
+  /** Every caller gets a record of its own. `ask` calls the site. */
+  async read<Answer>(
+    name: string,
+    args: object,
+    { cacheKey = name, getCacheUsingCacheKey, preferCache }: CoreReadOptions,
+    ask: () => Promise<Answer>,
+  ): Promise<Answer> {
+    const place = { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
+    const [stored] = await this.database.getRecords<StoredAnswer>(TABLE.name, place);
+    if (stored && (preferCache || isFresh(stored))) {
+      return JSON.parse(stored.data);
+    }
+    try {
+      return JSON.parse(await this.askOnce(place, ask));
+    } catch (error) {
+      if (stored && error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance')) {
+        return JSON.parse(stored.data);
+      }
+      throw error;
+    }
+  }
+
+  async invalidate(key: string): Promise<void> {
+    this.forgetRunning((running) => running === key);
+    await this.database.updateRecords(TABLE.name, { expirationTime: 0 }, { key });
+  }
+
+  async invalidateStartingWith(start: string): Promise<void> {
+    this.forgetRunning((running) => running.startsWith(start));
+    await this.database.query('update wscache set expirationTime = 0 where key >= ? and key < ?', [
+      start,
+      start + LAST_CHARACTER,
+    ]);
+  }
+
+  /** The same question twice at once is one call. */
+  private askOnce(place: Place, ask: () => Promise<unknown>): Promise<string> {
+    const name = JSON.stringify(place);
+    const running = this.running.get(name);
+    if (running) {
+      return running.data;
+    }
+    const call = { key: place.key, data: ask().then((answer) => JSON.stringify(answer)) };
+    const end = () => this.running.get(name) === call && this.running.delete(name);
+    call.data.then((data) => this.store(place, data, end()), end);
+    this.running.set(name, call);
+    return call.data;
+  }
+
+  /** An answer that got stale on its way does not take the place of one that may be newer. */
+  private async store(place: Place, data: string, isCurrent: boolean): Promise<void> {
+    try {
+      if (isCurrent) {
+        await this.database.insertRecord(TABLE.name, { ...place, data, expirationTime: Date.now() + FRESH_TIME });
+      } else {
+        const sql = 'insert or ignore into wscache (key, id, data, expirationTime) values (?, ?, ?, 0)';
+        await this.database.query(sql, [place.key, place.id, data]);
+      }
+    } catch (error) {
+      this.logger.warn('An answer could not be stored', error);
+    }
+  }
+
+  private forgetRunning(matches: (key: string) => boolean): void {
+    for (const [name, { key }] of this.running) {
+      if (matches(key)) {
+        this.running.delete(name);
+      }
+    }
+  }
+}
+
+/** A time that lies too far ahead comes from a clock that was set back. */
+function isFresh({ expirationTime }: StoredAnswer): boolean {
+  const left = expirationTime - Date.now();
+  return left > 0 && left <= FRESH_TIME;
+}

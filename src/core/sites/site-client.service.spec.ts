@@ -1,0 +1,46 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@platform/network';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreSiteClient } from './site-client.service';
+
+const CONFIG = 'core_site_get_public_config';
+
+let server: TestSite;
+const getConfig = () => TestBed.inject(CoreSiteClient).callOpen(server.address, CONFIG, {});
+
+beforeEach(() => {
+  server = openTestSite();
+});
+
+test.each<[string, string, () => unknown]>([
+  ['no connection', 'core.cannotconnect', () => server.control('drop', { when: 'before' })],
+  ['a broken server', 'core.siteproblem', () => server.control('fail', { function: CONFIG, status: 503 })],
+  ['an unknown address', 'core.nolearningsite', () => server.control('fail', { function: CONFIG, status: 404 })],
+  ['a web page', 'core.nolearningsite', () => server.control('fail', { function: CONFIG, status: 200 })],
+  ['another record', 'core.nolearningsite', () => server.control('answer', { function: CONFIG, answer: { ok: 1 } })],
+])('%s means that the site is not reached, and says why', async (_, error, disturb) => {
+  disturb();
+  await expect(getConfig()).rejects.toMatchObject({ kind: 'unreachable', error });
+  expect(await getConfig()).toMatchObject({ enablewebservices: true });
+});
+
+test('a site that never answers is given up', async () => {
+  const soon = AbortSignal.timeout(10);
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
+  vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+    return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  });
+  await expect(getConfig()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.sitenoanswer' });
+});
+
+test('a device without a network does not try', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: Network, useValue: { online: signal(false) } }] });
+  await expect(getConfig()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.networkerrormsg' });
+  expect(server.control('calls', {})).toEqual([]);
+});
+
+test('fields that the app reads without asking are there in every answer', async () => {
+  server.control('answer', { function: CONFIG, answer: { enablewebservices: true, enablemobilewebservice: true } });
+  expect(await getConfig()).toMatchObject({ identityproviders: [], disabledfeatures: '', sitename: '' });
+});

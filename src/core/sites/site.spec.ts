@@ -1,0 +1,173 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { Windows } from '@platform/windows';
+import { MemoryDevice } from '@testing/memory-device';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import type { CoreSite } from './site';
+import { CoreSiteClient, type CoreTokenAnswer } from './site-client.service';
+import { CoreSitesProvider } from './sites.service';
+
+const MINUTE = 60_000;
+const LENA = 3;
+const PROFILE = 'core_user_get_profile';
+const OPTIONS = { cacheKey: 'user:profile:3' };
+
+let server: TestSite;
+let site: CoreSite;
+
+/** The answer's city, which the test changes on the site to tell answers apart. */
+const readCity = async (options: object = {}) => (await site.read(PROFILE, {}, { ...OPTIONS, ...options })).city;
+const moveTo = (city: string) => server.control('write', { record: 'accounts', id: LENA, values: { city } });
+const countCalls = () => server.control('calls', { function: PROFILE }).length;
+
+function requestToken(): Promise<CoreTokenAnswer> {
+  const fields = { username: 'lena', password: 'lena-learns', service: 'mobile_app' };
+  return TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  server = openTestSite();
+  new MemoryDevice().startApp();
+  const { token, privatetoken } = await requestToken();
+  await TestBed.inject(CoreSitesProvider).newSite(server.address, token!, privatetoken);
+  site = await TestBed.inject(CoreSitesProvider).getSite();
+});
+
+afterEach(() => vi.useRealTimers());
+
+test('two reads at once are one call, and each gets a record of its own', async () => {
+  const [first, second] = await Promise.all([site.read(PROFILE, {}, OPTIONS), site.read(PROFILE, {}, OPTIONS)]);
+  first.fullname = 'changed by a page';
+  expect(second.fullname).toBe('Lena Hoffmann');
+  expect((await site.read(PROFILE, {}, OPTIONS)).fullname).toBe('Lena Hoffmann');
+  expect(countCalls()).toBe(1);
+});
+
+test('an answer serves for five minutes, and longer when the site is not reached', async () => {
+  expect(await readCity()).toBe('Linden Hill');
+  moveTo('York');
+  vi.advanceTimersByTime(4 * MINUTE);
+  expect(await readCity()).toBe('Linden Hill');
+  vi.advanceTimersByTime(2 * MINUTE);
+  expect(await readCity({ preferCache: true })).toBe('Linden Hill');
+  expect(countCalls()).toBe(1);
+
+  server.control('drop', { function: PROFILE, when: 'before' });
+  expect(await readCity()).toBe('Linden Hill');
+  server.control('fail', { function: PROFILE, kind: 'maintenance' });
+  expect(await readCity()).toBe('Linden Hill');
+  server.control('fail', { function: PROFILE, kind: 'refused', error: 'Not for you.' });
+  await expect(readCity()).rejects.toMatchObject({ kind: 'refused', error: 'Not for you.' });
+  expect(await readCity()).toBe('York');
+});
+
+test('what was never read fails without the site', async () => {
+  server.reached = false;
+  await expect(readCity()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.cannotconnect' });
+});
+
+test('an invalidated answer is asked for again, and still there when the site is not reached', async () => {
+  const invalidations = [
+    () => site.invalidateWsCacheForKey('user:profile:3'),
+    () => site.invalidateWsCacheForKeyStartingWith('user:'),
+  ];
+  for (const [index, invalidate] of invalidations.entries()) {
+    await readCity();
+    moveTo(`Town ${index}`);
+    await site.invalidateWsCacheForKey('user:profile:30');
+    await site.invalidateWsCacheForKeyStartingWith('user:profile:4');
+    expect(await readCity()).not.toBe(`Town ${index}`);
+    await invalidate();
+    server.reached = false;
+    expect(await readCity()).not.toBe(`Town ${index}`);
+    server.reached = true;
+    expect(await readCity()).toBe(`Town ${index}`);
+  }
+});
+
+test('an answer that got stale on its way serves offline, but never in place of a newer one', async () => {
+  const answers: ((city: string) => void)[] = [];
+  const call = vi.spyOn(TestBed.inject(CoreSiteClient), 'call');
+  call.mockImplementation(() => new Promise((resolve) => answers.push((city) => resolve({ city } as never))));
+  const startReading = async (cacheKey: string) => {
+    const city = readCity({ cacheKey });
+    await vi.waitFor(() => expect(answers).toHaveLength(1));
+    return { city, answer: answers.pop()! };
+  };
+  const early = await startReading('a');
+  const alone = await startReading('b');
+  await Promise.all(['a', 'b'].map((key) => site.invalidateWsCacheForKey(key)));
+  const late = await startReading('a');
+  late.answer('New town');
+  early.answer('Old town');
+  alone.answer('Old town');
+  expect(await Promise.all([early.city, alone.city, late.city])).toEqual(['Old town', 'Old town', 'New town']);
+
+  call.mockRejectedValue(new CoreError('unreachable', ''));
+  expect(await readCity({ cacheKey: 'a' })).toBe('New town');
+  expect(await readCity({ cacheKey: 'b' })).toBe('Old town');
+});
+
+test('answers of other parameters are other answers, unless the cache key alone counts', async () => {
+  const read = (userid: number, getCacheUsingCacheKey: boolean) =>
+    site.read(PROFILE, { userid }, { cacheKey: 'user:profile', getCacheUsingCacheKey });
+  expect((await read(LENA, false)).id).toBe(LENA);
+  expect((await read(1, false)).id).toBe(1);
+  expect((await read(LENA, true)).id).toBe(LENA);
+  expect((await read(1, true)).id).toBe(LENA);
+});
+
+test('a write is never answered from the cache, and its callid makes the site do it once', async () => {
+  await site.write('core_user_log_view', { userid: 1 }, { callid: 'view-1' });
+  await site.write('core_user_log_view', { userid: 1 }, { callid: 'view-1' });
+  await site.write('core_user_log_view', { userid: 1 });
+  expect(server.control('calls', { function: 'core_user_log_view' })).toHaveLength(3);
+  expect(server.control('read', { record: 'views' })).toHaveLength(2);
+});
+
+test('a session that ended is told once, and again when the next one ends', async () => {
+  const expired = vi.fn();
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.SESSION_EXPIRED, expired, site.getId());
+  const fail = () =>
+    Promise.allSettled([readCity(), site.write('core_user_log_view', {}), site.write('core_user_log_view', {})]);
+
+  server.control('expire', { userid: LENA, what: 'token' });
+  expect(await fail()).toMatchObject(Array(3).fill({ reason: { kind: 'session' } }));
+  expect(expired).toHaveBeenCalledTimes(1);
+
+  const { token } = await requestToken();
+  await TestBed.inject(CoreSitesProvider).updateSiteTokenBySiteId(site.getId(), token!);
+  await site.write('core_user_log_view', {});
+  server.control('expire', { userid: LENA, what: 'token' });
+  await fail();
+  expect(expired).toHaveBeenCalledTimes(2);
+});
+
+test('tells that the policy waits, and that a user was deleted', async () => {
+  const heard: unknown[] = [];
+  const events = TestBed.inject(CoreEventsProvider);
+  events.on(CoreEventsProvider.SITE_POLICY_NOT_AGREED, (data) => heard.push(data));
+  events.on(CoreEventsProvider.USER_DELETED, (data) => heard.push(data));
+  const siteId = site.getId();
+
+  await expect(site.read(PROFILE, { userid: 6 })).rejects.toMatchObject({ errorcode: 'userdeleted' });
+  server.control('write', { record: 'accounts', id: LENA, values: { policyaccepted: false } });
+  await expect(readCity()).rejects.toMatchObject({ kind: 'policy' });
+  expect(heard).toEqual([{ params: { userid: 6 }, siteId }, { siteId }]);
+});
+
+test('opens pages of the site signed in, and any other address as it is', async () => {
+  const open = vi
+    .spyOn(TestBed.inject(Windows), 'open')
+    .mockImplementation(() => ({ closed: Promise.resolve(), close() {} }));
+  const page = `${server.address}/course/view.php?id=2`;
+  await site.openInBrowserWithAutoLoginIfSameSite(page);
+  expect(open).toHaveBeenLastCalledWith(expect.stringContaining(`${server.address}/login/window?key=`));
+  await site.openInBrowserWithAutoLoginIfSameSite('https://elsewhere.example/');
+  expect(open).toHaveBeenLastCalledWith('https://elsewhere.example/');
+  server.reached = false;
+  await site.openInAppWithAutoLogin(page);
+  expect(open).toHaveBeenLastCalledWith(page);
+});

@@ -1,0 +1,16 @@
+import { Injector, inject } from '@angular/core';
+import type { CoreFeature } from '@core/navigation/feature';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from './sites.service';
+
+export const sitesFeature: CoreFeature = {
+  register() {
+    const injector = inject(Injector);
+    inject(CoreInitDelegate).registerHandler({
+      name: 'CoreSitesRestoreSession',
+      priority: CoreInitDelegate.MAX_RECOMMENDED_PRIORITY + 100,
+      blocking: true,
+      load: () => injector.get(CoreSitesProvider).restoreSession(),
+    });
+  },
+};

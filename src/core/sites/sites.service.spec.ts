@@ -1,0 +1,214 @@
+import { createHash } from 'node:crypto';
+import { TestBed } from '@angular/core/testing';
+import type { SiteInfo } from '@contract/site';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { MemoryDevice } from '@testing/memory-device';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreSiteClient } from './site-client.service';
+import { CoreSitesProvider } from './sites.service';
+
+const SITE_EVENTS = [
+  CoreEventsProvider.LOGIN,
+  CoreEventsProvider.LOGOUT,
+  CoreEventsProvider.SITE_ADDED,
+  CoreEventsProvider.SITE_DELETED,
+  CoreEventsProvider.SESSION_EXPIRED,
+];
+
+let server: TestSite;
+let device: MemoryDevice;
+let sites: CoreSitesProvider;
+let heard: string[];
+
+function startApp(): void {
+  device.startApp();
+  sites = TestBed.inject(CoreSitesProvider);
+  heard = [];
+  SITE_EVENTS.forEach((name) => TestBed.inject(CoreEventsProvider).on(name, () => heard.push(name)));
+}
+
+async function signIn(username: string, password: string): Promise<string> {
+  const fields = { username, password, service: 'mobile_app' };
+  const { token, privatetoken } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+  return sites.newSite(server.address, token!, privatetoken);
+}
+
+const signInLena = () => signIn('lena', 'lena-learns');
+const signInMarta = () => signIn('marta', 'marta-teaches');
+
+beforeEach(() => {
+  server = openTestSite();
+  device = new MemoryDevice();
+  startApp();
+});
+
+test('an account is stored, and current again after a restart without a network, with what it had read', async () => {
+  const id = await signInLena();
+  expect(id).toBe(createHash('md5').update(`${server.address}lena`).digest('hex'));
+  expect(heard).toEqual(['site_added', 'login']);
+  const { fullname } = await sites.getCurrentSite()!.read('core_user_get_profile', {});
+
+  server.reached = false;
+  startApp();
+  expect(sites.isLoggedIn()).toBe(false);
+  await sites.restoreSession();
+  expect(heard).toEqual(['login']);
+  expect(sites.isLoggedIn()).toBe(true);
+  expect(sites.getCurrentSiteId()).toBe(id);
+  expect(sites.getCurrentSite()!.getInfo()!.fullname).toBe(fullname);
+  expect(sites.getCurrentSite()!.getStoredConfig('numsections')).toBe('1');
+  expect(await sites.getCurrentSite()!.read('core_user_get_profile', {})).toMatchObject({ fullname });
+  await expect(sites.restoreSession()).rejects.toBeUndefined();
+});
+
+test('a device that never had a site answers without its databases', async () => {
+  const query = vi.spyOn(device.databases, 'query');
+  await sites.restoreSession();
+  expect(await sites.hasSites()).toBe(false);
+  expect(query).not.toHaveBeenCalled();
+});
+
+test('tokens lie encrypted, and an account whose key was lost asks for a new sign-in', async () => {
+  const id = await signInLena();
+  const { token, privateToken } = sites.getCurrentSite()!;
+  const rows = JSON.stringify(await TestBed.inject(CoreAppProvider).getDB().getAllRecords('sites'));
+  expect(rows).toContain('Lena Hoffmann');
+  expect(rows).not.toContain(token);
+  expect(rows).not.toContain(privateToken);
+
+  device.secrets.lost = true;
+  startApp();
+  await sites.restoreSession();
+  expect(sites.getCurrentSite()!.isLoggedOut()).toBe(true);
+  device.secrets.lost = false;
+  await sites.updateSiteToken(server.address, 'lena', token, privateToken);
+  startApp();
+  await sites.loadSite(id);
+  expect(sites.getCurrentSite()!.isLoggedOut()).toBe(false);
+  expect(sites.getCurrentSite()!.getToken()).toBe(token);
+});
+
+test('each account has its own tables and files, and deleting one leaves the others alone', async () => {
+  const drafts = { name: 'drafts', columns: [{ name: 'id', type: 'INTEGER', primaryKey: true }] } as const;
+  const marta = await signInMarta();
+  const lena = await signInLena();
+  sites.createTablesFromSchema([drafts]);
+  for (const id of [marta, lena]) {
+    await (await sites.getSiteDb(id)).insertRecord('drafts', { id: 1 });
+    await device.files.write(`sites/${id}/downloads/report.pdf`, '1234');
+  }
+
+  await sites.deleteSite(lena);
+  expect(heard.slice(-2)).toEqual(['logout', 'site_deleted']);
+  expect(sites.getCurrentSite()).toBeUndefined();
+  expect(await sites.getSitesIds()).toEqual([marta]);
+  await expect(sites.getSite(lena)).rejects.toMatchObject({ kind: 'local' });
+  expect(await device.files.size(`sites/${lena}`)).toBe(0);
+  const site = await sites.getSite(marta);
+  expect(await site.getSpaceUsage()).toBe(4);
+  expect(await site.getDb().countRecords('drafts')).toBe(1);
+
+  expect(await signInLena()).toBe(lena);
+  expect(await (await sites.getSiteDb()).countRecords('drafts')).toBe(0);
+});
+
+test('a failed deletion of the row is no deletion', async () => {
+  const id = await signInLena();
+  await sites.logout();
+  const { databases } = device;
+  const { query } = databases;
+  vi.spyOn(databases, 'query').mockImplementation((name, sql, params) =>
+    sql.startsWith('delete') ? Promise.reject(new Error('full')) : query.call(databases, name, sql, params),
+  );
+  await expect(sites.deleteSite(id)).rejects.toThrow('full');
+  expect(heard).not.toContain('site_deleted');
+  expect(await sites.getSitesIds()).toEqual([id]);
+});
+
+test('a site that asks for it forgets the tokens at log-out', async () => {
+  server.control('configure', { name: 'tool_mobile_forcelogout', value: '1' });
+  const id = await signInLena();
+  await sites.logout();
+  expect(heard.at(-1)).toBe('logout');
+  expect((await sites.getSite(id)).getPrivateToken()).toBe('');
+  startApp();
+  await sites.restoreSession();
+  expect(sites.getCurrentSite()).toBeUndefined();
+  expect((await sites.getSite(id)).isLoggedOut()).toBe(true);
+  expect((await sites.getSite(id)).getToken()).toBe('');
+});
+
+test('an account that could not be written is shown as such, and can be used', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(device.files, 'write').mockRejectedValueOnce(new Error('full'));
+  await signInLena();
+  expect(showError).toHaveBeenCalledTimes(1);
+  expect(sites.isLoggedIn()).toBe(true);
+});
+
+test('nothing is stored when the site is too old or does not give its configuration', async () => {
+  server.control('configure', { name: 'version', value: '2016052299' });
+  await expect(signInLena()).rejects.toMatchObject({ error: 'core.login.legacyquorvelversion' });
+  server.control('reset', {});
+  server.control('fail', { function: 'tool_mobile_get_config' });
+  await expect(signInLena()).rejects.toMatchObject({ kind: 'refused' });
+  expect(sites.getCurrentSite()).toBeUndefined();
+  expect(await sites.hasSites()).toBe(false);
+});
+
+test('what the site has to say comes after the first page: new information, or that the session ended', async () => {
+  const id = await signInLena();
+  startApp();
+  server.control('configure', { name: 'sitename', value: 'New name' });
+  await sites.restoreSession();
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  await vi.waitFor(() => expect(sites.getCurrentSite()!.getInfo()!.sitename).toBe('New name'), 2000);
+  await vi.waitFor(async () => expect(await sites.getSites([id])).toMatchObject([{ siteName: 'New name' }]));
+
+  server.control('configure', { name: 'service', value: 'additional_plugin' });
+  await sites.loadSite(id);
+  await vi.waitFor(() => expect(heard).toContain('session_expired'));
+});
+
+test('lists accounts by address and name, and finds those to which an address belongs', async () => {
+  const store = (id: string, siteUrl: string, fullname: string) =>
+    sites.addSite(id, siteUrl, 'token', { username: id, fullname } as SiteInfo);
+  await store('zoe', 'http://b.example', ' Zoe');
+  await store('ann', 'https://B.example', 'ann');
+  await store('bob', 'https://a.example/school', 'Bob');
+  expect((await sites.getSortedSites()).map(({ id }) => id)).toEqual(['bob', 'ann', 'zoe']);
+  expect(await sites.getSites(['bob'])).toEqual([
+    { id: 'bob', siteUrl: 'https://a.example/school', fullName: 'Bob', siteName: '', avatar: '' },
+  ]);
+
+  const marta = await signInMarta();
+  await store('lena', server.address, 'Lena');
+  const find = (url: string, preferCurrent?: boolean, username?: string) =>
+    sites.getSiteIdsFromUrl(url, preferCurrent, username);
+  expect(await find(`${server.address}/my/`)).toEqual([marta, 'lena']);
+  expect(await find(`${server.address}/my/`, true)).toEqual([marta]);
+  expect(await find(`${server.address}/my/`, true, 'lena')).toEqual(['lena']);
+  expect(await find('https://a.example/school/my/')).toEqual(['bob']);
+  expect(await find('https://a.example/')).toEqual([]);
+  expect(await find('/my/')).toEqual([marta]);
+  expect(await find('mailto:office@a.example')).toEqual([]);
+  await sites.logout();
+  expect(await find('/my/')).toEqual([]);
+});
+
+test.each<[Partial<SiteInfo> | undefined, number]>([
+  [{ version: '2016052300' }, 1],
+  [{ version: '2016052299.05' }, 0],
+  [{ version: '2012120299' }, -1],
+  [{ release: '3.1.2 (Build: 1)' }, 1],
+  [{ release: '2.9+' }, 0],
+  [{ release: '1.9' }, -1],
+  [{}, -1],
+  [undefined, -1],
+])('judges the version %o as %i', (info, result) => {
+  expect(sites.isValidQuorvelVersion(info)).toBe(result);
+});
