@@ -58,9 +58,7 @@ await Promise.all([
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),
 ]);
-await check('browser tests', () =>
-  run('playwright', ['test'], { quiet: true, env: { CHROMIUM: browser, PLAYWRIGHT_JSON_OUTPUT_NAME: BROWSER_REPORT } }),
-);
+await check('browser tests', () => run('playwright', ['test'], { quiet: true, env: { CHROMIUM: browser } }));
 
 const counts = [
   [countUnitTests, APP_REPORT],

@@ -1,9 +1,23 @@
 import { Injectable, signal } from '@angular/core';
 
+const WIDE = '(min-width: 768px)';
+
 /** What kind of device this is. A computer's browser is the desktop edition. */
 @Injectable({ providedIn: 'root' })
 export class Device {
-  readonly isMobile: boolean = false;
-  readonly isAndroid: boolean = false;
-  readonly isWide = signal(false).asReadonly();
+  readonly isAndroid: boolean = /Android/.test(navigator.userAgent);
+  /** A phone or a tablet. Tablets of one maker call themselves a computer, but have a touch screen. */
+  readonly isMobile: boolean =
+    this.isAndroid ||
+    /iPhone|iPad|iPod/.test(navigator.userAgent) ||
+    (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1);
+
+  private readonly screenIsWide = signal(false);
+  readonly isWide = this.screenIsWide.asReadonly();
+
+  constructor() {
+    const wide = window.matchMedia?.(WIDE);
+    this.screenIsWide.set(wide?.matches ?? false);
+    wide?.addEventListener('change', ({ matches }) => this.screenIsWide.set(matches));
+  }
 }

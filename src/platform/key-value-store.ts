@@ -1,17 +1,34 @@
 import { Injectable } from '@angular/core';
 
-/** Small texts that are needed at once, before any database is open. */
+/** Small texts that are needed at once, before any database is open. Without a storage they last until the app closes. */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStore {
+  private readonly unstored = new Map<string, string>();
+
   get(key: string): string | undefined {
-    return localStorage.getItem(key) ?? undefined;
+    return this.unstored.get(key) ?? this.storage()?.getItem(key) ?? undefined;
   }
 
   set(key: string, value: string): void {
-    localStorage.setItem(key, value);
+    try {
+      localStorage.setItem(key, value);
+      this.unstored.delete(key);
+    } catch {
+      this.unstored.set(key, value);
+    }
   }
 
   delete(key: string): void {
-    localStorage.removeItem(key);
+    this.unstored.delete(key);
+    this.storage()?.removeItem(key);
+  }
+
+  /** Some browsers refuse it altogether. */
+  private storage(): Storage | undefined {
+    try {
+      return localStorage;
+    } catch {
+      return undefined;
+    }
   }
 }

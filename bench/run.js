@@ -1,0 +1,75 @@
+// Measures the production build on a processor slowed four times, the starts as a ratio against an empty page of the
+// same framework in the same run. Prints each figure beside its limit.
+import { buildApp } from '../scripts/build.js';
+import { serveApp } from '../scripts/app-server.js';
+import { run, start } from '../scripts/run.js';
+import { loadedCode, startTime, visit, withProfile } from './browser.js';
+
+const ROUNDS = 7;
+const APP_PORT = 8301;
+const EMPTY_PORT = 8302;
+const SITE_PORT = 8303;
+const APP = `http://app.localhost:${APP_PORT}/`;
+const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
+
+const EMPTY_PAGE = 'ion-button';
+const SIGN_IN_PAGE = 'page-core-login-site ion-button';
+const MAIN_MENU = 'page-core-mainmenu-more ion-item';
+
+const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+
+function print(name, value, limit) {
+  console.log(`${value <= limit ? '✓' : '✗'} ${name.padEnd(58)} ${value.toFixed(2).padStart(8)}   at most ${limit}`);
+}
+
+/** A first visit, signing in, and a start without a network, all with one browser profile. */
+async function measureRound() {
+  const empty = await withProfile((profile) => visit(profile, (page) => startTime(page, EMPTY, EMPTY_PAGE)));
+  return withProfile(async (profile) => {
+    const first = await visit(profile, async (page) => {
+      const time = await startTime(page, APP, SIGN_IN_PAGE);
+      await page.waitForLoadState('networkidle');
+      const code = await loadedCode(page);
+      await signIn(page);
+      return { time, code };
+    });
+    const offline = await visit(profile, (page) => startTime(page, APP, MAIN_MENU), { offline: true });
+    return { empty, signIn: first.time, code: first.code, offline };
+  });
+}
+
+async function signIn(page) {
+  await page.locator(SIGN_IN_PAGE).click();
+  await page.locator('input[name=username]').fill('lena');
+  await page.locator('input[name=password]').fill('lena-learns');
+  await page.locator('page-core-login-credentials ion-button[type=submit]').click();
+  await page.locator(MAIN_MENU).first().waitFor();
+  await page.evaluate(() => navigator.serviceWorker.ready);
+}
+
+await buildApp('production');
+await run('ng', ['build', 'empty-page', '--progress=false'], { quiet: true });
+const site = start('tsx', ['site/main.ts'], { stdio: 'ignore', env: { SITE_PORT, APP_ORIGIN: APP.slice(0, -1) } });
+const servers = [
+  await serveApp('dist/production', APP_PORT, {
+    '/assets/config.json': async () => {
+      const { default: configuration } = await import('../src/assets/config.json', { with: { type: 'json' } });
+      return JSON.stringify({ ...configuration, sites: [{ url: `http://site.localhost:${SITE_PORT}`, name: 'Site' }] });
+    },
+  }),
+  await serveApp('dist/empty-page', EMPTY_PORT),
+];
+
+const rounds = [];
+while (rounds.length < ROUNDS) {
+  rounds.push(await measureRound());
+}
+const ratio = (name) => median(rounds.map((round) => round[name] / round.empty));
+console.log(`\nThe empty page starts in ${Math.round(median(rounds.map(({ empty }) => empty)))} ms.`);
+print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 180);
+print('Start to the sign-in page, × the empty page', ratio('signIn'), 2);
+print('Start to the main menu without a network, × the empty page', ratio('offline'), 3);
+
+servers.forEach((server) => server.close());
+site.kill();
+process.exit();

@@ -1,0 +1,85 @@
+import AxeBuilder from '@axe-core/playwright';
+import { type BrowserContext, type Page, test as base, expect } from '@playwright/test';
+import type { ControlName, ControlParameters } from '../site/control';
+
+export interface BuildOptions {
+  appPort: number;
+  sitePort: number;
+}
+
+/** Longer than the interval at which the development build looks for stale bindings. */
+const STALE_BINDINGS_REPORTED = 300;
+/** What the browser itself says of a request that fails, which tests cause on purpose. */
+const FAILED_REQUEST = /Failed to load resource|net::ERR_/;
+
+/** The site of one test. */
+export class Site {
+  constructor(
+    readonly url: string,
+    private readonly controlUrl: string,
+  ) {}
+
+  /** Changes the site as `site/control.ts` says. */
+  async control<Name extends ControlName>(control: Name, parameters: ControlParameters<Name>): Promise<unknown> {
+    const body = JSON.stringify({ control, ...parameters });
+    const response = await fetch(this.controlUrl, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body,
+    });
+    expect(response.ok, await response.clone().text()).toBe(true);
+    return response.json();
+  }
+}
+
+interface Fixtures {
+  site: Site;
+  /** Fails the test when a page reported an error or a warning, in the development build also for a stale binding. */
+  problems: Set<string>;
+}
+
+/** Every test has an app and a site of its own, which no other test reaches. */
+export const test = base.extend<BuildOptions & Fixtures>({
+  appPort: [0, { option: true }],
+  sitePort: [0, { option: true }],
+
+  baseURL: async ({ appPort }, use, { testId, retry }) => {
+    await use(`http://t${testId.slice(-12)}${retry}.app.localhost:${appPort}`);
+  },
+
+  site: async ({ baseURL, sitePort }, use) => {
+    const [name] = new URL(baseURL!).hostname.split('.');
+    await use(
+      new Site(`http://${name}.site.localhost:${sitePort}`, `http://127.0.0.1:${sitePort}/control?site=${name}`),
+    );
+  },
+
+  problems: [
+    async ({ context }, use) => {
+      const problems = new Set<string>();
+      watch(context, problems);
+      await use(problems);
+      await Promise.all(context.pages().map((page) => page.waitForTimeout(STALE_BINDINGS_REPORTED)));
+      expect([...problems]).toEqual([]);
+    },
+    { auto: true },
+  ],
+});
+
+function watch(context: BrowserContext, problems: Set<string>): void {
+  context.on('weberror', (error) => problems.add(error.error().message));
+  context.on('console', (message) => {
+    const [text] = message.text().split('\n');
+    if (['error', 'warning'].includes(message.type()) && !FAILED_REQUEST.test(text)) {
+      problems.add(text);
+    }
+  });
+}
+
+/** No violation of the rules that axe-core knows. */
+export async function expectAccessible(page: Page): Promise<void> {
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(', ')}`)).toEqual([]);
+}
+
+export { expect };
