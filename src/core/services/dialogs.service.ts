@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
@@ -16,24 +16,21 @@ export class CoreDialogs {
   private readonly loadings = inject(LoadingController);
   private readonly toasts = inject(ToastController);
   private readonly lang = inject(CoreLangProvider);
-  private readonly linkOpener = inject(CoreLinkOpener);
+  private readonly injector = inject(Injector);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  /** Resolves when the dialog is closed, at the latest after `closeAfter` milliseconds. */
+  /** Resolves when the dialog is closed, which it does by itself after `closeAfter` milliseconds, unless that is 0. */
   async inform(title: string, text: string, closeAfter = 0): Promise<void> {
-    const alert = await this.openAlert(title, text, [{ text: this.lang.instant('core.ok') }]);
-    const timer = closeAfter && setTimeout(() => void alert.dismiss(), closeAfter);
-    await alert.onWillDismiss();
-    clearTimeout(timer);
+    await this.openAlert(title, text, [{ text: this.lang.instant('core.ok') }], closeAfter);
   }
 
   /** Whether the user confirms. */
   async ask(text: string, title = '', confirmText = this.lang.instant('core.ok')): Promise<boolean> {
-    const alert = await this.openAlert(title, text, [
+    const buttons = [
       { text: this.lang.instant('core.cancel'), role: 'cancel' },
       { text: confirmText, role: CONFIRMED },
-    ]);
-    return (await alert.onWillDismiss()).role === CONFIRMED;
+    ];
+    return (await this.openAlert(title, text, buttons)) === CONFIRMED;
   }
 
   /** Blocks the screen until `done` is aborted, which may already have happened. */
@@ -52,22 +49,30 @@ export class CoreDialogs {
     await toast.present();
   }
 
-  private async openAlert(header: string, text: string, buttons: AlertButton[]): Promise<HTMLIonAlertElement> {
+  /** Resolves when the dialog is closed, with the role of the button that was pressed. */
+  private async openAlert(header: string, text: string, buttons: AlertButton[], closeAfter = 0): Promise<unknown> {
     const alert = await this.alerts.create({
       header,
       message: await this.textUtils.formatText(this.keepLines(text)),
       buttons,
       htmlAttributes: header ? {} : { 'aria-label': this.textUtils.cleanTags(text) },
     });
-    alert.addEventListener('click', (tap) => {
-      const link = (tap.target as Element).closest(':any-link');
-      if (link) {
-        this.linkOpener.follow(link, tap, { capture: true, autoLogin: true });
-        void alert.dismiss();
-      }
-    });
+    alert.addEventListener('click', (tap) => this.followLink(alert, tap));
+    const closed = alert.onWillDismiss();
     await alert.present();
-    return alert;
+    const timer = closeAfter && setTimeout(() => void alert.dismiss(), closeAfter);
+    const { role } = await closed;
+    clearTimeout(timer);
+    return role;
+  }
+
+  /** The page that a link opens would lie under the dialog. Only links need the databases; errors show without them. */
+  private followLink(alert: HTMLIonAlertElement, tap: Event): void {
+    const link = (tap.target as Element).closest(':any-link');
+    if (link) {
+      this.injector.get(CoreLinkOpener).follow(link, tap, { capture: true, autoLogin: true });
+      void alert.dismiss();
+    }
   }
 
   /** Line breaks between tags only lay out the markup. */

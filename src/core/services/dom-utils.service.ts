@@ -1,5 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { DeviceError, type DeviceProblem } from '@platform/device-error';
 import type { CoreDialogs } from './dialogs.service';
 import { CoreError } from './error';
 import { CoreLoggerProvider } from './logger.service';
@@ -7,6 +8,12 @@ import { CoreLoggerProvider } from './logger.service';
 export interface CoreLoadingHandle {
   dismiss(): void;
 }
+
+const DEVICE_PROBLEMS: Readonly<Record<DeviceProblem, string>> = {
+  storagefull: 'core.storagefull',
+  storagerefused: 'core.storagerefused',
+  windowblocked: 'core.windowblocked',
+};
 
 /**
  * Dialogs, and helpers for elements. Dialogs never fail towards their callers, but for a declined `showConfirm`. Their
@@ -26,15 +33,15 @@ export class CoreDomUtilsProvider {
    */
   async showErrorModalDefault(error: unknown, defaultError: string, needsTranslate = false): Promise<void> {
     if (!CoreError.isCancelled(error)) {
-      await this.showError(this.translate(getErrorText(error) || defaultError, needsTranslate));
+      await this.showError(this.getErrorText(error) || defaultError, needsTranslate);
     }
   }
 
   /** With `closeAfter`, in milliseconds, the dialog closes by itself. */
   async showErrorModal(error: unknown, needsTranslate = false, closeAfter = 0): Promise<void> {
     if (!CoreError.isCancelled(error)) {
-      const text = getErrorText(error);
-      await this.showError(text ? this.translate(text, needsTranslate) : this.lang.instant('core.whoops'), closeAfter);
+      const text = this.getErrorText(error) || this.lang.instant('core.whoops');
+      await this.showError(text, needsTranslate, closeAfter);
     }
   }
 
@@ -89,15 +96,26 @@ export class CoreDomUtilsProvider {
     return body.innerHTML;
   }
 
+  /** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. */
+  private getErrorText(error: unknown): string {
+    if (error instanceof DeviceError) {
+      return this.lang.instant(DEVICE_PROBLEMS[error.problem]);
+    }
+    const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
+    return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
+  }
+
   /** The same error is shown once, however many callers meet it. */
-  private showError(text: string, closeAfter?: number): Promise<void> {
-    const open =
-      this.openErrors.get(text) ??
-      this.open((dialogs) => dialogs.inform(this.lang.instant('core.error'), text, closeAfter)).finally(() =>
-        this.openErrors.delete(text),
-      );
-    this.openErrors.set(text, open);
+  private showError(text: string, needsTranslate: boolean, closeAfter?: number): Promise<void> {
+    const shown = this.translate(text, needsTranslate);
+    const open = this.openErrors.get(shown) ?? this.openError(shown, closeAfter);
+    this.openErrors.set(shown, open);
     return open;
+  }
+
+  private async openError(text: string, closeAfter?: number): Promise<void> {
+    await this.open((dialogs) => dialogs.inform(this.lang.instant('core.error'), text, closeAfter));
+    this.openErrors.delete(text);
   }
 
   private async open(show: (dialogs: CoreDialogs) => Promise<void>): Promise<void> {
@@ -117,10 +135,4 @@ export class CoreDomUtilsProvider {
   private translate(text: string, needsTranslate: boolean): string {
     return needsTranslate ? this.lang.instant(text) : text;
   }
-}
-
-/** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. */
-function getErrorText(error: unknown): string {
-  const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
-  return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
 }

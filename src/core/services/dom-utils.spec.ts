@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { DeviceError } from '@platform/device-error';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreError } from './error';
 
@@ -35,6 +36,7 @@ test.each([
   ['an error of the app', new CoreError('refused', 'Too <b>late</b>'), 'Too <b>late</b>'],
   ['a record with a message', { error: '', message: 'Too late\nReally' }, 'Too late<br>Really'],
   ['markup with a script', { error: '<img src="x" onerror="alert(1)">' }, '<img src="x">'],
+  ['a problem of the device', new DeviceError('storagefull'), 'core.storagefull'],
   ['an error without text', new CoreError('local', ''), 'Default'],
   ['nothing', null, 'Default'],
 ])('the error dialog shows %s', async (_, error, shown) => {

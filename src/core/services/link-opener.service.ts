@@ -1,10 +1,11 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
-import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreDomUtilsProvider } from './dom-utils.service';
+import { CoreTextUtilsProvider } from './text-utils.service';
+import { CoreUrlUtilsProvider } from './url-utils.service';
+import { CoreUtilsProvider } from './utils.service';
 
 export interface CoreLinkOptions {
   /** The pages of the app come first. */
@@ -25,28 +26,33 @@ export class CoreLinkOpener {
   private readonly contentLinks = inject(CoreContentLinksHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
   private readonly document = inject(DOCUMENT);
 
   /** Whatever lies around the link does not hear of the tap. */
   follow(link: Element, tap: Event, options: CoreLinkOptions = {}): void {
-    const address = link.getAttribute('href') ?? link.getAttribute('xlink:href') ?? '';
+    // Drawn links have an attribute of their own, and Ionic's parts only a property.
+    const address =
+      link.getAttribute('href') ?? link.getAttribute('xlink:href') ?? (link as HTMLAnchorElement).href ?? '';
     tap.stopPropagation();
     if (DEVICE_SCHEMES.includes(this.urlUtils.getUrlScheme(address) ?? '')) {
       return;
     }
     tap.preventDefault();
     if (address.startsWith('#')) {
-      this.scrollTo(address.slice(1), link);
-    } else {
+      this.scrollTo(this.textUtils.decodeURIComponent(address.slice(1)), link);
+    } else if (address) {
       void this.open(address, options);
     }
   }
 
   private async open(address: string, { capture, inApp, autoLogin, navCtrl }: CoreLinkOptions): Promise<void> {
     const site = this.sites.getCurrentSite();
-    const url = site ? new URL(address, `${site.getURL()}/`).href : address;
+    // The site's texts may name its pages without its address.
+    const base = site && `${site.getURL()}/`;
+    const url = URL.canParse(address, base) ? new URL(address, base).href : '';
     if (!this.urlUtils.isHttpURL(url)) {
       return;
     }

@@ -1,0 +1,95 @@
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreFormatTextDirective } from './format-text';
+
+let fixture: ComponentFixture<CoreFormatTextDirective>;
+let host: HTMLElement;
+const rendered = vi.fn();
+const measure = vi.fn();
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(callback: () => void) {
+        measure.mockImplementation(callback);
+      }
+      observe(): void {}
+      disconnect(): void {}
+    },
+  );
+  const site = { fixPluginfileURL: (address: string) => `${address}?key=k` };
+  TestBed.configureTestingModule({
+    providers: [{ provide: CoreSitesProvider, useValue: { getSite: async () => site } }],
+  });
+  fixture = TestBed.createComponent(CoreFormatTextDirective);
+  fixture.componentInstance.afterRender.subscribe(rendered);
+  host = fixture.nativeElement;
+});
+
+async function show(inputs: Record<string, unknown>): Promise<void> {
+  rendered.mockClear();
+  Object.entries(inputs).forEach(([name, value]) => fixture.componentRef.setInput(name, value));
+  await fixture.whenStable();
+  await vi.waitFor(() => expect(rendered).toHaveBeenCalledOnce());
+  await fixture.whenStable();
+}
+
+test('shows a cleaned text with the pictures of its site, or the plain text', async () => {
+  const text = ' <b>Tom &amp; Ann</b><img src="https://a.org/1.png" onerror="alert(1)"> ';
+  await show({ text });
+  expect(host.firstElementChild!.innerHTML).toBe('<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k">');
+  expect(host.classList).not.toContain('opacity-hide');
+
+  await show({ text: '&lt;b&gt; is <b>bold</b>', clean: 'true' });
+  expect(host.firstElementChild!.innerHTML).toBe('&lt;b&gt; is bold');
+
+  await show({ text: undefined });
+  expect(host.textContent!.trim()).toBe('');
+});
+
+test('a slow text does not come over a newer one, and a failure leaves the plain text', async () => {
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatText');
+  const slow = TestBed.inject(CoreUtilsProvider).promiseDefer<string>();
+  format.mockReturnValueOnce(slow.promise).mockRejectedValueOnce(new Error('not loaded'));
+
+  fixture.componentRef.setInput('text', 'old');
+  await fixture.whenStable();
+  await show({ text: '<b>new</b><script>alert(1)</script>' });
+  expect(errors).toHaveBeenCalledOnce();
+  slow.resolve('old');
+  await slow.promise;
+  await fixture.whenStable();
+  expect(host.textContent!.trim()).toBe('new');
+  expect(rendered).toHaveBeenCalledOnce();
+});
+
+test('a high text is shortened until it is tapped', async () => {
+  let height = 0;
+  vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockImplementation(() => height);
+  const isShortened = async () => {
+    await fixture.whenStable();
+    return host.classList.contains('core-shortened') && host.textContent!.includes('core.showmore');
+  };
+  await show({ text: 'One <a>two</a>', maxHeight: '60' });
+  expect(await isShortened(), 'not measured yet').toBe(true);
+  height = 60;
+  measure();
+  expect(await isShortened(), 'as high as allowed').toBe(false);
+  height = 61;
+  measure();
+  expect(await isShortened(), 'higher').toBe(true);
+  expect(host.style.maxHeight).toBe('60px');
+
+  const outside = vi.fn();
+  host.parentElement!.addEventListener('click', outside);
+  host.querySelector('button')!.click();
+  expect(await isShortened(), 'unfolded').toBe(false);
+  host.querySelector('a')!.click();
+  expect(await isShortened(), 'folded again').toBe(true);
+  expect(outside).not.toHaveBeenCalled();
+});
