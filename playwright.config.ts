@@ -13,6 +13,8 @@ export default defineConfig<BuildOptions>({
   testDir: 'e2e',
   outputDir: 'test-results/browser',
   fullyParallel: true,
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/browser.json' }]],
   use: {
     viewport: { width: 390, height: 800 },

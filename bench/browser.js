@@ -50,7 +50,8 @@ export async function startTime(page, address, selector) {
 
 /** Runs in the page. */
 function painted(selector) {
-  return new Promise((done) => {
+  return new Promise((done, fail) => {
+    setTimeout(() => fail(new Error(`${selector} did not show`)), 60_000);
     const look = () => {
       const element = document.querySelector(selector);
       const shown =

@@ -5,7 +5,7 @@ import { serveApp } from '../scripts/app-server.js';
 import { run, start } from '../scripts/run.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
 
-const ROUNDS = 7;
+const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
 const EMPTY_PORT = 8302;
 const SITE_PORT = 8303;

@@ -1,38 +1,52 @@
 import type { Page } from '@playwright/test';
 import { DEMO_ACCOUNTS } from '../site/demo-accounts';
-import { expect } from './test';
+import { type Site, expect } from './test';
 
-export const LEARNER = { ...DEMO_ACCOUNTS.learner, name: 'Lena Hoffmann' };
-export const TEACHER = { ...DEMO_ACCOUNTS.teacher, name: 'Marta Lindqvist' };
+export interface Account {
+  readonly username: string;
+  readonly password: string;
+  readonly name: string;
+}
 
-type Account = Pick<typeof LEARNER, 'username' | 'password' | 'name'>;
+export const LEARNER: Account = { ...DEMO_ACCOUNTS.learner, name: 'Lena Hoffmann' };
+export const TEACHER: Account = { ...DEMO_ACCOUNTS.teacher, name: 'Marta Lindqvist' };
 
 export async function connect(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Connect' }).click();
 }
 
-export async function typeCredentials(page: Page, { username, password }: Omit<Account, 'name'>): Promise<void> {
+export async function typeCredentials(page: Page, username: string, password: string): Promise<void> {
   await page.getByLabel('Username').fill(username);
+  await typePassword(page, password);
+}
+
+export async function typePassword(page: Page, password: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Password' }).fill(password);
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
 /** From the site page to the main menu. */
-export async function signIn(page: Page, account: Account = LEARNER): Promise<void> {
+export async function signIn(page: Page, { username, password, name }: Account = LEARNER): Promise<void> {
   await connect(page);
-  await typeCredentials(page, account);
-  await expectSignedIn(page, account);
+  await typeCredentials(page, username, password);
+  await expectMainMenu(page, name);
 }
 
-export async function expectSignedIn(page: Page, { name }: Pick<Account, 'name'> = LEARNER): Promise<void> {
+export async function expectMainMenu(page: Page, name = LEARNER.name): Promise<void> {
   await expect(page.locator('page-core-mainmenu-more').getByText(name)).toBeVisible();
 }
 
+/** Ends the tokens of the account, as the site does when its password changes. */
+export async function endSession(site: Site, { username }: Account = LEARNER): Promise<void> {
+  const accounts = (await site.control('accounts', {})) as { id: number; username: string }[];
+  const userid = accounts.find((account) => account.username === username)!.id;
+  await site.control('expire', { userid, what: 'token' });
+}
+
 /** Closes the dialog that shows the text. */
-export async function dismiss(page: Page, text: string | RegExp): Promise<void> {
+export async function dismiss(page: Page, text: string | RegExp, button = 'OK'): Promise<void> {
   const dialog = page.getByRole('alertdialog').filter({ hasText: text });
-  await expect(dialog).toBeVisible();
-  await dialog.getByRole('button').first().click();
+  await dialog.getByRole('button', { name: button }).click();
   await expect(dialog).toBeHidden();
 }
 

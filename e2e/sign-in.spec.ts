@@ -1,4 +1,16 @@
-import { LEARNER, TEACHER, connect, dismiss, expectSignedIn, signIn, typeCredentials, waitForOfflineCopy } from './app';
+import type { ControlName, ControlParameters } from '../site/control';
+import {
+  LEARNER,
+  TEACHER,
+  connect,
+  dismiss,
+  endSession,
+  expectMainMenu,
+  signIn,
+  typeCredentials,
+  typePassword,
+  waitForOfflineCopy,
+} from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('signs in, stays signed in, and starts without a network @main', async ({ page, context }) => {
@@ -7,55 +19,137 @@ test('signs in, stays signed in, and starts without a network @main', async ({ p
   await expectAccessible(page);
 
   await connect(page);
-  await typeCredentials(page, { ...LEARNER, password: 'wrong' });
+  await typeCredentials(page, LEARNER.username, 'wrong');
   await dismiss(page, 'That user name and password do not match.');
   await expect(page.getByLabel('Username')).toHaveValue(LEARNER.username);
   await expect(page.getByRole('textbox', { name: 'Password' })).toHaveValue('wrong');
   await expectAccessible(page);
 
-  await typeCredentials(page, LEARNER);
-  await expectSignedIn(page);
+  await typePassword(page, LEARNER.password);
+  await expectMainMenu(page);
   await expectAccessible(page);
 
   await page.reload();
-  await expectSignedIn(page);
+  await expectMainMenu(page);
 
   await waitForOfflineCopy(page);
   await context.setOffline(true);
   await page.reload();
-  await expectSignedIn(page);
+  await expectMainMenu(page);
 });
 
-const REFUSING_SITES = [
-  { name: 'in maintenance', shown: 'Back at noon.', control: { on: true, message: 'Back at noon.' } },
-] as const;
+interface Trouble<Name extends ControlName = ControlName> {
+  readonly site: string;
+  readonly control: Name;
+  readonly parameters: ControlParameters<Name>;
+  readonly shown: string;
+}
 
-for (const { name, shown, control } of REFUSING_SITES) {
-  test(`tells why a site ${name} does not let the user in`, async ({ page, site }) => {
-    await site.control('maintenance', control);
+const trouble = <Name extends ControlName>(value: Trouble<Name>): Trouble => value as unknown as Trouble;
+
+const TROUBLES = [
+  trouble({
+    site: 'in maintenance',
+    control: 'maintenance',
+    parameters: { on: true, message: 'Back at noon.' },
+    shown: 'The site is under maintenance. Try again later. Back at noon.',
+  }),
+  trouble({
+    site: 'that wants no apps',
+    control: 'configure',
+    parameters: { name: 'enablemobilewebservice', value: false },
+    shown: "Your site doesn't allow this app.",
+  }),
+  trouble({
+    site: 'of another product',
+    control: 'fail',
+    parameters: { status: 200, times: 20 },
+    shown: "isn't a learning site that the app knows",
+  }),
+];
+
+for (const { site: kind, control, parameters, shown } of TROUBLES) {
+  test(`tells why a site ${kind} does not let the user in, and lets in later`, async ({ page, site }) => {
+    await site.control(control, parameters);
     await page.goto('/');
     await connect(page);
     await expect(page.getByText(shown)).toBeVisible();
+    await expectAccessible(page);
+
+    await site.control('reset', {});
+    await page.getByRole('button', { name: 'Try again' }).click();
+    await signIn(page);
   });
 }
 
-test('an ended session asks for the password and returns to the app', async ({ page, site }) => {
+test('an ended session asks for the password and goes on in the app', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  const [{ userid }] = (await site.control('calls', { function: 'core_site_get_info' })) as { userid: number }[];
-  await site.control('expire', { userid, what: 'token' });
-
+  await endSession(site);
   await page.reload();
   await expect(page.getByText('Your session has ended.')).toBeVisible();
   await expectAccessible(page);
-  await page.getByRole('textbox', { name: 'Password' }).fill(LEARNER.password);
-  await page.getByRole('button', { name: 'Log in', exact: true }).click();
-  await expectSignedIn(page);
+
+  await typePassword(page, 'wrong');
+  await dismiss(page, 'do not match');
+  await typePassword(page, LEARNER.password);
+  await expectMainMenu(page);
 });
 
-test('several accounts, of which one is deleted', async ({ page }) => {
+test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  // TODO
-  expect(TEACHER).toBeDefined();
+  await endSession(site);
+  await page.reload();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+
+  await page.getByRole('button', { name: 'Add' }).click();
+  await signIn(page, TEACHER);
+  await page.reload();
+  await expectMainMenu(page, TEACHER.name);
+
+  await page.getByText('Log out').click();
+  await dismiss(page, 'Delete the account');
+  await expect(page.getByText(LEARNER.name)).toBeVisible();
+  await expect(page.getByText(TEACHER.name)).toBeHidden();
+  await expectAccessible(page);
+
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('listitem').getByRole('button', { name: 'Delete' }).click();
+  await dismiss(page, 'Delete the account');
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+});
+
+test('signs in in a browser window', async ({ page, site, context }) => {
+  await site.control('configure', { name: 'typeoflogin', value: 2 });
+  await page.goto('/');
+  await connect(page);
+  const opened = context.waitForEvent('page');
+  await dismiss(page, "You log in on the site's own page.");
+  const browser = await opened;
+  await browser.getByLabel(/user ?name/i).fill(LEARNER.username);
+  await browser.getByLabel('Password').fill(LEARNER.password);
+  await browser.getByRole('button').first().click();
+  await expectMainMenu(page);
+});
+
+test('speaks another language at once and from then on', async ({ page }) => {
+  await page.goto('/');
+  await connect(page);
+  await page.locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Español' }).click();
+  await expect(page.getByRole('button', { name: 'Iniciar sesión', exact: true })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Conectar' })).toBeVisible();
+});
+
+test('waits for the site policy to be accepted', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await site.control('fail', { function: 'core_site_get_info', kind: 'policy' });
+  await page.reload();
+  await expect(page.getByText('you need to accept its policy')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'I accept' }).click();
+  await expectMainMenu(page);
 });

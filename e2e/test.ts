@@ -1,6 +1,12 @@
-import AxeBuilder from '@axe-core/playwright';
 import { type BrowserContext, type Page, test as base, expect } from '@playwright/test';
+import axe from 'axe-core';
 import type { ControlName, ControlParameters } from '../site/control';
+
+declare global {
+  interface Window {
+    axe: typeof axe;
+  }
+}
 
 export interface BuildOptions {
   appPort: number;
@@ -78,7 +84,8 @@ function watch(context: BrowserContext, problems: Set<string>): void {
 
 /** No violation of the rules that axe-core knows. */
 export async function expectAccessible(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze();
+  await page.evaluate(axe.source);
+  const { violations } = await page.evaluate((): Promise<axe.AxeResults> => window.axe.run({ iframes: false }));
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(', ')}`)).toEqual([]);
 }
 

@@ -6,7 +6,9 @@ import { run } from './run.js';
 import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
 
 export async function buildApp(configuration) {
-  await run('ng', ['build', '--configuration', configuration, '--progress=false']);
+  // Joins what is always loaded together into one file.
+  const env = { NG_BUILD_OPTIMIZE_CHUNKS: String(configuration === 'production') };
+  await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env });
   const folder = resolve('dist', configuration);
   writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
 }

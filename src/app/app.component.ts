@@ -1,4 +1,4 @@
-import { AfterViewInit, Component, Injector, OnInit, inject, viewChild } from '@angular/core';
+import { AfterViewInit, Component, Injector, OnInit, computed, inject, viewChild } from '@angular/core';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConfigConstants } from '@core/services/config-constants';
@@ -17,19 +17,22 @@ const PAGE_VIEW = 'Views';
   selector: 'core-root',
   imports: [CorePageStack, IonApp, OtherTab],
   template: `
-    <ion-app>
+    <ion-app [inert]="isCovered()">
       <core-page-stack [root]="rootPage" />
-      @if (outsideAddresses.handedOver() || tabOwner.state() === 'elsewhere') {
-        <core-other-tab [done]="outsideAddresses.handedOver()" />
-      }
     </ion-app>
+    @if (isCovered()) {
+      <core-other-tab [done]="outsideAddresses.handedOver()" />
+    }
   `,
 })
 export class AppComponent implements OnInit, AfterViewInit {
   protected readonly rootPage = 'CoreLoginInitPage';
-  protected readonly tabOwner = inject(TabOwner);
   protected readonly outsideAddresses = inject(OutsideAddresses);
+  protected readonly isCovered = computed(
+    () => this.outsideAddresses.handedOver() || this.tabOwner.state() === 'elsewhere',
+  );
 
+  private readonly tabOwner = inject(TabOwner);
   private readonly stack = viewChild.required(CorePageStack);
   private readonly navigation = inject(CoreNavigation);
   private readonly init = inject(CoreInitDelegate);
@@ -56,7 +59,11 @@ export class AppComponent implements OnInit, AfterViewInit {
   /** Fetches the whole app, so that it starts without a network next time. */
   private async keepForOffline(): Promise<void> {
     await this.init.afterFirstPage();
-    await navigator.serviceWorker?.register('service-worker.js');
+    try {
+      await navigator.serviceWorker?.register('service-worker.js');
+    } catch (error) {
+      console.log('The app needs a network to start in this browser', error);
+    }
   }
 
   private async trackStart(): Promise<void> {

@@ -3,6 +3,9 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TabOwner } from '@platform/tab-owner';
 
+/** Milliseconds that the other tab may take to save its work. */
+const PATIENCE = 5000;
+
 /** Covers the app while it is open in another tab. */
 @Component({
   selector: 'core-other-tab',
@@ -14,8 +17,10 @@ import { TabOwner } from '@platform/tab-owner';
         <p>{{ 'core.othertab.doneinfo' | translate }}</p>
       } @else {
         <h1>{{ 'core.othertab.open' | translate }}</h1>
-        <p>{{ 'core.othertab.openinfo' | translate }}</p>
-        <ion-button [disabled]="taking()" (click)="takeOver()">{{ 'core.othertab.usehere' | translate }}</ion-button>
+        <p role="status">{{ (silent() ? 'core.othertab.silent' : 'core.othertab.openinfo') | translate }}</p>
+        @if (!silent()) {
+          <ion-button [disabled]="taking()" (click)="takeOver()">{{ 'core.othertab.usehere' | translate }}</ion-button>
+        }
       }
     </main>
   `,
@@ -43,11 +48,15 @@ export class OtherTab {
   readonly done = input.required<boolean>();
 
   protected readonly taking = signal(false);
+  /** The other tab does not answer. The app goes on here once that one is closed. */
+  protected readonly silent = signal(false);
   private readonly tabOwner = inject(TabOwner);
 
   /** Starts anew: the other tab may have changed what this one remembers. */
   protected async takeOver(): Promise<void> {
     this.taking.set(true);
+    const timer = setTimeout(() => this.silent.set(true), PATIENCE);
     await this.tabOwner.takeOver();
+    clearTimeout(timer);
   }
 }

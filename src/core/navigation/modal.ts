@@ -1,4 +1,14 @@
-import { AfterViewInit, Component, ElementRef, Injectable, OnDestroy, inject, input, viewChild } from '@angular/core';
+import {
+  AfterViewInit,
+  Component,
+  ElementRef,
+  Injectable,
+  OnDestroy,
+  afterRenderEffect,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { CoreNavigation } from './navigation.service';
 import { CorePageStack } from './page-stack';
 import type { CorePageParams } from './page-registry';
@@ -14,6 +24,12 @@ export class CoreModal {
     if (modal) {
       modal.canDismiss = check;
     }
+  }
+
+  /** Screen readers name the modal by the title of its page. */
+  takeNameFromPage(): void {
+    const title = this.element.nativeElement.querySelector('ion-title')?.textContent.trim();
+    this.ionModal()?.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title ?? '');
   }
 
   /** Closes the modal without asking its page, and hands the result to whoever opened it. */
@@ -45,6 +61,14 @@ export class CoreModalComponent implements AfterViewInit, OnDestroy {
   private readonly own = inject(CoreModal);
   private readonly navigation = inject(CoreNavigation);
   private forgetStack?: () => void;
+
+  constructor() {
+    afterRenderEffect(() => {
+      if (this.stack().nav.top()) {
+        this.own.takeNameFromPage();
+      }
+    });
+  }
 
   ngAfterViewInit(): void {
     const { nav } = this.stack();

@@ -40,6 +40,9 @@ export class CoreNavigation {
 
   /** One step back, as the browser's back button means it. Answers whether there was something to go back from. */
   async goBack(): Promise<boolean> {
+    if (closeDialog()) {
+      return true;
+    }
     const modal = this.modals().at(-1);
     if (!modal) {
       return this.rootStack().goBack();
@@ -69,4 +72,14 @@ export class CoreNavigation {
     this.modals.update((modals) => modals.filter((other) => other !== modal));
     return data;
   }
+}
+
+/** What Ionic shows above pages and modals. A loading indicator stays until its work is done. */
+function closeDialog(): boolean {
+  const dialogs = document.querySelectorAll<HTMLIonAlertElement>('ion-alert, ion-popover, ion-loading');
+  const dialog = [...dialogs].at(-1);
+  if (dialog && dialog.localName !== 'ion-loading') {
+    void dialog.dismiss(undefined, 'cancel');
+  }
+  return dialog !== undefined;
 }
