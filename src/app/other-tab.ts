@@ -52,11 +52,9 @@ export class OtherTab {
   protected readonly silent = signal(false);
   private readonly tabOwner = inject(TabOwner);
 
-  /** Starts anew: the other tab may have changed what this one remembers. */
   protected async takeOver(): Promise<void> {
     this.taking.set(true);
-    const timer = setTimeout(() => this.silent.set(true), PATIENCE);
+    setTimeout(() => this.silent.set(true), PATIENCE);
     await this.tabOwner.takeOver();
-    clearTimeout(timer);
   }
 }

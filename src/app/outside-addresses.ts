@@ -19,9 +19,14 @@ export class OutsideAddresses {
       return;
     }
     const address = location.href;
+    const isHandedOver = await this.tabOwner.handOver(address);
+    if (!isHandedOver) {
+      // It stays until then, since a tab that takes over starts anew.
+      await this.tabOwner.whenOwner();
+    }
     // The one-time code in it is of no use in the browser's history.
     history.replaceState(history.state, '', '/');
-    if (await this.tabOwner.handOver(address)) {
+    if (isHandedOver) {
       this.handedOver.set(true);
       window.close();
     } else {

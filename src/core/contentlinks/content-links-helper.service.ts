@@ -22,7 +22,7 @@ export class CoreContentLinksHelperProvider {
 
   /**
    * Opens the page in that site, making it current first when it is not. In the current site the page comes on the given
-   * stack, or else on the one that the user sees.
+   * stack, or else on the one that the user sees. Right after a sign-in, when there is none yet, the main menu shows it.
    */
   async goInSite(
     navCtrl: CoreNavController | undefined,
@@ -30,7 +30,8 @@ export class CoreContentLinksHelperProvider {
     params?: CorePageParams,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    if (this.sites.isCurrentSite(siteId)) {
+    const isMenuOpen = this.navigation.rootStack().top()?.name === 'CoreMainMenuPage';
+    if (this.sites.isCurrentSite(siteId) && (navCtrl || isMenuOpen)) {
       await (navCtrl ?? this.navigation.currentStack()).push(page, params);
     } else {
       await this.loginHelper.redirect(page, params, siteId);

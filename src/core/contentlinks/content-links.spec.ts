@@ -39,16 +39,21 @@ const BOOK = 'https://school.example/mod/book/view.php?chapter=a%20b&id=12#top';
 const showConfirm = vi.fn();
 const redirect = vi.fn();
 const visible = { push: vi.fn() };
+let rootPage: string;
 
 let warnings: ReturnType<typeof vi.spyOn>;
 
 beforeEach(async () => {
   vi.resetAllMocks();
+  rootPage = 'CoreMainMenuPage';
   warnings = vi.spyOn(console, 'warn').mockReturnValue();
   new MemoryDevice().startApp({}, [
     { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
     { provide: CoreLoginHelperProvider, useValue: { redirect } },
-    { provide: CoreNavigation, useValue: { currentStack: () => visible } },
+    {
+      provide: CoreNavigation,
+      useValue: { currentStack: () => visible, rootStack: () => ({ top: () => ({ name: rootPage }) }) },
+    },
   ]);
   await storeAccount('one');
   await storeAccount('two', 'CoreCourseModuleDelegate_AddonModBook');
@@ -118,4 +123,8 @@ test('a page opens on the given stack, else on the visible one, and in another s
   expect(given.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 1 });
   expect(visible.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 2 });
   expect(redirect).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 3 }, 'two');
+
+  rootPage = 'CoreLoginCredentialsPage';
+  await helper.goInSite(undefined, 'BookPage', { id: 4 }, 'one');
+  expect(redirect).toHaveBeenLastCalledWith('BookPage', { id: 4 }, 'one');
 });

@@ -1,8 +1,90 @@
-import { Component } from '@angular/core';
+import { Component, OnInit, inject, signal } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreAppProvider, type CoreRedirectData } from '@core/services/app.service';
+import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreLoginHelperProvider } from '../login-helper.service';
+
+/** Milliseconds that a stored redirect holds. */
+const REDIRECT_AGE = 20_000;
 
 /** The first page: it waits for the start-up handlers and chooses the first real screen. */
 @Component({
   selector: 'page-core-login-init',
-  template: 'Hello',
+  imports: [CoreTranslatePipe],
+  templateUrl: './init.page.html',
+  styleUrl: './init.page.scss',
 })
-export class CoreLoginInitPage {}
+export class CoreLoginInitPage implements OnInit {
+  private readonly nav = inject(CoreNavController);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly app = inject(CoreAppProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+
+  protected readonly failed = signal(false);
+
+  async ngOnInit(): Promise<void> {
+    await this.init.ready();
+    if (!(await this.followRedirect())) {
+      await this.start();
+    }
+    this.init.firstPageShown();
+  }
+
+  protected async start(): Promise<void> {
+    this.failed.set(false);
+    try {
+      await this.loadPage();
+    } catch (error) {
+      // Such as a storage that the browser refuses.
+      this.failed.set(true);
+      void this.domUtils.showErrorModalDefault(error, 'core.login.startfailed', true);
+    }
+  }
+
+  /** The normal choice of the first screen. */
+  async loadPage(): Promise<void> {
+    if (this.sites.getCurrentSite()?.isLoggedOut()) {
+      await this.sites.logout();
+    }
+    if (this.sites.isLoggedIn()) {
+      return this.loginHelper.goToSiteInitialPage();
+    }
+    if (await this.sites.hasSites()) {
+      return this.nav.setRoot('CoreLoginSitesPage');
+    }
+    return this.loginHelper.goToAddSite(true);
+  }
+
+  private async followRedirect(): Promise<boolean> {
+    const redirect = this.app.getRedirect();
+    if (!redirect.siteId || !redirect.page) {
+      return false;
+    }
+    this.app.storeRedirect('', '', '');
+    if (!(Date.now() - redirect.timemodified < REDIRECT_AGE)) {
+      return false;
+    }
+    try {
+      await this.openRedirect(redirect);
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  private async openRedirect({ siteId, page, params }: CoreRedirectData): Promise<void> {
+    if (siteId !== CoreConstants.NO_SITE_ID) {
+      await this.sites.loadSite(siteId);
+      if (this.loginHelper.isSiteLoggedOut(page, params)) {
+        return;
+      }
+    }
+    await this.nav.setRoot(page, params, { animated: false });
+  }
+}

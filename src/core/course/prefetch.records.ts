@@ -1,0 +1,33 @@
+import type { SiteFile } from '@contract/common';
+import type { CoreConstants } from '@core/services/constants';
+import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreCourseModuleRecord } from './course.records';
+
+/** Of a module or a whole course. */
+export type CoreDownloadStatus = (typeof CoreConstants)[
+  | 'NOT_ON_DEVICE'
+  | 'IN_PROGRESS'
+  | 'DOWNLOADED'
+  | 'STALE'
+  | 'NO_DOWNLOAD'];
+
+/**
+ * Makes one type of activity usable without a network. `single` says that the user downloads this module alone, not a
+ * section or a course. A download goes on when the user changes accounts, so it hands its site id to all it calls.
+ */
+export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
+  /** The `modname` of the modules that it serves. */
+  readonly modName: string;
+  /** The files are kept under this name and the module's id. */
+  readonly component: string;
+  /** Changes on the site, by name, that make a downloaded module stale. */
+  readonly updatesNames: RegExp;
+  getFiles(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<SiteFile[]>;
+  prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
+  /** Marks the site's stored answers about the activity as stale. */
+  invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;
+  /** Whether the site's list of changes tells all that matters. It does unless the handler says otherwise. */
+  canUseCheckUpdates?(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<boolean>;
+  /** For activities that are mainly files: stores them, and fails when one is missing. */
+  download?(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void>;
+}

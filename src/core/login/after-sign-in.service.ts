@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreLoginHelperProvider } from './login-helper.service';
+
+/** What the user wanted before the sign-in came in between. */
+export interface CoreSignInGoal {
+  /** The stored account that needs a new token. Without it the sign-in adds an account. */
+  readonly siteId?: string;
+  readonly pageName?: string;
+  readonly pageParams?: CorePageParams;
+  /** An address of the site that the app opens as a page. */
+  readonly urlToOpen?: string;
+}
+
+/** Leads on once the user is signed in. */
+@Injectable({ providedIn: 'root' })
+export class CoreAfterSignIn {
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly linksDelegate = inject(CoreContentLinksDelegate);
+  private readonly linksHelper = inject(CoreContentLinksHelperProvider);
+
+  async goOn(goal: CoreSignInGoal, username?: string): Promise<void> {
+    if (goal.pageName) {
+      await this.navigation.rootStack().setRoot(goal.pageName, goal.pageParams);
+    } else if (!goal.urlToOpen || !(await this.openLink(goal.urlToOpen, username))) {
+      await this.loginHelper.goToSiteInitialPage();
+    }
+  }
+
+  private async openLink(url: string, username?: string): Promise<boolean> {
+    const actions = await this.linksDelegate.getActionsFor(url, undefined, username);
+    const action = this.linksHelper.getFirstValidAction(actions);
+    await action?.action(action.sites[0]);
+    return action !== undefined;
+  }
+}

@@ -1,0 +1,82 @@
+import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { CoreAfterSignIn } from '../after-sign-in.service';
+import { CoreLoginHelperProvider } from '../login-helper.service';
+
+/** Addresses of pages, which a frame shows, in contrast to files such as a PDF. */
+const PAGE = /(\/[^./]*|\.(html?|php))$/i;
+
+/** The site answers nothing more until the user accepts its policy. */
+@Component({
+  selector: 'page-core-login-site-policy',
+  imports: [
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './site-policy.page.html',
+  styleUrls: ['../login.scss', './site-policy.page.scss'],
+})
+export class CoreLoginSitePolicyPage implements OnInit {
+  /** The page to open once the policy is accepted, in place of the site's initial page. */
+  readonly pageName = input<string>();
+  readonly pageParams = input<CorePageParams>();
+
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly afterSignIn = inject(CoreAfterSignIn);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly sanitizer = inject(DomSanitizer);
+
+  protected readonly policyLoaded = signal(false);
+  protected readonly sitePolicy = signal('');
+  protected readonly showInline = computed(
+    () => this.sitePolicy().startsWith(location.protocol) && PAGE.test(new URL(this.sitePolicy()).pathname),
+  );
+  protected readonly frameUrl = computed(() => this.sanitizer.bypassSecurityTrustResourceUrl(this.sitePolicy()));
+
+  async ngOnInit(): Promise<void> {
+    const site = this.sites.getCurrentSite();
+    if (site && !site.getStoredConfig('sitepolicy')) {
+      // The policy may be newer than what is stored of the site.
+      await this.sites.updateSiteInfo(site.getId()).catch(() => {});
+    }
+    this.sitePolicy.set(site?.getStoredConfig('sitepolicy') ?? '');
+    this.policyLoaded.set(true);
+  }
+
+  async accept(): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      const site = await this.sites.getSite();
+      await site.write('core_site_mark_policy_accepted', {});
+      await this.afterSignIn.goOn({ pageName: this.pageName(), pageParams: this.pageParams() });
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.login.errorpolicy', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  async cancel(): Promise<void> {
+    await this.loginHelper.leaveSite();
+  }
+}

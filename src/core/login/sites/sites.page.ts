@@ -1,0 +1,121 @@
+import { Component, OnInit, inject, signal } from '@angular/core';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUnsentWork } from '@core/services/unsent-work.service';
+import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
+import { IonAvatar } from '@ionic/angular/ion-avatar';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { addIcons } from 'ionicons';
+import { add, create, trash } from 'ionicons/icons';
+import { CoreLoginHelperProvider } from '../login-helper.service';
+
+addIcons({ add, create, trash });
+
+/** The accounts stored on this device: the user enters one, adds another, or deletes one. */
+@Component({
+  selector: 'page-core-login-sites',
+  imports: [
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreTranslatePipe,
+    IonAvatar,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './sites.page.html',
+  styleUrl: './sites.page.scss',
+})
+export class CoreLoginSitesPage implements OnInit {
+  private readonly sitesProvider = inject(CoreSitesProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly unsentWork = inject(CoreUnsentWork);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLoginSitesPage');
+
+  protected readonly sites = signal<readonly CoreSiteListEntry[]>([]);
+  protected readonly showDelete = signal(false);
+
+  async ngOnInit(): Promise<void> {
+    const sites = await this.sitesProvider.getSortedSites().catch(() => []);
+    this.sites.set(sites.map((site) => ({ ...site, siteUrl: site.siteUrl.replace(/^https?:\/\//, '') })));
+  }
+
+  protected toggleDelete(): void {
+    this.showDelete.update((showDelete) => !showDelete);
+  }
+
+  protected async login(siteId: string): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await this.sitesProvider.loadSite(siteId);
+      if (!this.loginHelper.isSiteLoggedOut()) {
+        await this.loginHelper.goToSiteInitialPage();
+      }
+    } catch (error) {
+      this.logger.error(`Error loading site ${siteId}`, error);
+      void this.domUtils.showErrorModalDefault(error, 'Error loading site.');
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  protected async deleteSite(site: CoreSiteListEntry): Promise<void> {
+    if (!(await this.confirmDelete(site))) {
+      return;
+    }
+    try {
+      await this.sitesProvider.deleteSite(site.id);
+    } catch (error) {
+      this.logger.error(`Error deleting site ${site.id}`, error);
+      await this.domUtils.showErrorModalDefault(error, 'Delete site failed.');
+      await this.domUtils.showErrorModal('core.login.errordeletesite', true);
+      return;
+    }
+    this.sites.update((sites) => sites.filter(({ id }) => id !== site.id));
+    this.showDelete.set(false);
+    if (!(await this.sitesProvider.hasSites())) {
+      await this.loginHelper.goToAddSite(true, true);
+    }
+  }
+
+  protected async add(): Promise<void> {
+    await this.loginHelper.goToAddSite(false, true);
+  }
+
+  private async confirmDelete({ id, siteName }: CoreSiteListEntry): Promise<boolean> {
+    const sitename = await this.textUtils.formatText(siteName);
+    const question = this.lang.instant('core.login.confirmdeletesite', { sitename });
+    const isWorkLost = await this.unsentWork.isKeptFor(id);
+    const warning = isWorkLost ? this.lang.instant('core.mainmenu.unsentworkdeleted') : '';
+    return this.domUtils.showConfirm(`${question} ${warning}`).then(
+      () => true,
+      () => false,
+    );
+  }
+}

@@ -1,0 +1,143 @@
+import {
+  Component,
+  DestroyRef,
+  afterRenderEffect,
+  computed,
+  contentChildren,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CorePageStack } from '@core/navigation/page-stack';
+
+/** An on-screen keyboard is higher than this; the bars of a browser that come and go are lower. */
+const KEYBOARD_HEIGHT = 150;
+
+/** The bar at the bottom, and the pages of the selected tab above it. */
+@Component({
+  selector: 'core-ion-tabs',
+  imports: [CoreIconComponent, CoreTranslatePipe, IonSpinner],
+  templateUrl: './ion-tabs.html',
+  styleUrl: './ion-tabs.scss',
+})
+export class CoreIonTabsComponent {
+  /** The tab to select first, hidden ones counted. */
+  readonly selectedIndex = input(0);
+  /** Whether the list of tabs is known. The first one is selected then. */
+  readonly loaded = input(false);
+
+  readonly selected = signal<CoreIonTabComponent | undefined>(undefined);
+
+  private readonly tabs = contentChildren(CoreIonTabComponent);
+  private readonly keyboardOpen = signal(false);
+  /** Where the selected tab stands. The one that takes its place follows it when it goes. */
+  private place = 0;
+
+  protected readonly buttons = computed(() => this.tabs().filter((tab) => tab.show()));
+  /** The one button that the Tab key reaches; the arrow keys lead to the others. */
+  protected readonly reachable = computed(
+    () => this.buttons().find((tab) => tab === this.selected()) ?? this.buttons()[0],
+  );
+  /** A single tab leaves nothing to choose. A hidden one counts, since the button leads away from it. */
+  protected readonly showBar = computed(() => !this.keyboardOpen() && (!this.loaded() || this.tabs().length > 1));
+
+  constructor() {
+    afterRenderEffect(() => this.keepSelection());
+    this.watchKeyboard();
+  }
+
+  /** The selected tab goes back to its first page instead. */
+  async select(tab: CoreIonTabComponent): Promise<void> {
+    if (tab === this.selected()) {
+      await tab.goToFirstPage();
+    } else {
+      this.selected.set(tab);
+    }
+  }
+
+  protected moveFocus(button: HTMLElement, step: number): void {
+    const buttons = [...(button.parentElement?.children ?? [])];
+    const next = buttons.at((buttons.indexOf(button) + step) % buttons.length);
+    (next as HTMLElement).focus();
+  }
+
+  /** Runs after rendering, when new tabs have their inputs. */
+  private keepSelection(): void {
+    const tabs = this.tabs();
+    const selected = this.selected();
+    if (!this.loaded()) {
+      return;
+    }
+    if (!selected) {
+      this.selected.set(tabs[this.selectedIndex()]);
+    } else if (!tabs.includes(selected)) {
+      this.selected.set(tabs.slice(this.place).find((tab) => tab.show()) ?? tabs.at(-1));
+    } else {
+      this.place = tabs.indexOf(selected);
+    }
+  }
+
+  private watchKeyboard(): void {
+    const viewport = window.visualViewport;
+    const look = () =>
+      this.keyboardOpen.set(!!viewport && window.innerHeight - viewport.height * viewport.scale > KEYBOARD_HEIGHT);
+    viewport?.addEventListener('resize', look);
+    inject(DestroyRef).onDestroy(() => viewport?.removeEventListener('resize', look));
+  }
+}
+
+/** A tab with its own stack of pages, made when the tab is first shown and then kept. */
+@Component({
+  selector: 'core-ion-tab',
+  imports: [CorePageStack],
+  template: `
+    @if (opened()) {
+      <core-page-stack [root]="root()" [rootParams]="rootParams()" />
+    }
+  `,
+  styles: `
+    :host {
+      position: absolute;
+      inset: 0;
+    }
+    :host([inert]) {
+      visibility: hidden;
+    }
+  `,
+  host: { '[attr.inert]': "selected() ? null : ''" },
+})
+export class CoreIonTabComponent {
+  /** Navigation name of the first page. */
+  readonly root = input.required<string>();
+  readonly rootParams = input<CorePageParams>();
+  readonly tabTitle = input('');
+  readonly tabIcon = input('');
+  readonly tabBadge = input('');
+  /** Whether the bar has a button for the tab. */
+  readonly show = input(true);
+
+  private readonly bar = inject(CoreIonTabsComponent);
+  private readonly stack = viewChild(CorePageStack);
+
+  protected readonly selected = computed(() => this.bar.selected() === this);
+  protected readonly opened = linkedSignal<boolean, boolean>({
+    source: this.selected,
+    computation: (selected, previous) => selected || (previous?.value ?? false),
+  });
+
+  constructor() {
+    effect(() => this.stack()?.nav.active.set(this.selected()));
+  }
+
+  async goToFirstPage(): Promise<void> {
+    const nav = this.stack()?.nav;
+    while (await nav?.pop());
+  }
+}

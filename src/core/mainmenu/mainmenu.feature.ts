@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const mainMenuFeature: CoreFeature = {
+  pages: {
+    CoreMainMenuPage: () => import('./menu/menu.page').then((m) => m.CoreMainMenuPage),
+    CoreMainMenuMorePage: () => import('./more/more.page').then((m) => m.CoreMainMenuMorePage),
+  },
+};

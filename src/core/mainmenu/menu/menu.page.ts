@@ -1,0 +1,75 @@
+import { Component, OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreIonTabComponent, CoreIonTabsComponent } from '../ion-tabs/ion-tabs';
+import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
+import type { CoreMainMenuEntry } from '../mainmenu.records';
+import { CoreMainMenuProvider } from '../mainmenu.service';
+
+interface MenuTab {
+  readonly entry: CoreMainMenuEntry;
+  readonly params?: CorePageParams;
+}
+
+const MORE_PAGE = 'CoreMainMenuMorePage';
+
+/** The page that a signed-in site opens on. */
+@Component({
+  selector: 'page-core-mainmenu',
+  imports: [CoreIonTabComponent, CoreIonTabsComponent, CoreTranslatePipe],
+  templateUrl: './menu.page.html',
+})
+export class CoreMainMenuPage implements OnInit {
+  /** A page to show at once. */
+  readonly redirectPage = input<string>();
+  readonly redirectParams = input<CorePageParams>();
+
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly delegate = inject(CoreMainMenuDelegate);
+  private readonly nav = inject(CoreNavController);
+
+  protected readonly showTabs = this.sites.isLoggedIn();
+  protected readonly morePage = MORE_PAGE;
+
+  /** Nothing until the handlers are known. */
+  protected readonly tabs = linkedSignal<readonly CoreMainMenuEntry[] | undefined, readonly MenuTab[] | undefined>({
+    source: () => (this.delegate.areHandlersLoaded() ? this.delegate.getHandlers()() : undefined),
+    computation: (entries, previous) => (entries ? this.makeTabs(entries, previous?.value) : previous?.value),
+  });
+
+  /** That of the page to show, which may be the hidden one before the others; else the user's home. */
+  protected readonly initialTab = computed(() => {
+    const tabs = this.tabs() ?? [];
+    const redirectPage = this.redirectPage();
+    if (redirectPage) {
+      return [...tabs.map(({ entry }) => entry.page), MORE_PAGE].indexOf(redirectPage) + 1;
+    }
+    const home = this.sites.getCurrentSite()?.getInfo()?.userhomepage === 0 ? 'CoreSiteHome' : 'CoreCourses';
+    return Math.max(
+      0,
+      tabs.findIndex(({ entry }) => entry.name === home),
+    );
+  });
+
+  async ngOnInit(): Promise<void> {
+    if (!this.showTabs) {
+      await this.nav.setRoot('CoreLoginInitPage');
+    }
+  }
+
+  /** An entry that was there before keeps its tab, and with it the pages opened there. */
+  private makeTabs(entries: readonly CoreMainMenuEntry[], known?: readonly MenuTab[]): MenuTab[] {
+    const shown = entries.slice(0, CoreMainMenuProvider.NUM_MAIN_HANDLERS);
+    const wanted = known ? undefined : shown.find(({ page }) => page === this.redirectPage());
+    return shown.map((entry) => {
+      const params = entry === wanted ? { ...entry.pageParams, ...this.redirectParams() } : entry.pageParams;
+      return known?.find((tab) => isSame(tab.entry, entry)) ?? { entry, params };
+    });
+  }
+}
+
+function isSame(one: CoreMainMenuEntry, other: CoreMainMenuEntry): boolean {
+  return one.title === other.title && one.icon === other.icon;
+}

@@ -1,0 +1,131 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { IonAvatar } from '@ionic/angular/ion-avatar';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreUnsentWork } from '@core/services/unsent-work.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
+import type { CoreMainMenuCustomItem } from '../mainmenu.records';
+import { CoreMainMenuProvider } from '../mainmenu.service';
+
+/** The user, what found no place in the tab bar, and the way out. */
+@Component({
+  selector: 'page-core-mainmenu-more',
+  imports: [
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLinkDirective,
+    CoreTranslatePipe,
+    IonAvatar,
+    IonBadge,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './more.page.html',
+  styleUrl: './more.page.scss',
+})
+export class CoreMainMenuMorePage {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly menu = inject(CoreMainMenuProvider);
+  private readonly delegate = inject(CoreMainMenuDelegate);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly unsentWork = inject(CoreUnsentWork);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly pages = inject(CorePageRegistry);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreMainMenuMorePage');
+
+  protected readonly nav = inject(CoreNavController);
+  protected readonly hasFramePage = this.pages.has('CoreViewerIframePage');
+  protected readonly hasProfilePage = this.pages.has('CoreUserProfilePage');
+  protected readonly hasSettingsPage = this.pages.has('CoreSettingsListPage');
+  protected readonly siteInfo = signal(this.sites.getCurrentSite()?.getInfo());
+  protected readonly customItems = signal<readonly CoreMainMenuCustomItem[]>([]);
+  protected readonly handlers = computed(() =>
+    this.delegate.getHandlers()().slice(CoreMainMenuProvider.NUM_MAIN_HANDLERS),
+  );
+  protected readonly handlersLoaded = computed(() => this.delegate.areHandlersLoaded());
+
+  constructor() {
+    const observers = [
+      this.events.on(CoreEventsProvider.LANGUAGE_CHANGED, () => this.loadSiteInfo()),
+      this.events.on(CoreEventsProvider.SITE_UPDATED, () => this.loadSiteInfo(), this.sites.getCurrentSiteId()),
+    ];
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+    void this.loadSiteInfo();
+  }
+
+  /** Forgets the account: this build asks for name and password again at the next start. */
+  protected async logout(): Promise<void> {
+    const siteId = this.sites.getCurrentSiteId();
+    if (!(await this.confirmLogout(siteId))) {
+      return;
+    }
+    try {
+      await this.sites.deleteSite(siteId);
+      await this.sites.logout();
+    } catch (error) {
+      this.logger.error(`Error deleting site ${siteId}`, error);
+      await this.domUtils.showErrorModalDefault(error, 'Delete site failed.');
+      await this.domUtils.showErrorModal('core.login.errordeletesite', true);
+    }
+    if (!this.sites.getCurrentSite()) {
+      await this.leave();
+    }
+  }
+
+  private async loadSiteInfo(): Promise<void> {
+    const site = this.sites.getCurrentSite();
+    if (site) {
+      this.siteInfo.set(site.getInfo());
+      this.customItems.set(await this.menu.getCustomMenuItems());
+    }
+  }
+
+  private async confirmLogout(siteId: string): Promise<boolean> {
+    const question = this.lang.instant('core.login.confirmdeletesite', { sitename: '' });
+    const isWorkLost = await this.unsentWork.isKeptFor(siteId);
+    const warning = isWorkLost ? this.lang.instant('core.mainmenu.unsentworkdeleted') : '';
+    return this.domUtils.showConfirm(`${question} ${warning}`).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private async leave(): Promise<void> {
+    if (await this.sites.hasSites()) {
+      await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
+    } else {
+      await this.loginHelper.goToAddSite(true, true);
+    }
+  }
+}

@@ -1,0 +1,19 @@
+import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreDelegateHandler } from '@core/services/delegate-base';
+
+/** Adds a row to the list of settings. */
+export interface CoreSettingsHandler extends CoreDelegateHandler {
+  /** Higher ones come first. */
+  readonly priority: number;
+  getDisplayData(): CoreSettingsDisplayData;
+}
+
+export interface CoreSettingsDisplayData {
+  readonly icon?: string;
+  /** Translation key. */
+  readonly title: string;
+  /** Navigation name of the page that the row opens. */
+  readonly page: string;
+  readonly params?: CorePageParams;
+  readonly class: string;
+}
