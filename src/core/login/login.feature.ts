@@ -1,11 +1,12 @@
 import type { CoreFeature } from '@core/navigation/feature';
-// Every start shows it, so it comes with the app.
+// The first pages come with the app itself.
 import { CoreLoginInitPage } from './init/init.page';
+import { CoreLoginSitePage } from './site/site.page';
 
 export const loginFeature: CoreFeature = {
   pages: {
     CoreLoginInitPage: async () => CoreLoginInitPage,
-    CoreLoginSitePage: () => import('./site/site.page').then((m) => m.CoreLoginSitePage),
+    CoreLoginSitePage: async () => CoreLoginSitePage,
     CoreLoginSiteHelpPage: () => import('./site-help/site-help.page').then((m) => m.CoreLoginSiteHelpPage),
     CoreLoginSiteErrorPage: () => import('./site-error/site-error.page').then((m) => m.CoreLoginSiteErrorPage),
     CoreLoginSitePolicyPage: () => import('./site-policy/site-policy.page').then((m) => m.CoreLoginSitePolicyPage),

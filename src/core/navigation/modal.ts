@@ -29,7 +29,9 @@ export class CoreModal {
   /** Screen readers name the modal by the title of its page. */
   takeNameFromPage(): void {
     const title = this.element.nativeElement.querySelector('ion-title')?.textContent.trim();
-    this.ionModal()?.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title ?? '');
+    this.ionModal()
+      ?.shadowRoot?.querySelector('[role="dialog"]')
+      ?.setAttribute('aria-label', title ?? '');
   }
 
   /** Closes the modal without asking its page, and hands the result to whoever opened it. */

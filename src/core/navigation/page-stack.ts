@@ -33,7 +33,8 @@ export class CorePageStack implements OnInit {
 
   constructor() {
     afterRenderEffect(() => {
-      if (this.nav.top()) {
+      // At the start there is nobody to take along yet, and asking for the focus lays the page out once more.
+      if (this.nav.top() && navigator.userActivation?.hasBeenActive !== false) {
         this.focusTopPage();
       }
     });

@@ -1,6 +1,7 @@
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
+import { DeviceError } from '@platform/device-error';
 
 export interface CoreReadOptions {
   /** Names the answer in the cache, so that it can be marked stale. */
@@ -60,7 +61,7 @@ export class CoreSiteCache {
     ask: () => Promise<Answer>,
   ): Promise<Answer> {
     const place = { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
-    const [stored] = await this.database.getRecords<StoredAnswer>(TABLE.name, place);
+    const stored = await this.find(place);
     if (stored && (preferCache || isFresh(stored))) {
       return JSON.parse(stored.data);
     }
@@ -85,6 +86,19 @@ export class CoreSiteCache {
       start,
       start + LAST_CHARACTER,
     ]);
+  }
+
+  /** On a device without room the app goes on with what the site answers. */
+  private async find(place: Place): Promise<StoredAnswer | undefined> {
+    try {
+      const [stored] = await this.database.getRecords<StoredAnswer>(TABLE.name, place);
+      return stored;
+    } catch (error) {
+      if (error instanceof DeviceError) {
+        return undefined;
+      }
+      throw error;
+    }
   }
 
   /** The same question twice at once is one call. */

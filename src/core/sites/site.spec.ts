@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { DeviceError } from '@platform/device-error';
+import { SqlDatabases } from '@platform/sql/databases';
 import { Windows } from '@platform/windows';
 import { MemoryDevice } from '@testing/memory-device';
 import { type TestSite, openTestSite } from '@testing/test-site';
@@ -66,6 +68,11 @@ test('an answer serves for five minutes, and longer when the site is not reached
 test('what was never read fails without the site', async () => {
   server.reached = false;
   await expect(readCity()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.cannotconnect' });
+});
+
+test('reads from the site when the device has no room for a database', async () => {
+  vi.spyOn(TestBed.inject(SqlDatabases), 'query').mockRejectedValue(new DeviceError('storagefull'));
+  expect(await readCity()).toBe('Linden Hill');
 });
 
 test('an invalidated answer is asked for again, and still there when the site is not reached', async () => {

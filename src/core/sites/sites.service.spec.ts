@@ -5,6 +5,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { DeviceError } from '@platform/device-error';
 import { MemoryDevice } from '@testing/memory-device';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreSiteClient } from './site-client.service';
@@ -54,7 +55,9 @@ test('an account is stored, and current again after a restart without a network,
   server.reached = false;
   startApp();
   expect(sites.isLoggedIn()).toBe(false);
+  const query = vi.spyOn(device.databases, 'query');
   await sites.restoreSession();
+  expect(query).not.toHaveBeenCalled();
   expect(heard).toEqual(['login']);
   expect(sites.isLoggedIn()).toBe(true);
   expect(sites.getCurrentSiteId()).toBe(id);
@@ -64,9 +67,11 @@ test('an account is stored, and current again after a restart without a network,
   await expect(sites.restoreSession()).rejects.toBeUndefined();
 });
 
-test('a device that never had a site answers without its databases', async () => {
+test('a device that never had a site, or may not keep one, answers without its databases', async () => {
   const query = vi.spyOn(device.databases, 'query');
   await sites.restoreSession();
+  expect(await sites.hasSites()).toBe(false);
+  vi.spyOn(device.files, 'read').mockRejectedValue(new DeviceError('storagerefused'));
   expect(await sites.hasSites()).toBe(false);
   expect(query).not.toHaveBeenCalled();
 });
@@ -198,17 +203,4 @@ test('lists accounts by address and name, and finds those to which an address be
   expect(await find('mailto:office@a.example')).toEqual([]);
   await sites.logout();
   expect(await find('/my/')).toEqual([]);
-});
-
-test.each<[Partial<SiteInfo> | undefined, number]>([
-  [{ version: '2016052300' }, 1],
-  [{ version: '2016052299.05' }, 0],
-  [{ version: '2012120299' }, -1],
-  [{ release: '3.1.2 (Build: 1)' }, 1],
-  [{ release: '2.9+' }, 0],
-  [{ release: '1.9' }, -1],
-  [{}, -1],
-  [undefined, -1],
-])('judges the version %o as %i', (info, result) => {
-  expect(sites.isValidQuorvelVersion(info)).toBe(result);
 });

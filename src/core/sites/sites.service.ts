@@ -297,7 +297,7 @@ export class CoreSitesProvider {
   }
 
   async hasSites(): Promise<boolean> {
-    return (await this.stored.mayExist()) && (await this.stored.count()) > 0;
+    return (await this.stored.count()) > 0;
   }
 
   async getSitesIds(): Promise<string[]> {
@@ -371,7 +371,7 @@ export class CoreSitesProvider {
 
   private async loadLastSite(): Promise<void> {
     try {
-      const row = (await this.stored.mayExist()) && (await this.stored.getCurrentRow());
+      const row = await this.stored.getLastRow();
       if (row) {
         this.logger.debug(`Restore session in site ${row.id}`);
         this.makeSiteFromSiteListEntry(row);
