@@ -17,19 +17,26 @@ export class DeviceError extends Error {
   }
 }
 
+const FULL = 'QuotaExceededError';
+const REFUSED = ['SecurityError', 'UnknownError'];
 /** Codes of the SQL engine, of which the lowest byte counts. A full disk comes as an error of input and output, too. */
 const SQL_FULL = [10, 13];
 const SQL_REFUSED = 14;
 
-/** Tells a storage problem from a mistake of the caller, which is handed back as it is. */
-export function toStorageError(error: unknown): unknown {
-  const { name, code } = Object(error) as { name?: string; code?: unknown };
-  const sqlCode = name === 'SQLite3Error' && typeof code === 'number' ? code & 0xff : undefined;
-  if (name === 'QuotaExceededError' || (sqlCode !== undefined && SQL_FULL.includes(sqlCode))) {
-    return new DeviceError('storagefull', error);
+/** Fails with a `DeviceError` when the storage is the problem, and with the error itself when it is the caller. */
+export async function useStorage<Result>(work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work();
+  } catch (error) {
+    const problem = findProblem(error as Error & { code?: unknown });
+    throw problem ? new DeviceError(problem, error) : error;
   }
-  if (name === 'SecurityError' || name === 'StorageRefused' || sqlCode === SQL_REFUSED) {
-    return new DeviceError('storagerefused', error);
+}
+
+function findProblem({ name, code }: Error & { code?: unknown }): DeviceProblem | undefined {
+  const sqlCode = name === 'SQLite3Error' ? Number(code) & 0xff : 0;
+  if (name === FULL || SQL_FULL.includes(sqlCode)) {
+    return 'storagefull';
   }
-  return error;
+  return REFUSED.includes(name) || sqlCode === SQL_REFUSED ? 'storagerefused' : undefined;
 }

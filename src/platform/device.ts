@@ -6,11 +6,12 @@ const WIDE = '(min-width: 768px)';
 @Injectable({ providedIn: 'root' })
 export class Device {
   readonly isAndroid: boolean = /Android/.test(navigator.userAgent);
-  /** A phone or a tablet. Tablets of one maker call themselves a computer, but have a touch screen. */
-  readonly isMobile: boolean =
-    this.isAndroid ||
+  /** Its tablets call themselves a computer, but have a touch screen. */
+  readonly isIOS: boolean =
     /iPhone|iPad|iPod/.test(navigator.userAgent) ||
     (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1);
+  /** A phone or a tablet. */
+  readonly isMobile: boolean = this.isAndroid || this.isIOS;
 
   private readonly screenIsWide = signal(false);
   readonly isWide = this.screenIsWide.asReadonly();

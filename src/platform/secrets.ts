@@ -1,4 +1,6 @@
 import { Injectable } from '@angular/core';
+import { useStorage } from './device-error';
+import { isStorageRefused } from './files/folders';
 
 const DATABASE = 'secrets';
 const STORE = 'keys';
@@ -38,7 +40,9 @@ export class Secrets {
   }
 
   private getKey(): Promise<CryptoKey> {
-    this.key ??= loadKey();
+    this.key ??= useStorage(loadKey);
+    // The next text tries again.
+    this.key.catch(() => (this.key = undefined));
     return this.key;
   }
 }
@@ -48,23 +52,49 @@ function encode(text: string): Uint8Array<ArrayBuffer> {
 }
 
 async function loadKey(): Promise<CryptoKey> {
+  try {
+    return await loadStoredKey();
+  } catch (error) {
+    // What it encrypts lasts no longer than the key.
+    if (await isStorageRefused()) {
+      return generateKey();
+    }
+    throw error;
+  }
+}
+
+async function loadStoredKey(): Promise<CryptoKey> {
   const opening = indexedDB.open(DATABASE);
   opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
   const database = await settled(opening);
-  const keys = (mode: IDBTransactionMode) => database.transaction(STORE, mode).objectStore(STORE);
   try {
-    const stored: CryptoKey | undefined = await settled(keys('readonly').get(KEY));
-    return stored ?? (await makeKey(keys));
+    const reading: IDBRequest<CryptoKey | undefined> = database.transaction(STORE).objectStore(STORE).get(KEY);
+    return (await settled(reading)) ?? (await makeKey(database));
   } finally {
     database.close();
   }
 }
 
-async function makeKey(keys: (mode: IDBTransactionMode) => IDBObjectStore): Promise<CryptoKey> {
-  const key = await crypto.subtle.generateKey({ name: ALGORITHM, length: 256 }, false, ['encrypt', 'decrypt']);
-  // Another tab may have been faster. The key that is stored holds for both.
-  await settled(keys('readwrite').add(key, KEY)).catch(() => {});
-  return settled(keys('readonly').get(KEY));
+/** Another tab may have been faster: the key that was stored first holds for both. */
+async function makeKey(database: IDBDatabase): Promise<CryptoKey> {
+  const made = await generateKey();
+  const transaction = database.transaction(STORE, 'readwrite', { durability: 'strict' });
+  const keys = transaction.objectStore(STORE);
+  const reading: IDBRequest<CryptoKey | undefined> = keys.get(KEY);
+  reading.onsuccess = () => {
+    if (!reading.result) {
+      keys.put(made, KEY);
+    }
+  };
+  await new Promise((resolve, reject) => {
+    transaction.oncomplete = resolve;
+    transaction.onabort = () => reject(transaction.error);
+  });
+  return reading.result ?? made;
+}
+
+function generateKey(): Promise<CryptoKey> {
+  return crypto.subtle.generateKey({ name: ALGORITHM, length: 256 }, false, ['encrypt', 'decrypt']);
 }
 
 function settled<Result>(request: IDBRequest<Result>): Promise<Result> {

@@ -2,15 +2,19 @@ import { Injectable, signal } from '@angular/core';
 
 export type TabState = 'asking' | 'owner' | 'elsewhere';
 
+type OpenAddress = (address: string) => void;
 type Message =
   | { readonly type: 'hand over' }
   | { readonly type: 'open'; readonly address: string }
   | { readonly type: 'opened'; readonly address: string };
 
 const NAME = 'databases';
+/** Milliseconds that a tab which is loaded anew may take to let go of the databases. */
+const RELOAD_TIME = 200;
 /** Milliseconds in which a tab that is awake answers another one. */
-const ANSWER_TIME = 1000;
-const HAND_OVER_TIME = 10_000;
+const ANSWER_TIME = 3000;
+/** Milliseconds for each saver, so that none can keep the databases for good. */
+const SAVE_TIME = 3000;
 
 /** One tab at a time owns the databases, whose files cannot be opened twice, and the periodic work. */
 @Injectable({ providedIn: 'root' })
@@ -20,32 +24,28 @@ export class TabOwner {
 
   private readonly channel = new BroadcastChannel(NAME);
   private readonly savers: (() => void | Promise<void>)[] = [];
-  private openAddress?: (address: string) => void;
+  private readonly owner = defer<void>();
+  private readonly openAddress = defer<OpenAddress>();
   private release = () => {};
-  private wasOwner = false;
-  private own!: () => void;
-  private readonly owner = new Promise<void>((resolve) => (this.own = resolve));
   private readonly asked = this.ask();
 
   constructor() {
     this.channel.addEventListener('message', ({ data }: MessageEvent<Message>) => this.hear(data));
   }
 
-  /** Resolves once this tab owns the databases; it may wait for the user to take over. */
+  /** Resolves when this tab owns the databases, and never while another one has them. */
   whenOwner(): Promise<void> {
-    return this.owner;
+    return this.owner.promise;
   }
 
-  /** Takes the databases from the tab that has them. Fails when that tab does not answer. */
+  /**
+   * Takes the databases from the tab that has them and starts anew, since that tab may have changed what this one
+   * remembers. When it does not answer, this one waits until it is closed.
+   */
   async takeOver(): Promise<void> {
     this.channel.postMessage({ type: 'hand over' } satisfies Message);
-    await this.acquire({ signal: AbortSignal.timeout(HAND_OVER_TIME) });
-    if (this.wasOwner) {
-      // What this tab remembers may have changed in the other one.
-      location.reload();
-    } else {
-      this.becomeOwner();
-    }
+    await this.acquire();
+    location.reload();
   }
 
   /** What is done before another tab takes over, what was registered last first. */
@@ -59,54 +59,56 @@ export class TabOwner {
     if (this.state() === 'owner') {
       return false;
     }
-    return new Promise((resolve) => {
-      const timer = setTimeout(() => resolve(false), ANSWER_TIME);
-      this.channel.addEventListener('message', ({ data }: MessageEvent<Message>) => {
-        if (data.type === 'opened' && data.address === address) {
-          clearTimeout(timer);
-          resolve(true);
-        }
-      });
-      this.channel.postMessage({ type: 'open', address } satisfies Message);
-    });
+    const taken = defer<boolean>();
+    const listening = new AbortController();
+    const hear = ({ data }: MessageEvent<Message>) => {
+      if (data.type === 'opened' && data.address === address) {
+        taken.resolve(true);
+      }
+    };
+    this.channel.addEventListener('message', hear, { signal: listening.signal });
+    this.channel.postMessage({ type: 'open', address } satisfies Message);
+    setTimeout(() => taken.resolve(false), ANSWER_TIME);
+    return taken.promise.finally(() => listening.abort());
   }
 
   /** Addresses that other tabs have handed over. */
-  onAddress(open: (address: string) => void): void {
-    this.openAddress = open;
+  onAddress(open: OpenAddress): void {
+    this.openAddress.resolve(open);
   }
 
   private async ask(): Promise<void> {
-    if (await this.acquire({ ifAvailable: true })) {
-      this.becomeOwner();
-    } else {
-      this.currentState.set('elsewhere');
+    try {
+      if (!(await this.acquireAtOnce()) && !(await pause(RELOAD_TIME).then(() => this.acquireAtOnce()))) {
+        this.currentState.set('elsewhere');
+        return;
+      }
+    } catch {
+      // A browser that refuses locks keeps nothing either, so that there is nothing to share.
     }
-  }
-
-  private becomeOwner(): void {
-    this.wasOwner = true;
     this.currentState.set('owner');
-    this.own();
+    this.owner.resolve();
   }
 
-  private hear(message: Message): void {
+  private async hear(message: Message): Promise<void> {
     if (this.state() !== 'owner') {
       return;
     }
     if (message.type === 'hand over') {
-      void this.leave();
+      await this.leave();
     } else if (message.type === 'open') {
+      const open = await this.openAddress.promise;
       this.channel.postMessage({ type: 'opened', address: message.address } satisfies Message);
-      this.openAddress?.(message.address);
+      open(message.address);
     }
   }
 
+  /** It is 'elsewhere' from the start, so that nobody goes on here with what the other tab will not see. */
   private async leave(): Promise<void> {
     this.currentState.set('elsewhere');
     for (const save of this.savers) {
       try {
-        await save();
+        await Promise.race([save(), failAfter(SAVE_TIME)]);
       } catch (error) {
         console.error('Something was not saved for the other tab', error);
       }
@@ -114,8 +116,12 @@ export class TabOwner {
     this.release();
   }
 
+  private acquireAtOnce(): Promise<boolean> {
+    return this.acquire({ ifAvailable: true });
+  }
+
   /** Holds the lock until `release`. Answers false when it was to be had at once and was not. */
-  private acquire(options: LockOptions): Promise<boolean> {
+  private acquire(options: LockOptions = {}): Promise<boolean> {
     return new Promise((resolve, reject) => {
       const hold = (lock: Lock | null) => {
         resolve(lock !== null);
@@ -124,4 +130,19 @@ export class TabOwner {
       navigator.locks.request(NAME, options, hold).catch(reject);
     });
   }
+}
+
+function defer<Value>(): { promise: Promise<Value>; resolve: (value: Value) => void } {
+  let resolve!: (value: Value) => void;
+  const promise = new Promise<Value>((done) => (resolve = done));
+  return { promise, resolve };
+}
+
+function pause(time: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, time));
+}
+
+async function failAfter(time: number): Promise<never> {
+  await pause(time);
+  throw new Error(`It took longer than ${time} ms`);
 }

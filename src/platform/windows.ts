@@ -10,7 +10,7 @@ export interface OpenedWindow {
 const PAGES = ['http:', 'https:'];
 /** Other apps of the device take these. */
 const HANDED_ON = ['mailto:', 'tel:', 'geo:'];
-/** Windows of other origins tell only when they are asked. */
+/** Milliseconds. Windows of other origins tell only when they are asked. */
 const LOOK_INTERVAL = 500;
 
 /** Browser windows beside the app. */
@@ -26,14 +26,19 @@ export class Windows {
     if (!PAGES.includes(protocol)) {
       throw new Error(`Addresses that begin with ${protocol} are not opened`);
     }
-    const opened = window.open('');
+    // With "noopener" the browser would not tell whether it blocked the window.
+    const opened = window.open(href);
     if (!opened) {
       throw new DeviceError('windowblocked');
     }
     // The page must not reach the app.
     opened.opener = null;
-    opened.location.replace(href);
-    return { closed: whenClosed(opened), close: () => opened.close() };
+    return {
+      get closed() {
+        return whenClosed(opened);
+      },
+      close: () => opened.close(),
+    };
   }
 }
 

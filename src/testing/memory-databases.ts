@@ -10,20 +10,14 @@ export class MemoryDatabases extends SqlDatabases {
   );
 
   override async query(database: string, sql: string, params?: Params): Promise<Row[]> {
-    return (await this.open(database)).query(database, sql, params);
+    return (await this.engine).query(database, sql, params);
   }
 
   override async batch(database: string, statements: readonly Statement[]): Promise<Row[][]> {
-    return (await this.open(database)).batch(database, statements);
+    return (await this.engine).batch(database, statements);
   }
 
   override async delete(database: string): Promise<void> {
-    (await this.engine).delete(database);
-  }
-
-  private async open(database: string): Promise<SqlEngine> {
-    const engine = await this.engine;
-    await engine.open(database);
-    return engine;
+    return (await this.engine).delete(database);
   }
 }

@@ -1,0 +1,57 @@
+import type { Page } from '@playwright/test';
+import { dismiss, expectMainMenu, signIn } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const elsewhere = (page: Page) => page.getByRole('heading', { name: 'The app is open in another tab' });
+const useHere = (page: Page) => page.getByRole('button', { name: 'Use it here' }).click();
+
+async function takeOver(page: Page): Promise<void> {
+  await useHere(page);
+  // The page below it is there already.
+  await expect(elsewhere(page)).toBeHidden();
+  await expectMainMenu(page);
+}
+
+test('of two tabs one has the app, which the other can take over and give back', async ({ context }) => {
+  const pages = await Promise.all([context.newPage(), context.newPage()]);
+  await Promise.all(pages.map((page) => page.goto('/')));
+  const covered = await Promise.any(
+    pages.map((page, index) =>
+      elsewhere(page)
+        .waitFor()
+        .then(() => index),
+    ),
+  );
+  const [first, second] = covered === 1 ? pages : pages.toReversed();
+  await signIn(first);
+
+  await takeOver(second);
+  await expect(elsewhere(first)).toBeVisible();
+  await expectAccessible(first);
+
+  await takeOver(first);
+  await expect(elsewhere(second)).toBeVisible();
+
+  await first.close();
+  await takeOver(second);
+});
+
+test('a tab that does not answer has to be closed, and what came from outside waits for that', async ({
+  page: first,
+  context,
+}) => {
+  await first.goto('/');
+  await signIn(first);
+  const devtools = await context.newCDPSession(first);
+  await devtools.send('Debugger.enable');
+  await devtools.send('Debugger.pause');
+
+  const second = await context.newPage();
+  await second.goto('/open?passport=unknown');
+  await useHere(second);
+  await expect(second.getByText("The other tab doesn't answer. Close it")).toBeVisible();
+  await expectAccessible(second);
+  await first.close();
+  await dismiss(second, "This login wasn't started in the app");
+  await expectMainMenu(second);
+});
