@@ -49,7 +49,6 @@ export class AppComponent implements OnInit, AfterViewInit {
     void this.outsideAddresses.listen();
     this.interruptions.listen();
     this.reload.listen();
-    this.init.executeInitHandlers();
   }
 
   ngAfterViewInit(): void {

@@ -8,6 +8,7 @@ import {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FEATURES } from './features';
 import { provideIonic } from './ionic';
@@ -20,21 +21,26 @@ export const appConfig: ApplicationConfig = {
     provideBrowserGlobalErrorListeners(),
     // Development builds report a binding that changed without a signal.
     provideCheckNoChangesConfig({ exhaustive: true, interval: 200 }),
-    // Dialogs show site texts, which CoreDialogs cleans.
     provideIonic(),
     provideAppInitializer(async () => {
+      const config = inject(CoreConfigConstants);
+      const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);
-      inject(CoreConfigConstants).set(await configuration);
+      registerFeatures();
+      config.set(await configuration);
+      // The texts arrive while the handlers run.
+      init.executeInitHandlers();
       await lang.start();
-    }),
-    provideAppInitializer(() => {
-      const pages = inject(CorePageRegistry);
-      const sites = inject(CoreSitesProvider);
-      for (const feature of FEATURES) {
-        pages.register(feature.pages ?? {});
-        sites.createTablesFromSchema(feature.siteTables ?? []);
-        feature.register?.();
-      }
     }),
   ],
 };
+
+function registerFeatures(): void {
+  const pages = inject(CorePageRegistry);
+  const sites = inject(CoreSitesProvider);
+  for (const feature of FEATURES) {
+    pages.register(feature.pages ?? {});
+    sites.createTablesFromSchema(feature.siteTables ?? []);
+    feature.register?.();
+  }
+}

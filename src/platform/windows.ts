@@ -26,20 +26,32 @@ export class Windows {
     if (!PAGES.includes(protocol)) {
       throw new Error(`Addresses that begin with ${protocol} are not opened`);
     }
-    // With "noopener" the browser would not tell whether it blocked the window.
-    const opened = window.open(href);
-    if (!opened) {
-      throw new DeviceError('windowblocked');
-    }
-    // The page must not reach the app.
-    opened.opener = null;
-    return {
-      get closed() {
-        return whenClosed(opened);
-      },
-      close: () => opened.close(),
-    };
+    return openPage(href);
   }
+
+  /** For an address that is still to be asked for. Browsers open windows only right after a tap. */
+  async openLater(address: Promise<string>): Promise<OpenedWindow> {
+    const opened = openPage('');
+    opened.goTo(await address);
+    return opened;
+  }
+}
+
+function openPage(href: string): OpenedWindow & { goTo(address: string): void } {
+  // With "noopener" the browser would not tell whether it blocked the window.
+  const opened = window.open(href);
+  if (!opened) {
+    throw new DeviceError('windowblocked');
+  }
+  // The page must not reach the app.
+  opened.opener = null;
+  return {
+    get closed() {
+      return whenClosed(opened);
+    },
+    close: () => opened.close(),
+    goTo: (address) => opened.location.replace(address),
+  };
 }
 
 function whenClosed(opened: Window): Promise<void> {

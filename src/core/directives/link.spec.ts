@@ -34,7 +34,8 @@ let server: TestSite;
 beforeEach(async () => {
   vi.resetAllMocks();
   server = openTestSite({ appOrigins: [location.origin] });
-  new MemoryDevice().startApp({ wsservice: 'mobile_app' }, [{ provide: Windows, useValue: { open } }]);
+  const openLater = async (address: Promise<string>) => open(await address);
+  new MemoryDevice().startApp({ wsservice: 'mobile_app' }, [{ provide: Windows, useValue: { open, openLater } }]);
   TestBed.inject(CoreContentLinksDelegate).registerHandler({
     name: 'Book',
     pattern: /\/mod\/book\//,

@@ -31,7 +31,7 @@ export class CoreInitDelegate {
     this.handlers.push(handler);
   }
 
-  /** Runs the handlers; called once by the root component. */
+  /** Runs the handlers; called once when the app starts. */
   executeInitHandlers(): void {
     void this.run();
   }

@@ -166,15 +166,20 @@ test('tells that the policy waits, and that a user was deleted', async () => {
 });
 
 test('opens pages of the site signed in, and any other address as it is', async () => {
-  const open = vi
-    .spyOn(TestBed.inject(Windows), 'open')
-    .mockImplementation(() => ({ closed: Promise.resolve(), close() {} }));
+  const opened: string[] = [];
+  const window = { closed: Promise.resolve(), close: () => {} };
+  const windows = TestBed.inject(Windows);
+  vi.spyOn(windows, 'open').mockImplementation((address) => (opened.push(address), window));
+  vi.spyOn(windows, 'openLater').mockImplementation(async (address) => (opened.push(await address), window));
+
   const page = `${server.address}/course/view.php?id=2`;
   await site.openInBrowserWithAutoLoginIfSameSite(page);
-  expect(open).toHaveBeenLastCalledWith(expect.stringContaining(`${server.address}/login/window?key=`));
   await site.openInBrowserWithAutoLoginIfSameSite('https://elsewhere.example/');
-  expect(open).toHaveBeenLastCalledWith('https://elsewhere.example/');
   server.reached = false;
   await site.openInAppWithAutoLogin(page);
-  expect(open).toHaveBeenLastCalledWith(page);
+  expect(opened).toEqual([
+    expect.stringContaining(`${server.address}/login/window?key=`),
+    'https://elsewhere.example/',
+    page,
+  ]);
 });

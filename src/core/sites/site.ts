@@ -230,7 +230,8 @@ export class CoreSite {
   }
 
   async openInAppWithAutoLogin(url: string): Promise<OpenedWindow> {
-    return this.windows.open(await this.getLoginAddress(url));
+    const needsNoKey = !this.privateToken || !this.containsUrl(url);
+    return needsNoKey ? this.windows.open(url) : this.windows.openLater(this.getLoginAddress(url));
   }
 
   /** The next time that the site wants something from the user is told again. */
@@ -255,9 +256,6 @@ export class CoreSite {
 
   /** An address with a one-time key, or the address itself when the site gives none. */
   private async getLoginAddress(url: string): Promise<string> {
-    if (!this.privateToken || !this.containsUrl(url)) {
-      return url;
-    }
     try {
       const { address } = await this.call('core_site_get_login_address', { privatetoken: this.privateToken, url });
       return address;
