@@ -18,11 +18,12 @@ const PARENT_FOLDERS = {
 /** Imports point one way: addon → core → platform. `forbidden` lists what the layer's files may not import. */
 function layer(files, forbidden) {
   const above = {
-    regex: `^(${forbidden.join('|')})`,
+    regex: `^(${[...forbidden, '@site/', '@testing/'].join('|')})`,
     message: 'Imports point one way: addon → core → platform. Only src/app knows all features.',
   };
   return {
     files,
+    ignores: ['**/*.spec.ts'],
     rules: { '@typescript-eslint/no-restricted-imports': ['error', { patterns: [IONIC, PARENT_FOLDERS, above] }] },
   };
 }

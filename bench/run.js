@@ -2,6 +2,7 @@
 // same framework in the same run. Prints each figure beside its limit.
 import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
+import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
 
@@ -47,6 +48,19 @@ async function signIn(page) {
   await page.evaluate(() => navigator.serviceWorker.ready);
 }
 
+async function measureCache() {
+  const { address, server } = await servePage('bench/cache-page.ts');
+  const time = await withProfile((profile) =>
+    visit(profile, async (page) => {
+      await page.goto(address);
+      await page.waitForFunction(() => 'measureRead' in globalThis);
+      return page.evaluate(() => globalThis.measureRead());
+    }),
+  );
+  server.close();
+  return time;
+}
+
 await buildApp('production');
 await run('ng', ['build', 'empty-page', '--progress=false'], { quiet: true });
 const site = start('tsx', ['site/main.ts'], { stdio: 'ignore', env: { SITE_PORT, APP_ORIGIN: APP.slice(0, -1) } });
@@ -69,6 +83,8 @@ console.log(`\nThe empty page starts in ${Math.round(median(rounds.map(({ empty 
 print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 180);
 print('Start to the sign-in page, × the empty page', ratio('signIn'), 2);
 print('Start to the main menu without a network, × the empty page', ratio('offline'), 3);
+
+print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
 
 servers.forEach((server) => server.close());
 site.kill();

@@ -3,13 +3,12 @@ import {
   Component,
   ElementRef,
   Injectable,
-  OnDestroy,
   afterRenderEffect,
   inject,
   input,
   viewChild,
 } from '@angular/core';
-import { CoreNavigation } from './navigation.service';
+import type { CoreNavController } from './nav-controller';
 import { CorePageStack } from './page-stack';
 import type { CorePageParams } from './page-registry';
 
@@ -55,14 +54,14 @@ export class CoreModal {
   providers: [CoreModal],
   template: '<core-page-stack [root]="page()" [rootParams]="params()" />',
 })
-export class CoreModalComponent implements AfterViewInit, OnDestroy {
+export class CoreModalComponent implements AfterViewInit {
   readonly page = input.required<string>();
   readonly params = input<CorePageParams>({});
+  /** Tells whoever opens the modal which stack it holds. */
+  readonly stackMade = input.required<(stack: CoreNavController) => void>();
 
   private readonly stack = viewChild.required(CorePageStack);
   private readonly own = inject(CoreModal);
-  private readonly navigation = inject(CoreNavigation);
-  private forgetStack?: () => void;
 
   constructor() {
     afterRenderEffect(() => {
@@ -74,11 +73,7 @@ export class CoreModalComponent implements AfterViewInit, OnDestroy {
 
   ngAfterViewInit(): void {
     const { nav } = this.stack();
-    this.forgetStack = this.navigation.addModalStack(nav);
+    this.stackMade()(nav);
     this.own.askBeforeClosing(async () => (await nav.top()?.canLeave()) ?? true);
-  }
-
-  ngOnDestroy(): void {
-    this.forgetStack?.();
   }
 }

@@ -1,41 +1,39 @@
-import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
+import { EnvironmentInjector, Injectable, inject } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { CoreBackButton } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
 import { CorePageParams, CorePageRegistry } from './page-registry';
 
+interface OpenModal {
+  readonly element: HTMLIonModalElement;
+  stack?: CoreNavController;
+}
+
 /** Opens pages for services, which stand in no page: on the stack that the user sees, as the root, or as a modal. */
 @Injectable({ providedIn: 'root' })
 export class CoreNavigation {
-  private readonly root = signal<CoreNavController | undefined>(undefined);
-  private readonly modals = signal<readonly HTMLIonModalElement[]>([]);
-  private readonly modalStacks = signal<readonly CoreNavController[]>([]);
   private readonly injector = inject(EnvironmentInjector);
-  private controller?: ModalController;
   private readonly registry = inject(CorePageRegistry);
   private readonly backButton = inject(CoreBackButton);
+  private controller?: ModalController;
+  private root?: CoreNavController;
+  private modals: readonly OpenModal[] = [];
 
   setRootStack(stack: CoreNavController): void {
-    this.root.set(stack);
+    this.root = stack;
     this.backButton.listen(() => this.goBack());
   }
 
   rootStack(): CoreNavController {
-    const root = this.root();
-    if (!root) {
+    if (!this.root) {
       throw new Error('The root component has not made its page stack yet');
     }
-    return root;
+    return this.root;
   }
 
   /** The innermost stack that the user sees. */
   currentStack(): CoreNavController {
-    return this.modalStacks().at(-1) ?? this.rootStack().innermost();
-  }
-
-  addModalStack(stack: CoreNavController): () => void {
-    this.modalStacks.update((stacks) => [...stacks, stack]);
-    return () => this.modalStacks.update((stacks) => stacks.filter((other) => other !== stack));
+    return this.modals.at(-1)?.stack ?? this.rootStack().innermost();
   }
 
   /** One step back, as the browser's back button means it. Answers whether there was something to go back from. */
@@ -43,12 +41,12 @@ export class CoreNavigation {
     if (closeDialog()) {
       return true;
     }
-    const modal = this.modals().at(-1);
+    const modal = this.modals.at(-1);
     if (!modal) {
       return this.rootStack().goBack();
     }
-    if (!(await this.modalStacks().at(-1)?.goBack())) {
-      await modal.dismiss();
+    if (!(await modal.stack?.goBack())) {
+      await modal.element.dismiss();
     }
     return true;
   }
@@ -61,15 +59,17 @@ export class CoreNavigation {
       this.registry.load(name),
     ]);
     this.controller ??= createModalController(this.injector);
-    const modal = await this.controller.create({
+    const stackMade = (stack: CoreNavController) => (modal.stack = stack);
+    const element = await this.controller.create({
       component: CoreModalComponent,
-      componentProps: { page: name, params },
+      componentProps: { page: name, params, stackMade },
     });
-    await modal.present();
+    const modal: OpenModal = { element };
+    this.modals = [...this.modals, modal];
     this.backButton.opened();
-    this.modals.update((modals) => [...modals, modal]);
-    const { data } = await modal.onDidDismiss<Result>();
-    this.modals.update((modals) => modals.filter((other) => other !== modal));
+    await element.present();
+    const { data } = await element.onDidDismiss<Result>();
+    this.modals = this.modals.filter((other) => other !== modal);
     return data;
   }
 }

@@ -1,5 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreBackButton } from '@core/navigation/back-button.service';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
@@ -12,6 +13,7 @@ const CONFIRMED = 'confirmed';
 /** What the dialogs look like. Texts may hold markup; it is cleaned. */
 @Injectable({ providedIn: 'root' })
 export class CoreDialogs {
+  private readonly backButton = inject(CoreBackButton);
   private readonly alerts = inject(AlertController);
   private readonly loadings = inject(LoadingController);
   private readonly toasts = inject(ToastController);
@@ -59,6 +61,7 @@ export class CoreDialogs {
     });
     alert.addEventListener('click', (tap) => this.followLink(alert, tap));
     const closed = alert.onWillDismiss();
+    this.backButton.opened();
     await alert.present();
     const timer = closeAfter && setTimeout(() => void alert.dismiss(), closeAfter);
     const { role } = await closed;

@@ -1,0 +1,105 @@
+import { Component, input, inject } from '@angular/core';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { CoreNavController } from './nav-controller';
+import { CorePage, whenPageShows } from './page';
+import { CorePageRegistry } from './page-registry';
+import { CorePageStack } from './page-stack';
+
+let seen: string[];
+let mayLeave: boolean;
+
+/** Tells of itself in `seen`. */
+@Component({ selector: 'core-text-page', template: '{{ text() }}' })
+class TextPage {
+  readonly text = input('');
+
+  constructor() {
+    const { name } = inject(CorePage);
+    whenPageShows(
+      () => seen.push(`${name} shows`),
+      () => seen.push(`${name} leaves`),
+    );
+  }
+}
+
+@Component({ selector: 'core-form-page', template: 'a form' })
+class FormPage {
+  constructor() {
+    inject(CorePage).checkBeforeLeaving(() => mayLeave);
+  }
+}
+
+/** Holds a stack of its own, as a tab does. */
+@Component({ selector: 'core-menu-page', imports: [CorePageStack], template: '<core-page-stack root="First" />' })
+class MenuPage {}
+
+let fixture: ComponentFixture<CorePageStack>;
+let nav: CoreNavController;
+
+beforeEach(async () => {
+  seen = [];
+  mayLeave = true;
+  TestBed.inject(CorePageRegistry).register({
+    First: async () => TextPage,
+    Second: async () => TextPage,
+    Form: async () => FormPage,
+    Menu: async () => MenuPage,
+    Slow: () => new Promise((resolve) => setTimeout(() => resolve(TextPage), 50)),
+  });
+  fixture = TestBed.createComponent(CorePageStack);
+  ({ nav } = fixture.componentInstance);
+  await nav.setRoot('First', { text: 'one', unknown: 'dropped' });
+  await fixture.whenStable();
+});
+
+const texts = () => nav.pages().map(({ name }) => name);
+
+test('opens pages with their parameters, goes back, and tells them when they come and go', async () => {
+  expect(fixture.nativeElement.textContent).toContain('one');
+  await nav.push('Second', { text: 'two' });
+  await fixture.whenStable();
+  await nav.pop();
+  await fixture.whenStable();
+  expect(texts()).toEqual(['First']);
+  expect(seen).toEqual(['First shows', 'First leaves', 'Second shows', 'Second leaves', 'First shows']);
+  expect(await nav.pop()).toBe(false);
+});
+
+test('asks a page before leaving it, and lets one go that has done its work', async () => {
+  await nav.push('Form');
+  await fixture.whenStable();
+  mayLeave = false;
+  expect(await nav.pop()).toBe(false);
+  expect(texts()).toEqual(['First', 'Form']);
+  nav.remove(nav.top()!);
+  expect(texts()).toEqual(['First']);
+});
+
+test('a page that loads slowly does not come over one that was asked for later', async () => {
+  await Promise.all([nav.push('Slow'), nav.push('Second')]);
+  expect(texts()).toEqual(['First', 'Second']);
+});
+
+test('goes back in the innermost stack first', async () => {
+  await nav.push('Menu');
+  await fixture.whenStable();
+  const inner = nav.innermost();
+  expect(inner).not.toBe(nav);
+  await inner.push('Second');
+  await fixture.whenStable();
+  expect(await nav.goBack()).toBe(true);
+  expect(inner.pages()).toHaveLength(1);
+  expect(await nav.goBack()).toBe(true);
+  expect(texts()).toEqual(['First']);
+  expect(await nav.goBack()).toBe(false);
+});
+
+test('a page inside a stack that is not shown is not visible', async () => {
+  await nav.push('Menu');
+  await fixture.whenStable();
+  const inner = nav.innermost();
+  const page = inner.top()!;
+  expect(page.visible()).toBe(true);
+  inner.active.set(false);
+  expect(page.visible()).toBe(false);
+});
