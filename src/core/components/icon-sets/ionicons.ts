@@ -33,6 +33,7 @@ export { default as eye } from 'ionicons/dist/svg/eye.svg' with { loader: 'text'
 export { default as eyeOff } from 'ionicons/dist/svg/eye-off.svg' with { loader: 'text' };
 export { default as folder } from 'ionicons/dist/svg/folder.svg' with { loader: 'text' };
 export { default as funnel } from 'ionicons/dist/svg/funnel.svg' with { loader: 'text' };
+export { default as globe } from 'ionicons/dist/svg/globe.svg' with { loader: 'text' };
 export { default as helpCircle } from 'ionicons/dist/svg/help-circle.svg' with { loader: 'text' };
 export { default as home } from 'ionicons/dist/svg/home.svg' with { loader: 'text' };
 export { default as image } from 'ionicons/dist/svg/image.svg' with { loader: 'text' };
@@ -48,6 +49,7 @@ export { default as open } from 'ionicons/dist/svg/open.svg' with { loader: 'tex
 export { default as people } from 'ionicons/dist/svg/people.svg' with { loader: 'text' };
 export { default as person } from 'ionicons/dist/svg/person.svg' with { loader: 'text' };
 export { default as pin } from 'ionicons/dist/svg/pin.svg' with { loader: 'text' };
+export { default as playCircle } from 'ionicons/dist/svg/play-circle.svg' with { loader: 'text' };
 export { default as qrCode } from 'ionicons/dist/svg/qr-code.svg' with { loader: 'text' };
 export { default as refresh } from 'ionicons/dist/svg/refresh.svg' with { loader: 'text' };
 export { default as remove } from 'ionicons/dist/svg/remove.svg' with { loader: 'text' };

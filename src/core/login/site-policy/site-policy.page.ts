@@ -1,5 +1,6 @@
 import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -9,9 +10,6 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { CoreAfterSignIn } from '../after-sign-in.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
@@ -22,15 +20,13 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
 @Component({
   selector: 'page-core-login-site-policy',
   imports: [
+    CorePageHeaderComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
     CoreTranslatePipe,
     IonButton,
     IonCard,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
   ],
   templateUrl: './site-policy.page.html',
   styleUrls: ['../login.scss', './site-policy.page.scss'],

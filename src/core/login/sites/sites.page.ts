@@ -1,4 +1,6 @@
 import { Component, OnInit, inject, signal } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -10,41 +12,29 @@ import { CoreUnsentWork } from '@core/services/unsent-work.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { addIcons } from 'ionicons';
-import { add, create, trash } from 'ionicons/icons';
 import { CoreLoginHelperProvider } from '../login-helper.service';
-
-addIcons({ add, create, trash });
 
 /** The accounts stored on this device: the user enters one, adds another, or deletes one. */
 @Component({
   selector: 'page-core-login-sites',
   imports: [
+    CorePageHeaderComponent,
+    CoreIconComponent,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreTranslatePipe,
     IonAvatar,
     IonButton,
-    IonButtons,
     IonContent,
     IonFab,
     IonFabButton,
-    IonHeader,
-    IonIcon,
     IonItem,
     IonLabel,
-    IonTitle,
-    IonToolbar,
   ],
   templateUrl: './sites.page.html',
   styleUrl: './sites.page.scss',

@@ -2,13 +2,11 @@ import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -32,6 +30,7 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
 @Component({
   selector: 'page-core-mainmenu-more',
   imports: [
+    CorePageHeaderComponent,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
@@ -40,13 +39,10 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
     IonAvatar,
     IonBadge,
     IonContent,
-    IonHeader,
     IonItem,
     IonLabel,
     IonList,
     IonSpinner,
-    IonTitle,
-    IonToolbar,
   ],
   templateUrl: './more.page.html',
   styleUrl: './more.page.scss',
