@@ -8,7 +8,7 @@ import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
 export async function buildApp(configuration) {
   // Joins what is always loaded together into one file.
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: String(configuration === 'production') };
-  await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env });
+  await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env, quiet: true });
   const folder = resolve('dist', configuration);
   writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
 }

@@ -1,5 +1,5 @@
 // Everything that must hold before a change lands: texts, lint, types, unit tests, both builds, browser tests.
-import { readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { findBrowser, installPackages } from './install.js';
 
 installPackages();
@@ -11,11 +11,12 @@ const REPORTS = 'test-results';
 const APP_REPORT = `${REPORTS}/app.json`;
 const SITE_REPORT = `${REPORTS}/site.json`;
 const BROWSER_REPORT = `${REPORTS}/browser.json`;
+/** The report belongs to the first one; the other one speaks to people. */
+const REPORTERS = ['--reporters=json', '--reporters=default'];
 
 const sum = { passed: 0, failed: 0 };
 
-/** One thing that passes or fails as a whole. */
-async function check(name, work) {
+async function succeeds(name, work) {
   const began = Date.now();
   try {
     await work();
@@ -28,20 +29,23 @@ async function check(name, work) {
   }
 }
 
-/** Adds the tests of a report in Vitest's form; a run that broke off before its report counts as one failure. */
-function countUnitTests(report) {
-  const { numPassedTests, numFailedTests, numFailedTestSuites } = read(report);
-  sum.passed += numPassedTests;
-  sum.failed += Math.max(numFailedTests, Math.min(numFailedTestSuites, 1));
+/** Something that passes or fails as a whole. */
+async function check(name, work) {
+  const passed = await succeeds(name, work);
+  sum[passed ? 'passed' : 'failed']++;
 }
 
-function countBrowserTests(report) {
-  const { stats } = read(report);
-  sum.passed += stats.expected + stats.flaky;
-  sum.failed += stats.unexpected;
+/** Tests count one by one. A run that fails beside its tests, or before its report, counts as one failure at least. */
+async function test(name, report, count, work) {
+  const succeeded = await succeeds(name, work);
+  const { passed, failed } = existsSync(report) ? count(JSON.parse(readFileSync(report, 'utf8'))) : NOTHING;
+  sum.passed += passed;
+  sum.failed += succeeded ? failed : Math.max(failed, 1);
 }
 
-const read = (report) => JSON.parse(readFileSync(report, 'utf8'));
+const NOTHING = { passed: 0, failed: 0 };
+const unitTests = ({ numPassedTests, numFailedTests }) => ({ passed: numPassedTests, failed: numFailedTests });
+const browserTests = ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected });
 const quiet = { quiet: true };
 
 rmSync(REPORTS, { recursive: true, force: true });
@@ -49,28 +53,16 @@ await Promise.all([
   check('texts', () => run('node', ['scripts/texts.js', 'check'], quiet)),
   check('lint', () => run('npm', ['run', '--silent', 'lint'], quiet)),
   check('types', () => run('tsc', ['--build', '--noEmit'], quiet)),
-  check('unit tests of the app', () =>
-    run('ng', ['test', '--watch=false', '--progress=false', '--reporters=json', `--output-file=${APP_REPORT}`], quiet),
+  test('unit tests of the app', APP_REPORT, unitTests, () =>
+    run('ng', ['test', '--watch=false', '--progress=false', ...REPORTERS, `--output-file=${APP_REPORT}`], quiet),
   ),
-  check('unit tests of the site', () =>
-    run('vitest', ['run', 'site', '--reporter=json', `--outputFile=${SITE_REPORT}`], quiet),
+  test('unit tests of the site', SITE_REPORT, unitTests, () =>
+    run('vitest', ['run', 'site', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`], quiet),
   ),
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),
 ]);
-await check('browser tests', () => run('playwright', ['test'], { quiet: true, env: { CHROMIUM: browser } }));
-
-const counts = [
-  [countUnitTests, APP_REPORT],
-  [countUnitTests, SITE_REPORT],
-  [countBrowserTests, BROWSER_REPORT],
-];
-for (const [count, report] of counts) {
-  try {
-    count(report);
-  } catch {
-    sum.failed++;
-    process.exitCode = 1;
-  }
-}
+await test('browser tests', BROWSER_REPORT, browserTests, () =>
+  run('playwright', ['test'], { quiet: true, env: { CHROMIUM: browser } }),
+);
 console.log(`${sum.passed} passed, ${sum.failed} failed`);

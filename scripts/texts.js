@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url';
 
 const LANGUAGES = ['en', 'es'];
 const FOLDER = fileURLToPath(new URL('../src/assets/lang/', import.meta.url));
-const KEY = /(['"`])(?<key>(?:core|addon|assets)\.[\w.-]*\w)\1/g;
+const KEY = /(['"`])(?<key>(?:core|addon|assets)\.[\w.-]*[A-Za-z0-9])\1/g;
 const SOURCES = fileURLToPath(new URL('../src/', import.meta.url));
 
 const read = (code) => JSON.parse(readFileSync(`${FOLDER}${code}.json`, 'utf8'));
