@@ -38,6 +38,14 @@ test('signs in, stays signed in, and starts without a network @main', async ({ p
   await expectMainMenu(page);
 });
 
+test('says so when the app cannot start', async ({ page, problems }) => {
+  await page.route('**/assets/config.json', (route) => route.fulfill({ status: 404, body: 'Not found' }));
+  await page.goto('/');
+  await expect(page.getByText('The app could not start.')).toBeVisible();
+  expect([...problems].join()).toContain('SyntaxError');
+  problems.clear();
+});
+
 interface Trouble<Name extends ControlName = ControlName> {
   readonly site: string;
   readonly control: Name;

@@ -6,7 +6,7 @@ import { join, sep } from 'node:path';
 
 export const SERVICE_WORKER = 'service-worker.js';
 /** Known only to people who look for faults. */
-const NOT_NEEDED_OFFLINE = /\.map$|^\/3rdpartylicenses\.txt$/;
+const NOT_NEEDED_OFFLINE = /\.map$|^\/(3rdpartylicenses\.txt|prerendered-routes\.json)$/;
 
 /** Returns its code. With `serverFirst` it serves people who work on the source. */
 export async function buildServiceWorker(folder, { serverFirst = false } = {}) {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
+import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
@@ -80,23 +80,11 @@ export class CoreContentLinksDelegate {
       icon: offer.icon,
       sites,
       action: async (siteId = sites[0], navCtrl) => {
-        if (!offer.question || (await this.isConfirmed(offer.question))) {
+        if (!offer.question || (await isConfirmed(this.domUtils.showConfirm(this.lang.instant(offer.question))))) {
           await offer.action(siteId, navCtrl);
         }
       },
     };
-  }
-
-  private async isConfirmed(question: string): Promise<boolean> {
-    try {
-      await this.domUtils.showConfirm(this.lang.instant(question));
-      return true;
-    } catch (error) {
-      if (CoreError.isCancelled(error)) {
-        return false;
-      }
-      throw error;
-    }
   }
 }
 

@@ -11,10 +11,12 @@ export class CoreAutoRowsDirective {
 
   private readonly area: HTMLTextAreaElement = inject(ElementRef).nativeElement;
   private height = 0;
+  /** To which the height fits. Measuring lays the page out anew, which must not happen at every draw. */
+  private text?: string;
 
   constructor() {
     // The text also changes without the user, for instance when a form is emptied.
-    afterEveryRender({ mixedReadWrite: () => this.fit() });
+    afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
   }
 
   protected fit(): void {
@@ -22,6 +24,8 @@ export class CoreAutoRowsDirective {
     area.style.height = 'auto';
     const borders = area.offsetHeight - area.clientHeight;
     this.height = area.scrollHeight + borders;
+    // What is hidden has no height yet.
+    this.text = area.scrollHeight ? area.value : undefined;
     area.style.height = `${this.height}px`;
     if (before && this.height !== before) {
       this.onResize.emit();

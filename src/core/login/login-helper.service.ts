@@ -7,6 +7,7 @@ import { CoreConfigConstants, type CoreFixedSite } from '@core/services/config-c
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { isConfirmed } from '@core/services/is-confirmed';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -132,9 +133,7 @@ export class CoreLoginHelperProvider {
     launchUrl?: string,
     goal?: CoreSignInGoal,
   ): Promise<boolean> {
-    try {
-      await this.domUtils.showConfirm(this.lang.instant('core.login.signininbrowser'));
-    } catch {
+    if (!(await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.login.signininbrowser'))))) {
       return false;
     }
     const opened = await this.openBrowser({ ...goal, siteUrl, service, launchUrl });

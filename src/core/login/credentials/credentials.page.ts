@@ -1,7 +1,6 @@
 import { Component, OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreIconComponent } from '@core/components/icon';
-import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -10,6 +9,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { whenPageShows } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
@@ -33,11 +33,11 @@ const SIGNUP_CONFIRM = 'SignupConfirmPage';
 @Component({
   selector: 'page-core-login-credentials',
   imports: [
-    CorePageHeaderComponent,
-    CoreIconComponent,
     CoreFormatTextDirective,
+    CoreIconComponent,
     CoreLoadingComponent,
     CoreLoginIdentityProviders,
+    CorePageHeaderComponent,
     CoreShowPasswordComponent,
     CoreTranslatePipe,
     IonButton,

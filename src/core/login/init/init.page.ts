@@ -80,7 +80,10 @@ export class CoreLoginInitPage implements OnInit {
 
   private async openRedirect({ siteId, page, params }: CoreRedirectData): Promise<void> {
     if (siteId !== CoreConstants.NO_SITE_ID) {
-      await this.sites.loadSite(siteId);
+      // After a reload it is current again by now.
+      if (!this.sites.isCurrentSite(siteId)) {
+        await this.sites.loadSite(siteId);
+      }
       if (this.loginHelper.isSiteLoggedOut(page, params)) {
         return;
       }

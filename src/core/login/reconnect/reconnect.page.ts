@@ -1,11 +1,11 @@
 import { Component, OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { IdentityProvider, PublicConfig, SiteInfo } from '@contract/site';
 import { CoreIconComponent } from '@core/components/icon';
-import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -23,11 +23,11 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
 @Component({
   selector: 'page-core-login-reconnect',
   imports: [
-    CorePageHeaderComponent,
-    CoreIconComponent,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
+    CoreIconComponent,
     CoreLoginIdentityProviders,
+    CorePageHeaderComponent,
     CoreShowPasswordComponent,
     CoreTranslatePipe,
     IonAvatar,

@@ -1,8 +1,8 @@
 import { Component, inject, input } from '@angular/core';
-import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
+import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
@@ -10,10 +10,10 @@ import { IonContent } from '@ionic/angular/ion-content';
 @Component({
   selector: 'page-core-login-site-error',
   imports: [
-    CorePageHeaderComponent,
     CoreCloseButtonComponent,
-    CoreTranslatePipe,
     CoreFormatTextDirective,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
     IonButton,
     IonContent,
   ],

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
+import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /** What helps with connecting to a site. */

@@ -1,9 +1,9 @@
 import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
-import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -20,9 +20,9 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
 @Component({
   selector: 'page-core-login-site-policy',
   imports: [
-    CorePageHeaderComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
+    CorePageHeaderComponent,
     CoreTranslatePipe,
     IonButton,
     IonCard,

@@ -1,14 +1,12 @@
 import { Component, OnInit, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
-import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { CoreUnsentWork } from '@core/services/unsent-work.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -17,16 +15,17 @@ import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
+import { CoreDeleteQuestion } from '../delete-question.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
 /** The accounts stored on this device: the user enters one, adds another, or deletes one. */
 @Component({
   selector: 'page-core-login-sites',
   imports: [
-    CorePageHeaderComponent,
-    CoreIconComponent,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
+    CoreIconComponent,
+    CorePageHeaderComponent,
     CoreTranslatePipe,
     IonAvatar,
     IonButton,
@@ -43,9 +42,8 @@ export class CoreLoginSitesPage implements OnInit {
   private readonly sitesProvider = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly unsentWork = inject(CoreUnsentWork);
+  private readonly deleteQuestion = inject(CoreDeleteQuestion);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly lang = inject(CoreLangProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLoginSitesPage');
 
   protected readonly sites = signal<readonly CoreSiteListEntry[]>([]);
@@ -76,7 +74,8 @@ export class CoreLoginSitesPage implements OnInit {
   }
 
   protected async deleteSite(site: CoreSiteListEntry): Promise<void> {
-    if (!(await this.confirmDelete(site))) {
+    const siteName = await this.textUtils.formatText(site.siteName);
+    if (!(await this.deleteQuestion.isConfirmed(site.id, siteName))) {
       return;
     }
     try {
@@ -96,16 +95,5 @@ export class CoreLoginSitesPage implements OnInit {
 
   protected async add(): Promise<void> {
     await this.loginHelper.goToAddSite(false, true);
-  }
-
-  private async confirmDelete({ id, siteName }: CoreSiteListEntry): Promise<boolean> {
-    const sitename = await this.textUtils.formatText(siteName);
-    const question = this.lang.instant('core.login.confirmdeletesite', { sitename });
-    const isWorkLost = await this.unsentWork.isKeptFor(id);
-    const warning = isWorkLost ? this.lang.instant('core.mainmenu.unsentworkdeleted') : '';
-    return this.domUtils.showConfirm(`${question} ${warning}`).then(
-      () => true,
-      () => false,
-    );
   }
 }

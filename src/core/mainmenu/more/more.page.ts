@@ -6,21 +6,20 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDeleteQuestion } from '@core/login/delete-question.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { CoreUnsentWork } from '@core/services/unsent-work.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import type { CoreMainMenuCustomItem } from '../mainmenu.records';
@@ -30,11 +29,11 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
 @Component({
   selector: 'page-core-mainmenu-more',
   imports: [
-    CorePageHeaderComponent,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLinkDirective,
+    CorePageHeaderComponent,
     CoreTranslatePipe,
     IonAvatar,
     IonBadge,
@@ -52,9 +51,8 @@ export class CoreMainMenuMorePage {
   private readonly events = inject(CoreEventsProvider);
   private readonly menu = inject(CoreMainMenuProvider);
   private readonly delegate = inject(CoreMainMenuDelegate);
-  private readonly lang = inject(CoreLangProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly unsentWork = inject(CoreUnsentWork);
+  private readonly deleteQuestion = inject(CoreDeleteQuestion);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly pages = inject(CorePageRegistry);
@@ -83,7 +81,7 @@ export class CoreMainMenuMorePage {
   /** Forgets the account: this build asks for name and password again at the next start. */
   protected async logout(): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
-    if (!(await this.confirmLogout(siteId))) {
+    if (!(await this.deleteQuestion.isConfirmed(siteId))) {
       return;
     }
     try {
@@ -105,16 +103,6 @@ export class CoreMainMenuMorePage {
       this.siteInfo.set(site.getInfo());
       this.customItems.set(await this.menu.getCustomMenuItems());
     }
-  }
-
-  private async confirmLogout(siteId: string): Promise<boolean> {
-    const question = this.lang.instant('core.login.confirmdeletesite', { sitename: '' });
-    const isWorkLost = await this.unsentWork.isKeptFor(siteId);
-    const warning = isWorkLost ? this.lang.instant('core.mainmenu.unsentworkdeleted') : '';
-    return this.domUtils.showConfirm(`${question} ${warning}`).then(
-      () => true,
-      () => false,
-    );
   }
 
   private async leave(): Promise<void> {
