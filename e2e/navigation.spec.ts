@@ -25,8 +25,6 @@ test('a modal closes with the back button', async ({ page, site }) => {
   await page.goto('/');
   await connect(page);
   await expect(page.getByRole('dialog', { name: 'Error' })).toBeVisible();
-  // While the app is at work the button does nothing.
-  await expect(page.locator('ion-loading')).toHaveCount(0);
   await page.evaluate(() => history.back());
-  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByRole('dialog', { name: 'Error' })).toBeHidden();
 });

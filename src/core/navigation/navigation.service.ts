@@ -74,10 +74,16 @@ export class CoreNavigation {
   }
 }
 
-/** What Ionic shows above pages and modals. A loading indicator stays until its work is done. */
+/** What Ionic shows above pages and modals. */
+interface Dialog extends HTMLIonAlertElement {
+  /** False as soon as it begins to close. */
+  readonly presented: boolean;
+}
+
+/** A loading indicator stays until its work is done. */
 function closeDialog(): boolean {
-  const dialogs = document.querySelectorAll<HTMLIonAlertElement>('ion-alert, ion-popover, ion-loading');
-  const dialog = [...dialogs].at(-1);
+  const dialogs = document.querySelectorAll<Dialog>('ion-alert, ion-popover, ion-loading');
+  const dialog = [...dialogs].findLast(({ presented }) => presented);
   if (dialog && dialog.localName !== 'ion-loading') {
     void dialog.dismiss(undefined, 'cancel');
   }
