@@ -26,7 +26,8 @@ const PAGE_VIEW = 'Views';
   `,
 })
 export class AppComponent implements OnInit, AfterViewInit {
-  protected readonly rootPage = 'CoreLoginInitPage';
+  protected readonly rootPage =
+    ngDevMode && location.pathname.startsWith('/gallery') ? 'GalleryPage' : 'CoreLoginInitPage';
   protected readonly outsideAddresses = inject(OutsideAddresses);
   protected readonly isCovered = computed(
     () => this.outsideAddresses.handedOver() || this.tabOwner.state() === 'elsewhere',

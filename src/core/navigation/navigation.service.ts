@@ -53,12 +53,13 @@ export class CoreNavigation {
 
   /** Resolves with what the modal was closed with; with nothing when it was dismissed. */
   async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
-    const [{ createModalController }, { CoreModalComponent }] = await Promise.all([
-      import('./modal-controller'),
+    const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
+      import('./overlay-controller'),
       import('./modal'),
+      import('@ionic/angular/modal-controller'),
       this.registry.load(name),
     ]);
-    this.controller ??= createModalController(this.injector);
+    this.controller ??= createOverlayController(ModalController, this.injector);
     const stackMade = (stack: CoreNavController) => (modal.stack = stack);
     const element = await this.controller.create({
       component: CoreModalComponent,

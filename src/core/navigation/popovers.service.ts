@@ -1,0 +1,42 @@
+import { EnvironmentInjector, Injectable, Type, inject } from '@angular/core';
+import type { PopoverController } from '@ionic/angular/popover-controller';
+import { CoreBackButton } from './back-button.service';
+import type { CorePageParams } from './page-registry';
+
+/** Shows a component beside what was tapped. */
+@Injectable({ providedIn: 'root' })
+export class CorePopovers {
+  private readonly injector = inject(EnvironmentInjector);
+  private readonly backButton = inject(CoreBackButton);
+  private controller?: PopoverController;
+
+  /**
+   * Resolves with what the component hands to `close` of its `CorePopover`; with nothing when the user dismisses it.
+   *
+   * @param params values for the inputs of the component
+   */
+  async open<Result>(
+    load: () => Promise<Type<unknown>>,
+    params: CorePageParams,
+    event: Event,
+  ): Promise<Result | undefined> {
+    // The event forgets its target as soon as it is over.
+    const { target } = event;
+    const [{ createOverlayController }, { CorePopoverComponent }, { PopoverController }, content] = await Promise.all([
+      import('./overlay-controller'),
+      import('./popover'),
+      import('@ionic/angular/popover-controller'),
+      load(),
+    ]);
+    this.controller ??= createOverlayController(PopoverController, this.injector);
+    const popover = await this.controller.create({
+      component: CorePopoverComponent,
+      componentProps: { content, params },
+      event: { target } as Event,
+    });
+    this.backButton.opened();
+    await popover.present();
+    const { data } = await popover.onDidDismiss<Result>();
+    return data;
+  }
+}

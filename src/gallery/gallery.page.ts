@@ -1,0 +1,40 @@
+import { Component, OnInit, inject } from '@angular/core';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { galleryFeature } from './gallery.feature';
+
+/** Lists the examples. Who signed in before has the site at hand here. */
+@Component({
+  selector: 'page-gallery',
+  imports: [CorePageHeaderComponent, IonContent, IonItem, IonLabel, IonList],
+  template: `
+    <core-page-header>Gallery</core-page-header>
+    <ion-content>
+      <ion-list>
+        @for (name of names; track name) {
+          <ion-item button (click)="nav.push(name)">
+            <ion-label>{{ name }}</ion-label>
+          </ion-item>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+})
+export class GalleryPage implements OnInit {
+  protected readonly names = Object.keys(galleryFeature.pages!).filter((name) => name !== 'GalleryPage');
+  protected readonly nav = inject(CoreNavController);
+  private readonly sites = inject(CoreSitesProvider);
+
+  async ngOnInit(): Promise<void> {
+    await this.sites.restoreSession().catch(() => undefined);
+    const name = location.pathname.split('/')[2];
+    if (name) {
+      await this.nav.push(name, Object.fromEntries(new URLSearchParams(location.search)), { animated: false });
+    }
+  }
+}
