@@ -1,4 +1,5 @@
 import type { SiteFile } from '@contract/common';
+import { mayOpen } from './course-access';
 import { refuse } from './failure';
 import type { Account } from './records/accounts';
 import type { StoredFile } from './records/files';
@@ -9,10 +10,15 @@ export const SITE_CONTEXT = 1;
 const ROOT = '/pluginfile.php';
 const MAXIMUM_UPLOAD = 100 * 1024 * 1024;
 
-type MayRead = (account: Account | undefined, file: StoredFile) => boolean;
+type MayRead = (account: Account | undefined, file: StoredFile, site: SiteState) => boolean;
 const everyone: MayRead = () => true;
 const users: MayRead = (account) => account !== undefined;
 const owner: MayRead = (account, file) => account !== undefined && file.contextid === userContext(account.id);
+/** Those who may open the activity. */
+const learners: MayRead = (account, { contextid }, site) => {
+  const module = site.records.modules.find(({ id }) => moduleContext(id) === contextid);
+  return account !== undefined && module !== undefined && mayOpen({ site, account }, module);
+};
 
 /** Who may read the files of an area. An area that is missing here is closed. */
 const READERS: Readonly<Record<string, MayRead>> = {
@@ -20,6 +26,7 @@ const READERS: Readonly<Record<string, MayRead>> = {
   'user/icon': users,
   'user/draft': owner,
   'course/overviewfiles': users,
+  'mod_page/content': learners,
 };
 
 export interface UploadedFile {
@@ -34,6 +41,10 @@ export function userContext(userid: number): number {
 
 export function courseContext(courseid: number): number {
   return 20_000 + courseid;
+}
+
+export function moduleContext(moduleid: number): number {
+  return 30_000 + moduleid;
 }
 
 export function fileAddress(siteAddress: string, file: StoredFile): string {
@@ -86,12 +97,12 @@ export function fileRecord({ address }: SiteState, file: StoredFile): SiteFile {
 }
 
 /** Answers a file address for that user, or for somebody who is not signed in. */
-export function serveFile({ records }: SiteState, address: URL, account?: Account, range?: string): Response {
-  const file = findFile(records.files, address.pathname);
+export function serveFile(site: SiteState, address: URL, account?: Account, range?: string): Response {
+  const file = findFile(site.records.files, address.pathname);
   if (!file) {
     return new Response('There is no such file.', { status: 404 });
   }
-  if (!READERS[`${file.component}/${file.area}`]?.(account, file)) {
+  if (!READERS[`${file.component}/${file.area}`]?.(account, file, site)) {
     return new Response('You may not open this file.', { status: 403 });
   }
   const { content, mimetype } = file;

@@ -1,5 +1,8 @@
 import { accountFunctions } from './accounts';
+import { courseContentFunctions } from './course';
+import { courseFunctions } from './courses';
 import type { OpenHandlers, SiteHandlers } from './define';
+import { pageFunctions } from './page';
 import { openSiteFunctions, sessionFunctions } from './site';
 import { userFunctions } from './users';
 
@@ -8,6 +11,9 @@ import { userFunctions } from './users';
 export const siteHandlers: SiteHandlers = {
   ...sessionFunctions,
   ...userFunctions,
+  ...courseFunctions,
+  ...courseContentFunctions,
+  ...pageFunctions,
 };
 
 export const openHandlers: OpenHandlers = {

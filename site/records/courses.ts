@@ -1,4 +1,8 @@
-import type { UnixSeconds } from '@contract/common';
+import type { Group, UnixSeconds, ZeroOne } from '@contract/common';
+import type { CompletionStatus } from '@contract/course';
+import type { CourseCategory, EnrolmentMethod } from '@contract/courses';
+
+export type Category = Omit<CourseCategory, 'coursecount'>;
 
 export interface Course {
   id: number;
@@ -6,6 +10,11 @@ export interface Course {
   summary: string;
   startdate: UnixSeconds;
   enddate: UnixSeconds;
+  visible: ZeroOne;
+  /** "topics" or "singleactivity". */
+  format: string;
+  /** Id of the category; 0 for the site home. */
+  category: number;
 }
 
 export interface Enrolment {
@@ -14,10 +23,51 @@ export interface Enrolment {
   role: 'teacher' | 'student';
 }
 
+/** A way into a course for those who are not in it. */
+export interface CourseEntrance extends EnrolmentMethod {
+  courseid: number;
+  /** Empty: without a key. */
+  password: string;
+}
+
+export interface Section {
+  id: number;
+  courseid: number;
+  /** Its place in the course. The first one, 0, stands above the others. */
+  section: number;
+  name: string;
+  summary: string;
+  visible: ZeroOne;
+  /** Closed to learners before. */
+  opens: UnixSeconds;
+}
+
 export interface Module {
   id: number;
   courseid: number;
+  sectionid: number;
+  /** Id of the activity itself. */
+  instance: number;
   modname: string;
   name: string;
   description: string;
+  visible: ZeroOne;
+  visibleoncoursepage: ZeroOne;
+  tracking: CompletionStatus['tracking'];
+  /** Id of the module that a learner has to complete first; 0 for none. */
+  after: number;
+  /** 0: none, 1: separate, 2: visible. */
+  groupmode: 0 | 1 | 2;
+  timemodified: UnixSeconds;
+}
+
+export interface Completion {
+  moduleid: number;
+  userid: number;
+  state: CompletionStatus['state'];
+  overrideby?: number;
+}
+
+export interface CourseGroup extends Group {
+  userids: number[];
 }

@@ -1,6 +1,6 @@
 import type { UnixSeconds } from '@contract/common';
 import type { Account, SignInCode, Token, WindowKey, WindowSession } from './accounts';
-import type { Course, Enrolment, Module } from './courses';
+import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { StoredFile } from './files';
 
 /** One view that a log function recorded. */
@@ -18,9 +18,14 @@ export interface SiteRecords {
   signInCodes: SignInCode[];
   windowKeys: WindowKey[];
   windowSessions: WindowSession[];
+  categories: Category[];
   courses: Course[];
   enrolments: Enrolment[];
+  entrances: CourseEntrance[];
+  sections: Section[];
   modules: Module[];
+  completions: Completion[];
+  groups: CourseGroup[];
   files: StoredFile[];
   views: View[];
 }

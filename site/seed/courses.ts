@@ -1,106 +1,127 @@
 import type { UnixSeconds } from '@contract/common';
-import { courseContext } from '../files';
+import { courseContext, moduleContext } from '../files';
 import type { SiteRecords } from '../records';
+import { CATEGORIES, COURSES, type CoursePlan, type LessonPlan, type TopicPlan } from './course-plans';
 import type { SeedFiles } from './files';
-import { type Motif, drawCover } from './pictures';
+import { drawCover } from './pictures';
 
 const WEEK = 7 * 24 * 60 * 60;
 const WELCOME = '<p>A small school on a hill, with a pond, a tower and a library that is never quite quiet.</p>';
-const [MARTA, DANIEL, LENA, SAMIR, CHLOE] = [1, 2, 3, 4, 5];
+/** Ids of activities are no ids of modules, so that nobody mistakes them. */
+const FIRST_INSTANCE = 101;
 
-interface Plan {
-  fullname: string;
-  summary: string;
-  cover: [Motif, sky: string];
-  /** Weeks from today. */
-  from: number;
-  /** Missing: without an end. */
-  to?: number;
-  teacher: number;
-  learners: number[];
-  modules: [modname: string, name: string, description: string][];
-}
-
-const PLANS: readonly Plan[] = [
-  {
-    fullname: 'Biology: Life in the pond',
-    summary:
-      '<p>We follow one pond through the seasons: who lives there, who eats whom, and what the water tells us.</p>',
-    cover: ['pond', '#bfe3e0'],
-    from: -12,
-    to: 12,
-    teacher: MARTA,
-    learners: [LENA, SAMIR, CHLOE],
-    modules: [
-      ['forum', 'Pond diary', '<p>Post what you saw at the pond this week. A photo is welcome.</p>'],
-      ['page', 'How to take a water sample', '<p>A clean jar, a steady hand, and a label with the date.</p>'],
-      ['assign', 'Draw a food web', '<p>At least eight living things from our pond, joined by arrows.</p>'],
-    ],
-  },
-  {
-    fullname: 'Mathematics: Right triangles',
-    summary: '<p>From the rope with twelve knots to the height of the school tower, without climbing it.</p>',
-    cover: ['triangles', '#2766ad'],
-    from: -6,
-    to: 6,
-    teacher: DANIEL,
-    learners: [LENA, SAMIR],
-    modules: [
-      ['quiz', 'Warm-up: squares and roots', '<p>Ten short questions. Try it as often as you like.</p>'],
-      ['assign', 'How high is the tower?', '<p>Measure a shadow, an angle and your own height. Show your working.</p>'],
-    ],
-  },
-  {
-    fullname: 'English: Reading club',
-    summary: '<p>One book a month, chosen by vote. Tea is provided.</p>',
-    cover: ['books', '#f0d9b5'],
-    from: -20,
-    teacher: MARTA,
-    learners: [LENA, CHLOE],
-    modules: [['choice', 'Our next book', '<p>Read the first page of each, then vote.</p>']],
-  },
-  {
-    fullname: 'History: Castles and towns',
-    summary: '<p>Why were walls built, who paid for them, and who lived behind them?</p>',
-    cover: ['castle', '#a9cfe8'],
-    from: -30,
-    to: -4,
-    teacher: DANIEL,
-    learners: [SAMIR, CHLOE],
-    modules: [['book', 'A day in a castle', '<p>From the first bell to the last candle, in three chapters.</p>']],
-  },
-  {
-    fullname: 'Chemistry: Acids in the kitchen',
-    summary: '<p>Lemon, vinegar, baking soda and red cabbage. Bring an apron.</p>',
-    cover: ['flask', '#3d405b'],
-    from: 3,
-    to: 15,
-    teacher: MARTA,
-    learners: [SAMIR],
-    modules: [['resource', 'Safety in the lab', '<p>One page. Please read it before the first lesson.</p>']],
-  },
-];
-
-type SchoolYear = Pick<SiteRecords, 'courses' | 'enrolments' | 'modules'>;
+type SchoolYear = Pick<
+  SiteRecords,
+  'categories' | 'courses' | 'enrolments' | 'entrances' | 'sections' | 'modules' | 'completions' | 'groups'
+>;
 
 export function seedCourses(files: SeedFiles, now: UnixSeconds): SchoolYear {
-  const home = { id: 1, fullname: 'Linden Hill School', summary: WELCOME, startdate: 0, enddate: 0 };
-  const year: SchoolYear = { courses: [home], enrolments: [], modules: [] };
-  for (const { fullname, summary, cover, from, to, teacher, learners, modules } of PLANS) {
-    const courseid = year.courses.length + 1;
-    year.courses.push({
+  const year = new Planner(files, now);
+  COURSES.forEach((plan) => year.addCourse(plan));
+  return year.records;
+}
+
+class Planner {
+  readonly records: SchoolYear = {
+    categories: CATEGORIES.map(([name, description, parent], index) => ({
+      id: index + 1,
+      name,
+      description,
+      parent: categoryId(parent),
+    })),
+    courses: [
+      {
+        id: 1,
+        fullname: 'Linden Hill School',
+        summary: WELCOME,
+        startdate: 0,
+        enddate: 0,
+        visible: 1,
+        format: 'site',
+        category: 0,
+      },
+    ],
+    enrolments: [],
+    entrances: [],
+    sections: [],
+    modules: [],
+    completions: [],
+    groups: [],
+  };
+
+  constructor(
+    private readonly files: SeedFiles,
+    private readonly now: UnixSeconds,
+  ) {}
+
+  addCourse(plan: CoursePlan): void {
+    const { courses, enrolments, entrances, groups } = this.records;
+    const courseid = courses.length + 1;
+    courses.push({
       id: courseid,
-      fullname,
-      summary,
-      startdate: now + from * WEEK,
-      enddate: to === undefined ? 0 : now + to * WEEK,
+      fullname: plan.fullname,
+      summary: plan.summary,
+      startdate: this.now + plan.from * WEEK,
+      enddate: plan.to === undefined ? 0 : this.now + plan.to * WEEK,
+      visible: 1,
+      format: plan.format ?? 'topics',
+      category: categoryId(plan.category),
     });
-    files.addPicture(courseContext(courseid), 'course', 'overviewfiles', 'cover.svg', drawCover(...cover));
-    year.enrolments.push({ courseid, userid: teacher, role: 'teacher' });
-    year.enrolments.push(...learners.map((userid) => ({ courseid, userid, role: 'student' as const })));
-    for (const [modname, name, description] of modules) {
-      year.modules.push({ id: year.modules.length + 1, courseid, modname, name, description });
+    this.files.addPicture(courseContext(courseid), 'course', 'overviewfiles', 'cover.svg', drawCover(...plan.cover));
+    enrolments.push({ courseid, userid: plan.teacher, role: 'teacher' });
+    enrolments.push(...plan.learners.map((userid) => ({ courseid, userid, role: 'student' as const })));
+    if (plan.key !== undefined) {
+      const id = entrances.length + 1;
+      entrances.push({ id, courseid, type: 'self', name: 'Come in by yourself', password: plan.key });
+    }
+    for (const [name, userids] of Object.entries(plan.groups ?? {})) {
+      groups.push({ id: groups.length + 1, courseid, name, userids });
+    }
+    plan.topics.forEach((topic, index) => this.addSection(courseid, index, topic));
+  }
+
+  private addSection(courseid: number, section: number, topic: TopicPlan): void {
+    const id = this.records.sections.length + 1;
+    this.records.sections.push({
+      id,
+      courseid,
+      section,
+      name: topic.name,
+      summary: topic.about ?? '',
+      visible: topic.hidden ? 0 : 1,
+      opens: topic.opens === undefined ? 0 : this.now + topic.opens * WEEK,
+    });
+    topic.lessons.forEach((lesson) => this.addModule(courseid, id, lesson));
+  }
+
+  private addModule(courseid: number, sectionid: number, lesson: LessonPlan): void {
+    const { modules } = this.records;
+    const id = modules.length + 1;
+    modules.push({
+      id,
+      courseid,
+      sectionid,
+      instance: FIRST_INSTANCE + modules.length,
+      modname: lesson.type,
+      name: lesson.name,
+      description: lesson.about ?? '',
+      visible: lesson.visible ?? 1,
+      visibleoncoursepage: lesson.visibleoncoursepage ?? 1,
+      tracking: lesson.tracking ?? 0,
+      after: modules.find((other) => other.courseid === courseid && other.name === lesson.after)?.id ?? 0,
+      groupmode: lesson.groupmode ?? 0,
+      timemodified: this.now,
+    });
+    const place = [moduleContext(id), `mod_${lesson.type}`, 'content'] as const;
+    if (lesson.text) {
+      this.files.add(...place, 'index.html', 'text/html', lesson.text);
+    }
+    if (lesson.picture) {
+      this.files.addPicture(...place, 'picture.svg', drawCover(lesson.picture, '#d9e2ec'));
     }
   }
-  return year;
+}
+
+function categoryId(name?: string): number {
+  return CATEGORIES.findIndex(([other]) => other === name) + 1;
 }

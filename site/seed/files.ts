@@ -18,10 +18,14 @@ export class SeedFiles {
 
   /** Gives the picture's address. */
   addPicture(contextid: number, component: string, area: string, filename: string, drawing: string): string {
+    return this.add(contextid, component, area, filename, 'image/svg+xml', drawing);
+  }
+
+  /** Gives the file's address. */
+  add(contextid: number, component: string, area: string, filename: string, mimetype: string, content: string): string {
     const { timemodified } = this;
-    const content = new TextEncoder().encode(drawing);
     const place = { contextid, component, area, filepath: '/', filename };
-    const file = { ...place, mimetype: 'image/svg+xml', timemodified, content };
+    const file = { ...place, mimetype, timemodified, content: new TextEncoder().encode(content) };
     this.all.push(file);
     return fileAddress(this.address, file);
   }

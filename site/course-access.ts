@@ -1,0 +1,90 @@
+import { refuse } from './failure';
+import type { Account } from './records/accounts';
+import type { Course, Enrolment, Module, Section } from './records/courses';
+import type { SiteState } from './state';
+
+export interface Visitor {
+  readonly site: SiteState;
+  readonly account: Account;
+}
+
+/** Nothing for those who are not in the course. */
+export function roleIn({ site, account }: Visitor, courseid: number): Enrolment['role'] | undefined {
+  return site.records.enrolments.find((own) => own.userid === account.id && own.courseid === courseid)?.role;
+}
+
+/** The course, for those who are in it. The site home is everybody's. */
+export function enterCourse(visitor: Visitor, courseid: number): Course {
+  const course = visitor.site.records.courses.find(({ id }) => id === courseid);
+  if (!course) {
+    refuse('notfound', 'There is no such course.');
+  }
+  const isHome = courseid === visitor.site.settings.sitehomeid;
+  const role = roleIn(visitor, courseid);
+  if (!(isHome || role === 'teacher' || (role && course.visible))) {
+    refuse('nopermission', 'You are not in this course.');
+  }
+  return course;
+}
+
+/** Teachers see what is hidden, too. */
+export function maySee(visitor: Visitor, item: Section | Module): boolean {
+  return item.visible === 1 || roleIn(visitor, item.courseid) === 'teacher';
+}
+
+/** Why learners may not enter yet; empty when they may. */
+export function restrictionOf({ site, account }: Visitor, item: Section | Module): string {
+  const { completions, modules } = site.records;
+  if ('opens' in item) {
+    const day = new Date(item.opens * 1000).toLocaleDateString('en-GB', { dateStyle: 'long' });
+    return item.opens > site.now() ? `<p>Opens on <strong>${day}</strong>.</p>` : '';
+  }
+  const first = modules.find(({ id }) => id === item.after);
+  const isDone = completions.some(
+    ({ moduleid, userid, state }) => moduleid === item.after && userid === account.id && state > 0,
+  );
+  return first && !isDone ? `<p>First complete <strong>${first.name}</strong>.</p>` : '';
+}
+
+/** Whether the user may open it: restrictions hold for learners only. */
+export function mayEnter(visitor: Visitor, item: Section | Module): boolean {
+  const isTeacher = roleIn(visitor, item.courseid) === 'teacher';
+  return isTeacher || (item.visible === 1 && restrictionOf(visitor, item) === '');
+}
+
+export function mayOpen(visitor: Visitor, module: Module): boolean {
+  const section = visitor.site.records.sections.find(({ id }) => id === module.sectionid)!;
+  return mayEnter(visitor, section) && mayEnter(visitor, module);
+}
+
+/** The activity with the id of its own, for those who may open it. */
+export function openActivity(visitor: Visitor, modname: string, instance: number): Module {
+  const module = visitor.site.records.modules.find((other) => other.instance === instance && other.modname === modname);
+  if (!module) {
+    refuse('notfound', 'There is no such activity.');
+  }
+  enterCourse(visitor, module.courseid);
+  if (!mayOpen(visitor, module)) {
+    refuse('notopen', 'You may not open this activity yet.');
+  }
+  return module;
+}
+
+/** Records the view of an activity, which completes it when the site decides on that. */
+export function recordView(visitor: Visitor, module: Module, name: string, args: object): void {
+  const { site, account } = visitor;
+  site.records.views.push({ function: name, userid: account.id, args, time: site.now() });
+  if (module.tracking === 2) {
+    setCompletion(visitor, module, 1);
+  }
+}
+
+export function setCompletion({ site, account }: Visitor, module: Module, state: 0 | 1 | 2 | 3): void {
+  const { completions } = site.records;
+  const known = completions.find(({ moduleid, userid }) => moduleid === module.id && userid === account.id);
+  if (known) {
+    Object.assign(known, { state, overrideby: undefined });
+  } else {
+    completions.push({ moduleid: module.id, userid: account.id, state });
+  }
+}

@@ -1,0 +1,86 @@
+import type { SiteAnswer, SiteArgs, SiteFunctionName } from '@contract/functions';
+import { type Site, createSite } from './app';
+
+const [MARTA, LENA, SAMIR, CHLOE] = [1, 3, 4, 5];
+const [BIOLOGY, CHEMISTRY] = [2, 6];
+const [FORUM, SAMPLE_PAGE, FOOD_WEB, FROGS] = [1, 2, 3, 4];
+const SAMPLE_INSTANCE = 102;
+
+let site: Site;
+beforeEach(() => {
+  site = createSite();
+});
+
+function act<Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>): SiteAnswer<Name> {
+  return site.control('act', { userid, function: name, args }) as SiteAnswer<Name>;
+}
+
+function sectionsOf(userid: number) {
+  const args = { courseid: BIOLOGY, excludemodules: false, excludecontents: true };
+  return act(userid, 'core_course_get_sections', args).sections;
+}
+
+test('learners see what is meant for them, and why they may not enter yet', () => {
+  const names = (userid: number) => sectionsOf(userid).map(({ name }) => name);
+  expect(names(MARTA)).toContain('Ideas for next year');
+  expect(names(LENA)).not.toContain('Ideas for next year');
+
+  const autumn = (userid: number) => sectionsOf(userid).find(({ name }) => name.startsWith('Autumn'));
+  expect(autumn(LENA)).toMatchObject({ uservisible: false, modules: [] });
+  expect(autumn(LENA)?.availabilityinfo).toContain('Opens on');
+  expect(autumn(MARTA)).toMatchObject({ uservisible: true, modules: [{ modname: 'page' }] });
+});
+
+test('a view completes an activity, which opens the next one and moves the progress', () => {
+  const foodWeb = () => act(LENA, 'core_course_get_module', { moduleid: FOOD_WEB });
+  const progress = () => act(LENA, 'core_course_get_user_courses', {}).courses[0].progress;
+  expect(foodWeb()).toMatchObject({ uservisible: false });
+  expect(progress()).toBe(0);
+
+  act(LENA, 'mod_page_log_view', { pageid: SAMPLE_INSTANCE });
+  expect(foodWeb()).toMatchObject({ uservisible: true, availabilityinfo: '' });
+  expect(progress()).toBeGreaterThan(0);
+  const { statuses } = act(LENA, 'core_completion_get_statuses', { courseid: BIOLOGY });
+  expect(statuses).toContainEqual(expect.objectContaining({ cmid: SAMPLE_PAGE, tracking: 2, state: 1 }));
+  expect(act(MARTA, 'core_completion_get_statuses', { courseid: BIOLOGY, userid: LENA })).toEqual({ statuses });
+});
+
+test('only activities that the user ticks can be ticked', () => {
+  const tick = (cmid: number) =>
+    act(LENA, 'core_completion_update_activity_completion_status_manually', { cmid, completed: 1 });
+  expect(tick(FROGS)).toEqual({ status: true });
+  expect(() => tick(SAMPLE_PAGE)).toThrow();
+});
+
+test('a course can be joined with its key, and is closed before', () => {
+  const sections = () =>
+    act(CHLOE, 'core_course_get_sections', { courseid: CHEMISTRY, excludemodules: true, excludecontents: true });
+  const join = (password: string) =>
+    act(CHLOE, 'core_course_add_enrolment', { courseid: CHEMISTRY, instanceid: 1, password });
+  expect(sections).toThrow();
+  expect(() => join('')).toThrow('This course needs a key.');
+  expect(join('cabbage')).toEqual({ status: true });
+  expect(sections().sections).toHaveLength(1);
+});
+
+test('groups are those that the activity allows', () => {
+  const groups = (userid: number) =>
+    act(userid, 'core_group_get_allowed_groups', { moduleid: FORUM }).groups.map(({ name }) => name);
+  expect(groups(SAMIR)).toEqual(['North bank', 'South bank']);
+  site.control('write', { record: 'modules', id: FORUM, values: { groupmode: 1 } });
+  expect([groups(SAMIR), groups(MARTA)]).toEqual([['South bank'], ['North bank', 'South bank']]);
+});
+
+test('files of an activity open for those who may open it', async () => {
+  const { contents = [] } = act(LENA, 'core_course_get_module', { moduleid: SAMPLE_PAGE });
+  expect(contents.map(({ filename }) => filename)).toEqual(['index.html', 'picture.svg']);
+  const { token } = (await (
+    await site.app.request('/login/token.php', {
+      method: 'POST',
+      body: new URLSearchParams({ username: 'lena', password: 'lena-learns', service: 'mobile_app' }),
+    })
+  ).json()) as { token: string };
+  const status = async (headers = {}) => (await site.app.request(contents[0].fileurl, { headers })).status;
+  expect(await status({ authorization: `Bearer ${token}` })).toBe(200);
+  expect(await status()).toBe(403);
+});
