@@ -8,6 +8,7 @@ import {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
+import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FEATURES } from './features';
@@ -26,7 +27,9 @@ export const appConfig: ApplicationConfig = {
       const config = inject(CoreConfigConstants);
       const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);
+      const featureHandlers = inject(CoreFeatureHandlers);
       registerFeatures();
+      void init.afterFirstPage().then(() => featureHandlers.ready());
       config.set(await configuration);
       // The texts arrive while the handlers run.
       init.executeInitHandlers();
@@ -38,9 +41,13 @@ export const appConfig: ApplicationConfig = {
 function registerFeatures(): void {
   const pages = inject(CorePageRegistry);
   const sites = inject(CoreSitesProvider);
+  const handlers = inject(CoreFeatureHandlers);
   for (const feature of FEATURES) {
     pages.register(feature.pages ?? {});
     sites.createTablesFromSchema(feature.siteTables ?? []);
     feature.register?.();
+    if (feature.handlers) {
+      handlers.add(feature.handlers);
+    }
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -20,6 +21,7 @@ export class CoreContentLinksDelegate {
   private readonly sites = inject(CoreSitesProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreContentLinksDelegate');
   private readonly handlers = new Map<string, CoreContentLinksHandler>();
 
@@ -32,6 +34,7 @@ export class CoreContentLinksDelegate {
    * only that user's accounts count.
    */
   async getActionsFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction[]> {
+    await this.featureHandlers.ready();
     const handlers = [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
     if (!handlers.length) {
       return [];

@@ -1,70 +1,201 @@
+import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
+import { CoreCoursesProvider } from '@core/courses/courses.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { settleAll } from '@core/services/settle-all';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   CoreCourseModuleCompletionStatus,
   CoreCourseModuleRecord,
   CoreCourseSectionRecord,
 } from './course.records';
+import { COURSE_STATUS, type CoreCourseStatusRow } from './course-status.table';
 
 /** A module with the ids of its course and its section. Activity pages take it as their `module`. */
 export type CoreCourseModuleBasicInfo = SiteAnswer<'core_course_get_module'>;
 
-/** The contents of courses. A module id is always the course-module id, an instance id that of the activity itself. */
-export abstract class CoreCourseProvider {
-  abstract getSections(
-    courseId: number,
-    excludeModules?: boolean,
-    excludeContents?: boolean,
-    siteId?: string,
-  ): Promise<CoreCourseSectionRecord[]>;
+const PREFIX = 'CoreCourse:';
+const ICONS = 'assets/img/mod/';
+/** The types of activities that have a picture. */
+const TYPES = new Set(
+  (
+    'assign assignment book chat choice data database external-tool feedback file folder forum glossary ims imscp ' +
+    'label lesson lti page quiz resource scorm survey url wiki workshop'
+  ).split(' '),
+);
+const OTHER_TYPE = 'external-tool';
 
-  abstract invalidateSections(courseId: number, siteId?: string): Promise<void>;
+/** The contents of courses. A module id is always the course-module id, an instance id that of the activity itself. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseProvider {
+  /** Event: activities of the course `courseId` may have been completed, or opened by that. */
+  static readonly COMPLETION_CHANGED = 'completion_changed';
+
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly lang = inject(CoreLangProvider);
+
+  async getSections(
+    courseid: number,
+    excludemodules = false,
+    excludecontents = false,
+    siteId?: string,
+  ): Promise<CoreCourseSectionRecord[]> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseid, excludemodules, excludecontents };
+    return (await site.read('core_course_get_sections', args, { cacheKey: sectionsKey(courseid) })).sections;
+  }
+
+  invalidateSections(courseId: number, siteId?: string): Promise<void> {
+    return this.invalidate(sectionsKey(courseId), siteId);
+  }
 
   /** The modules of all sections in one list. */
-  abstract getSectionsModules(sections: readonly CoreCourseSectionRecord[]): CoreCourseModuleRecord[];
+  getSectionsModules(sections: readonly CoreCourseSectionRecord[]): CoreCourseModuleRecord[] {
+    return sections.flatMap(({ modules = [] }) => modules);
+  }
 
-  /** The module with its `contents`. With `preferCache` a stored answer will do, whatever its age. */
-  abstract getModule(
+  /** How far the user is with each tracked activity, by module id. */
+  async getCompletionStatuses(
+    courseid: number,
+    siteId?: string,
+  ): Promise<ReadonlyMap<number, CoreCourseModuleCompletionStatus>> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: completionKey(courseid) };
+    const { statuses } = await site.read('core_completion_get_statuses', { courseid }, options);
+    return new Map(statuses.map((status) => [status.cmid, { ...status, courseId: courseid }]));
+  }
+
+  /** What depends on the completion goes too: the restrictions of other activities, and the progress of the course. */
+  async invalidateCompletion(courseId: number, siteId?: string): Promise<void> {
+    await settleAll([
+      this.invalidate(completionKey(courseId), siteId),
+      this.invalidateSections(courseId, siteId),
+      this.courses.invalidateUserCourses(siteId),
+    ]);
+  }
+
+  /**
+   * The module with its `contents`. With `preferCache` a stored answer will do, whatever its age. Without a connection a
+   * module that was never read by itself is taken from the sections of its course, when that is given.
+   */
+  async getModule(
     moduleId: number,
     courseId?: number,
-    sectionId?: number,
-    preferCache?: boolean,
+    preferCache = false,
     siteId?: string,
-  ): Promise<CoreCourseModuleRecord>;
+  ): Promise<CoreCourseModuleRecord> {
+    try {
+      return await this.readModule({ moduleid: moduleId }, preferCache, siteId);
+    } catch (error) {
+      const isOffline = error instanceof CoreError && error.kind === 'unreachable';
+      const sections =
+        isOffline && courseId ? await this.getSections(courseId, false, true, siteId).catch(() => []) : [];
+      const module = this.getSectionsModules(sections).find(({ id }) => id === moduleId);
+      if (module) {
+        return module;
+      }
+      throw error;
+    }
+  }
 
-  /** Fills the `contents` of the given record when they are missing, and with `ignoreCache` in any case. */
-  abstract loadModuleContents(
+  /** Fills the `contents` of the given record when they are missing, and with `ignoreCache` asks the site anew. */
+  async loadModuleContents(
     module: CoreCourseModuleRecord,
     courseId: number,
-    sectionId?: number,
-    preferCache?: boolean,
-    ignoreCache?: boolean,
+    ignoreCache = false,
     siteId?: string,
-  ): Promise<void>;
+  ): Promise<void> {
+    if (ignoreCache) {
+      await this.invalidateModule(module.id, siteId);
+    }
+    if (ignoreCache || !module.contents) {
+      const { contents } = await this.getModule(module.id, courseId, false, siteId);
+      module.contents = contents ?? module.contents ?? [];
+    }
+  }
 
-  abstract getModuleBasicInfo(moduleId: number, siteId?: string): Promise<CoreCourseModuleBasicInfo>;
+  invalidateModule(moduleId: number, siteId?: string): Promise<void> {
+    return this.invalidate(moduleKey({ moduleid: moduleId }), siteId);
+  }
 
-  abstract getModuleBasicInfoByInstance(
+  getModuleBasicInfo(moduleId: number, siteId?: string): Promise<CoreCourseModuleBasicInfo> {
+    return this.readModule({ moduleid: moduleId }, false, siteId);
+  }
+
+  getModuleBasicInfoByInstance(
     instanceId: number,
     modName: string,
     siteId?: string,
-  ): Promise<CoreCourseModuleBasicInfo>;
+  ): Promise<CoreCourseModuleBasicInfo> {
+    return this.readModule({ instance: instanceId, modname: modName }, false, siteId);
+  }
 
   /** Address of the picture for a type of activity, such as "forum". */
-  abstract getModuleIconSrc(modName: string): string;
+  getModuleIconSrc(modName: string): string {
+    return `${ICONS}${TYPES.has(modName) ? modName : OTHER_TYPE}.svg`;
+  }
 
   /** Contains "core.mod_" when the type has no name in the app's texts. */
-  abstract translateModuleName(modName: string): string;
+  translateModuleName(modName: string): string {
+    return this.lang.instant(`core.mod_${modName}`);
+  }
 
   /** To be called once the site knows that the user has seen the activity, which may have completed it. */
-  abstract checkModuleCompletion(
+  async checkModuleCompletion(
     courseId: number,
     completion: CoreCourseModuleCompletionStatus | undefined,
-    siteId?: string,
-  ): void;
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    const mayHaveChanged = completion?.tracking === 2 && completion.state === 0;
+    if (mayHaveChanged) {
+      await this.invalidateCompletion(courseId, siteId);
+      this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, siteId);
+    }
+  }
 
   /** Tells the site that the course was seen. */
-  abstract logView(courseId: number, siteId?: string): Promise<void>;
+  async logView(courseid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('core_course_log_view', { courseid });
+  }
 
   /** Takes back the download status of a course whose download was broken off. */
-  abstract setCoursePreviousStatus(courseId: number, siteId?: string): Promise<void>;
+  async setCoursePreviousStatus(courseId: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const [row] = await site.getDb().getRecords<CoreCourseStatusRow>(COURSE_STATUS.name, { id: courseId });
+    if (row) {
+      const { previousStatus: status, previousDownloadTime: downloadTime } = row;
+      await site.getDb().updateRecords(COURSE_STATUS.name, { status, downloadTime }, { id: courseId });
+      this.events.trigger(CoreEventsProvider.COURSE_STATUS_CHANGED, { courseId, status }, site.getId());
+    }
+  }
+
+  private async readModule(
+    args: Parameters<typeof moduleKey>[0],
+    preferCache: boolean,
+    siteId?: string,
+  ): Promise<CoreCourseModuleBasicInfo> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('core_course_get_module', args, { cacheKey: moduleKey(args), preferCache });
+  }
+
+  private async invalidate(key: string, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(key);
+  }
+}
+
+function sectionsKey(courseId: number): string {
+  return `${PREFIX}sections:${courseId}`;
+}
+
+function completionKey(courseId: number): string {
+  return `${PREFIX}completion:${courseId}`;
+}
+
+function moduleKey(by: { moduleid: number } | { instance: number; modname: string }): string {
+  return `${PREFIX}module:${'moduleid' in by ? by.moduleid : `${by.modname}:${by.instance}`}`;
 }

@@ -1,3 +1,4 @@
+import { Injectable } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDelegateBase } from '@core/services/delegate-base';
@@ -14,26 +15,57 @@ export type CoreCourseFormatComponents = Pick<
 >;
 
 /** How courses open and look. Where a format has no way of its own the usual one holds. */
-export abstract class CoreCourseFormatDelegate extends CoreDelegateBase<CoreCourseFormatHandler> {
+@Injectable({ providedIn: 'root' })
+export class CoreCourseFormatDelegate extends CoreDelegateBase<CoreCourseFormatHandler> {
+  constructor() {
+    super('CoreCourseFormatDelegate');
+  }
+
   /** The one way into a course, for every list, card and link. */
-  abstract openCourse(navCtrl: CoreNavController, course: CoreCourseRecord): Promise<void>;
+  async openCourse(navCtrl: CoreNavController, course: CoreCourseRecord): Promise<void> {
+    await this.whenLoaded();
+    const handler = this.handlerOf(course);
+    await (handler?.openCourse
+      ? handler.openCourse(navCtrl, course)
+      : navCtrl.push('CoreCourseSectionPage', { course }));
+  }
 
   /** The blocks of the course page that the format replaces. */
-  abstract getComponents(course: CoreCourseRecord): CoreCourseFormatComponents;
+  getComponents(course: CoreCourseRecord): CoreCourseFormatComponents {
+    return this.handlerOf(course) ?? {};
+  }
 
-  abstract displayRefresher(course: CoreCourseRecord, sections: readonly CoreCourseSectionRecord[]): boolean;
+  displayRefresher(course: CoreCourseRecord, sections: readonly CoreCourseSectionRecord[]): boolean {
+    return this.handlerOf(course)?.displayRefresher?.(course, sections) ?? true;
+  }
 
   /** Whether the user can switch on the download buttons of sections and modules. */
-  abstract displayEnableDownload(course: CoreCourseRecord): boolean;
+  displayEnableDownload(course: CoreCourseRecord): boolean {
+    return this.handlerOf(course)?.displayEnableDownload?.(course) ?? true;
+  }
 
-  abstract displaySectionSelector(course: CoreCourseRecord): boolean;
+  displaySectionSelector(course: CoreCourseRecord): boolean {
+    return this.handlerOf(course)?.displaySectionSelector?.(course) ?? true;
+  }
 
   /** Whether all sections can be shown at once. */
-  abstract canViewAllSections(course: CoreCourseRecord): boolean;
+  canViewAllSections(course: CoreCourseRecord): boolean {
+    return this.handlerOf(course)?.canViewAllSections?.(course) ?? true;
+  }
 
-  /** The section to show when none is asked for. */
-  abstract getCurrentSection(
+  /** The section to show when none is asked for; nothing for all of them, or when there is none. */
+  async getCurrentSection(
     course: CoreCourseRecord,
     sections: readonly CoreCourseSectionRecord[],
-  ): Promise<CoreCourseSectionRecord>;
+  ): Promise<CoreCourseSectionRecord | undefined> {
+    const handler = this.handlerOf(course);
+    if (handler?.getCurrentSection) {
+      return handler.getCurrentSection(course, sections);
+    }
+    return this.canViewAllSections(course) ? undefined : sections.find(({ hasContent }) => hasContent);
+  }
+
+  private handlerOf({ format }: CoreCourseRecord): CoreCourseFormatHandler | undefined {
+    return [...this.enabledHandlers().values()].find((handler) => handler.format === format);
+  }
 }

@@ -1,26 +1,67 @@
+import { Injectable, inject, signal } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreDelegateBase } from '@core/services/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
+import { CoreCourseProvider } from './course.service';
 import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './module.records';
 
 /** The types of activities. A module whose type nobody serves gets a row and a page that say so. */
-export abstract class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleHandler> {
-  abstract displayDataFor(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    sectionId: number,
-  ): CoreCourseModuleDisplayData;
+@Injectable({ providedIn: 'root' })
+export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleHandler> {
+  private readonly course = inject(CoreCourseProvider);
+
+  constructor() {
+    super('CoreCourseModuleDelegate');
+  }
+
+  displayDataFor(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {
+    return this.usable(module)?.getData(module, courseId, sectionId) ?? this.displayUnsupported(module);
+  }
 
   /** Nothing for a type without a page, such as a label. */
-  abstract mainComponentFor(course: CoreCourseRecord, module: CoreCourseModuleRecord): CoreComponentLoader | undefined;
+  mainComponentFor(course: CoreCourseRecord, module: CoreCourseModuleRecord): CoreComponentLoader | undefined {
+    const handler = this.usable(module);
+    return handler
+      ? handler.getMainComponent(course, module)
+      : () => import('./unsupported-module/unsupported-module').then((m) => m.CoreCourseUnsupportedModuleComponent);
+  }
 
   /** Whether a page that holds nothing but this activity brings the pull-to-refresh. */
-  abstract showsRefresherInSingleActivity(module: CoreCourseModuleRecord): boolean;
+  showsRefresherInSingleActivity(module: CoreCourseModuleRecord): boolean {
+    return this.usable(module)?.displayRefresherInSingleActivity?.() ?? true;
+  }
 
   /** Whether the app knows the type at all, even if the current site does not enable it. */
-  abstract handlerForType(modName: string): boolean;
+  handlerForType(modName: string): boolean {
+    return this.findHandler(this.handlers, modName) !== undefined;
+  }
 
   /** Whether the current site keeps the type out of the app. */
-  abstract isTypeDisabledInSite(modName: string): boolean;
+  isTypeDisabledInSite(modName: string): boolean {
+    const handler = this.findHandler(this.handlers, modName);
+    const site = this.sites.getCurrentSite();
+    return !!handler && !!site?.isFeatureDisabled(this.featurePrefix + handler.name);
+  }
+
+  private usable({ modname }: CoreCourseModuleRecord): CoreCourseModuleHandler | undefined {
+    return this.findHandler(this.enabledHandlers(), modname);
+  }
+
+  private findHandler(
+    handlers: ReadonlyMap<string, CoreCourseModuleHandler>,
+    modName: string,
+  ): CoreCourseModuleHandler | undefined {
+    return [...handlers.values()].find((handler) => handler.modName === modName);
+  }
+
+  private displayUnsupported({ modname, name }: CoreCourseModuleRecord): CoreCourseModuleDisplayData {
+    return {
+      icon: signal(this.course.getModuleIconSrc(modname)),
+      title: name,
+      class: 'core-course-unsupported-module-handler',
+      action: (_event, navCtrl, module, _courseId, options) =>
+        navCtrl.push('CoreCourseUnsupportedModulePage', { module }, options),
+    };
+  }
 }

@@ -8,7 +8,7 @@ export class CoreMainMenuDelegate extends CoreDelegateBase<CoreMainMenuHandler> 
   private readonly entries = signal<readonly CoreMainMenuEntry[]>([]);
 
   constructor() {
-    super('CoreMainMenuDelegate');
+    super('CoreMainMenuDelegate', true);
     void this.whenLoaded();
   }
 

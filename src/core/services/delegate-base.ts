@@ -2,6 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreEventsProvider } from './events.service';
+import { CoreFeatureHandlers } from './feature-handlers.service';
 import { CoreInitDelegate } from './init-delegate.service';
 import { type CoreLogger, CoreLoggerProvider } from './logger.service';
 
@@ -49,12 +50,16 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   private enabledIn?: CoreSite;
   private update = Promise.resolve();
   private ask!: () => void;
-  private readonly mayStart = Promise.race([
-    new Promise<void>((resolve) => (this.ask = resolve)),
-    inject(CoreInitDelegate).afterFirstPage(),
-  ]);
+  private readonly mayStart: Promise<void>;
 
-  protected constructor(delegateName: string) {
+  /** `isForFirstPage`: its handlers are registered at start, and it does not wait for those that come later. */
+  protected constructor(delegateName: string, isForFirstPage = false) {
+    const featureHandlers = inject(CoreFeatureHandlers);
+    const start = Promise.race([
+      new Promise<void>((resolve) => (this.ask = resolve)),
+      inject(CoreInitDelegate).afterFirstPage(),
+    ]);
+    this.mayStart = isForFirstPage ? start : start.then(() => featureHandlers.ready());
     this.featurePrefix = `${delegateName}_`;
     this.logger = inject(CoreLoggerProvider).getInstance(delegateName);
     this.events.on(CoreEventsProvider.LOGIN, () => this.siteChanged());

@@ -1,0 +1,37 @@
+import { Component, computed, input } from '@angular/core';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+
+/** In pixels. A tap shows the rest. */
+const MAX_HEIGHT = 120;
+
+/** What the teacher says of an activity, above its content. */
+@Component({
+  selector: 'core-course-module-description',
+  imports: [CoreFormatTextDirective, IonCard, IonCardContent],
+  template: `
+    @if (description()) {
+      <ion-card>
+        <ion-card-content>
+          <core-format-text [text]="description()" [maxHeight]="maxHeight()" />
+          @if (note()) {
+            <p class="note">{{ note() }}</p>
+          }
+        </ion-card-content>
+      </ion-card>
+    }
+  `,
+  styles: '.note { text-align: end; }',
+})
+export class CoreCourseModuleDescriptionComponent {
+  readonly description = input<string>();
+  readonly note = input<string>();
+  /** Owner of the files that the description shows. */
+  readonly component = input<string>();
+  readonly componentId = input<number>();
+  /** Any value but "false" shows the whole text. */
+  readonly showFull = input<boolean | string>(false);
+
+  protected readonly maxHeight = computed(() => (this.showFull() && this.showFull() !== 'false' ? 0 : MAX_HEIGHT));
+}

@@ -1,0 +1,26 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import type { CoreCourseRecord } from '@core/courses/courses.records';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { IonButton } from '@ionic/angular/ion-button';
+import type { CoreCourseModuleRecord } from '../course.records';
+import { CoreCourseModuleDelegate } from '../module-delegate.service';
+import { CoreCourseModuleDescriptionComponent } from '../module/module-description';
+
+/** Stands in place of an activity that the app cannot show, and says why. */
+@Component({
+  selector: 'core-course-unsupported-module',
+  imports: [CoreCourseModuleDescriptionComponent, CoreIconComponent, CoreLinkDirective, CoreTranslatePipe, IonButton],
+  templateUrl: './unsupported-module.html',
+  styleUrl: './unsupported-module.scss',
+})
+export class CoreCourseUnsupportedModuleComponent {
+  readonly module = input.required<CoreCourseModuleRecord>();
+  readonly course = input<CoreCourseRecord>();
+
+  private readonly delegate = inject(CoreCourseModuleDelegate);
+
+  protected readonly isDisabledInSite = computed(() => this.delegate.isTypeDisabledInSite(this.module().modname));
+  protected readonly isSupportedByTheApp = computed(() => this.delegate.handlerForType(this.module().modname));
+}
