@@ -54,3 +54,24 @@ export async function dismiss(page: Page, text: string | RegExp, button = 'OK'):
 export async function waitForOfflineCopy(page: Page): Promise<void> {
   await page.evaluate(() => navigator.serviceWorker.ready);
 }
+
+/** The main menu shows a moment before the account is stored. Until then a reload forgets it. */
+export async function waitForStoredSession(page: Page): Promise<void> {
+  const isStored = async () => {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle('sites');
+    return (await folder.getFileHandle('session')).getFile().then(({ size }) => size > 0);
+  };
+  await expect.poll(() => page.evaluate(isStored).catch(() => false)).toBe(true);
+}
+
+/** Pulls the page down from below its header. */
+export async function pullToRefresh(page: Page): Promise<void> {
+  await expect(page.locator('.refresher-active')).toHaveCount(0);
+  // What the last pull selected would be dragged instead.
+  await page.evaluate(() => getSelection()?.removeAllRanges());
+  await page.mouse.move(200, 90);
+  await page.mouse.down();
+  await page.mouse.move(200, 500, { steps: 20 });
+  await page.mouse.up();
+}

@@ -1,13 +1,25 @@
 import type { CoreFeature } from '@core/navigation/feature';
+import { commentsFeature } from '@core/comments/comments.feature';
+import { emulatorFeature } from '@core/emulator/emulator.feature';
+import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
+import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
+import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
 
 /** Every feature of the app. */
 export const FEATURES: readonly CoreFeature[] = [
   sitesFeature,
+  filepoolFeature,
   loginFeature,
   mainMenuFeature,
+  splitViewFeature,
+  viewerFeature,
+  commentsFeature,
+  emulatorFeature,
+  fileUploaderFeature,
   ...(ngDevMode ? [galleryFeature] : []),
 ];

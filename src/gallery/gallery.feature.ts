@@ -7,6 +7,22 @@ import type { CoreFeature } from '@core/navigation/feature';
 export const galleryFeature: CoreFeature = {
   pages: {
     GalleryPage: () => import('./gallery.page').then((m) => m.GalleryPage),
+    capture: () => import('./examples/capture').then((m) => m.CaptureExample),
+    files: () => import('./examples/files').then((m) => m.FilesExample),
+    frames: () => import('./examples/frames').then((m) => m.FramesExample),
     icons: () => import('./examples/icons').then((m) => m.IconsExample),
+    text: () => import('./examples/text').then((m) => m.TextExample),
+    charts: () => import('./examples/charts').then((m) => m.ChartsExample),
+    comments: () => import('./examples/comments').then((m) => m.CommentsExample),
+    fields: () => import('./examples/fields').then((m) => m.FieldsExample),
+    forms: () => import('./examples/forms').then((m) => m.FormsExample),
+    'navigation-bar': () => import('./examples/navigation-bar').then((m) => m.NavigationBarExample),
+    tabs: () => import('./examples/tabs').then((m) => m.TabsExample),
+    'bottom-tabs': () => import('./examples/bottom-tabs').then((m) => m.BottomTabsExample),
+    'split-view': () => import('./examples/split-view').then((m) => m.SplitViewExample),
+    submission: () => import('./examples/split-view').then((m) => m.SubmissionExample),
+    editor: () => import('./examples/editor').then((m) => m.EditorExample),
+    'chosen-components': () => import('./examples/chosen-components').then((m) => m.ChosenComponentsExample),
+    'site-templates': () => import('./examples/site-templates').then((m) => m.SiteTemplatesExample),
   },
 };

@@ -1,7 +1,7 @@
 import { Component, OnInit, inject } from '@angular/core';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -28,13 +28,14 @@ import { galleryFeature } from './gallery.feature';
 export class GalleryPage implements OnInit {
   protected readonly names = Object.keys(galleryFeature.pages!).filter((name) => name !== 'GalleryPage');
   protected readonly nav = inject(CoreNavController);
-  private readonly sites = inject(CoreSitesProvider);
+  private readonly init = inject(CoreInitDelegate);
 
   async ngOnInit(): Promise<void> {
-    await this.sites.restoreSession().catch(() => undefined);
+    await this.init.ready();
     const name = location.pathname.split('/')[2];
     if (name) {
       await this.nav.push(name, Object.fromEntries(new URLSearchParams(location.search)), { animated: false });
     }
+    this.init.firstPageShown();
   }
 }

@@ -7,12 +7,20 @@ export interface CoreNavOptions {
   readonly animated?: boolean;
 }
 
+/**
+ * A pane stands beside the page that holds it and shares its header, or over it with a header of its own. It shows one
+ * page; what that page opens covers them both.
+ */
+export type CorePane = 'beside' | 'over';
+
 /** One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. */
 @Injectable()
 export class CoreNavController {
   readonly pages = signal<readonly CorePage[]>([]);
   readonly top = computed(() => this.pages().at(-1));
-  readonly canGoBack = computed(() => this.pages().length > 1);
+  /** Set for the stack of a pane. */
+  readonly pane = signal<CorePane | undefined>(undefined);
+  readonly canGoBack = computed(() => this.pages().length > 1 && this.pane() !== 'beside');
   /** Whether this stack is the one shown where several lie side by side, as those of tabs do. */
   readonly active = signal(true);
   readonly visible = computed((): boolean => this.active() && (this.holder?.visible() ?? true));
@@ -25,16 +33,30 @@ export class CoreNavController {
   private requests = 0;
 
   constructor() {
-    this.holder?.stacks.add(this);
-    inject(DestroyRef).onDestroy(() => this.holder?.stacks.delete(this));
+    const stacks = this.holder?.stacks;
+    stacks?.update((others) => [...others, this]);
+    inject(DestroyRef).onDestroy(() => stacks?.update((others) => others.filter((other) => other !== this)));
   }
 
   async push(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
+    if (this.pane()) {
+      return this.holder!.stack.push(name, params, options);
+    }
     const page = await this.load(name, params, options);
     if (page) {
       this.pages.update((pages) => [...pages, page]);
       this.backButton.opened();
     }
+  }
+
+  /** Opens a page in place of those above the first one. Answers whether it opened: one asked for later comes first. */
+  async replace(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<boolean> {
+    const page = await this.load(name, params, options);
+    if (page) {
+      this.pages.update(([first]) => [first, page]);
+      this.backButton.opened();
+    }
+    return page !== undefined;
   }
 
   async setRoot(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
@@ -47,7 +69,7 @@ export class CoreNavController {
   /** Goes one page back, unless the page wants to stay. */
   async pop(): Promise<boolean> {
     const page = this.top();
-    if (!page || !this.canGoBack() || !(await page.canLeave())) {
+    if (!page || this.pages().length < 2 || !(await page.canLeave())) {
       return false;
     }
     this.remove(page);
@@ -61,7 +83,7 @@ export class CoreNavController {
 
   /** One step back in the innermost stack that the user sees. Answers whether there was something to go back from. */
   async goBack(): Promise<boolean> {
-    for (const stack of this.top()?.stacks ?? []) {
+    for (const stack of this.top()?.stacks() ?? []) {
       if (stack.active() && (await stack.goBack())) {
         return true;
       }
@@ -73,9 +95,11 @@ export class CoreNavController {
     return true;
   }
 
-  /** The innermost stack that the user sees. */
+  /** The innermost stack that the user sees, panes aside. */
   innermost(): CoreNavController {
-    const inner = [...(this.top()?.stacks ?? [])].find((stack) => stack.active());
+    const inner = this.top()
+      ?.stacks()
+      .find((stack) => stack.active() && !stack.pane());
     return inner?.innermost() ?? this;
   }
 

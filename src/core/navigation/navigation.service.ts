@@ -1,4 +1,4 @@
-import { EnvironmentInjector, Injectable, inject } from '@angular/core';
+import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { CoreBackButton } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
@@ -12,6 +12,9 @@ interface OpenModal {
 /** Opens pages for services, which stand in no page: on the stack that the user sees, as the root, or as a modal. */
 @Injectable({ providedIn: 'root' })
 export class CoreNavigation {
+  /** A modal lies over the app's own pages: neither the keyboard nor a screen reader should get there. */
+  readonly isCovered = signal(false);
+
   private readonly injector = inject(EnvironmentInjector);
   private readonly registry = inject(CorePageRegistry);
   private readonly backButton = inject(CoreBackButton);
@@ -69,6 +72,9 @@ export class CoreNavigation {
     this.modals = [...this.modals, modal];
     this.backButton.opened();
     await element.present();
+    this.isCovered.set(true);
+    await element.onWillDismiss();
+    this.isCovered.set(this.modals.length > 1);
     const { data } = await element.onDidDismiss<Result>();
     this.modals = this.modals.filter((other) => other !== modal);
     return data;
@@ -83,7 +89,7 @@ interface Dialog extends HTMLIonAlertElement {
 
 /** A loading indicator stays until its work is done. */
 function closeDialog(): boolean {
-  const dialogs = document.querySelectorAll<Dialog>('ion-alert, ion-popover, ion-loading');
+  const dialogs = document.querySelectorAll<Dialog>('ion-alert, ion-action-sheet, ion-popover, ion-loading');
   const dialog = [...dialogs].findLast(({ presented }) => presented);
   if (dialog && dialog.localName !== 'ion-loading') {
     void dialog.dismiss(undefined, 'cancel');

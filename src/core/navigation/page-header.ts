@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, TemplateRef, computed, inject, viewChild } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -7,31 +8,86 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { CoreBackButtonComponent } from './back-button';
+import { bringToHeader, shownHeaderParts } from './header-parts';
+import { CorePage } from './page';
 
 /**
  * The bar at the top of a page, with a way back when there is one. Its content is the title; what has the attribute
- * "end" stands at its end:
+ * "start" or "end" stands there:
  *
  *     <core-page-header>
  *       {{ 'core.login.help' | translate }}
  *       <core-close-button end (click)="closeHelp()" />
  *     </core-page-header>
+ *
+ * Components of the page add to its end with `core-navbar-buttons` and `core-context-menu`. The header of a page beside a
+ * list shows no bar: its end stands in the bar above them both.
  */
 @Component({
   selector: 'core-page-header',
-  imports: [CoreBackButtonComponent, IonButtons, IonHeader, IonTitle, IonToolbar],
+  imports: [
+    CoreBackButtonComponent,
+    CoreIconComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonButtons,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    NgTemplateOutlet,
+  ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><core-back-button /></ion-buttons>
-        <ion-title><ng-content /></ion-title>
-        <ion-buttons slot="end"><ng-content select="[end]" /></ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <ng-template #end><ng-content select="[end]" /></ng-template>
+    @if (hasBar()) {
+      <ion-header [inert]="isCovered()">
+        <ion-toolbar>
+          <ion-buttons slot="start"><core-back-button /><ng-content select="[start]" /></ion-buttons>
+          <ion-title><ng-content /></ion-title>
+          <ion-buttons slot="end">
+            @for (buttons of buttons(); track buttons) {
+              <ng-container *ngTemplateOutlet="buttons" />
+            }
+            @if (menus()[0]; as menu) {
+              <ion-button
+                fill="clear"
+                [attr.aria-label]="menu.ariaLabel() || ('core.menu' | translate)"
+                (click)="menu.showContextMenu($event, menus)"
+              >
+                <core-icon slot="icon-only" [name]="menu.icon()" />
+              </ion-button>
+            }
+          </ion-buttons>
+        </ion-toolbar>
+      </ion-header>
+    }
   `,
-  styles: ':host { display: contents; }',
+  styles: `
+    :host {
+      display: contents;
+    }
+    ion-header[inert] {
+      visibility: hidden;
+    }
+  `,
 })
-export class CorePageHeaderComponent {}
+export class CorePageHeaderComponent {
+  private readonly page = inject(CorePage);
+  private readonly end = viewChild.required<TemplateRef<void>>('end');
+  private readonly parts = computed(() => shownHeaderParts(this.page));
+
+  protected readonly hasBar = computed(() => this.page.stack.pane() !== 'beside');
+  protected readonly isCovered = computed(() =>
+    this.page.stacks().some((stack) => stack.active() && stack.pane() === 'over'),
+  );
+  protected readonly buttons = computed(() => this.parts().flatMap(({ buttons }) => buttons?.() ?? []));
+  protected readonly menus = computed(() =>
+    this.parts().flatMap(({ menu }) => (menu?.shownItems().length ? menu : [])),
+  );
+
+  constructor() {
+    bringToHeader({ buttons: this.end });
+  }
+}
 
 /** Closes a modal; the page says how. */
 @Component({

@@ -33,8 +33,9 @@ export class CorePageStack implements OnInit {
 
   constructor() {
     afterRenderEffect(() => {
-      // At the start there is nobody to take along yet, and asking for the focus lays the page out once more.
-      if (this.nav.top() && navigator.userActivation?.hasBeenActive !== false) {
+      // At the start there is nobody to take along yet, and asking for the focus lays the page out once more. Who
+      // chooses from a list goes on there.
+      if (this.nav.top() && this.nav.pane() !== 'beside' && navigator.userActivation?.hasBeenActive !== false) {
         this.focusTopPage();
       }
     });

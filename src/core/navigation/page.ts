@@ -7,8 +7,10 @@ import {
   effect,
   inject,
   reflectComponentType,
+  signal,
   untracked,
 } from '@angular/core';
+import type { CoreHeaderPart } from './header-parts';
 import type { CoreNavController } from './nav-controller';
 import type { CorePageParams } from './page-registry';
 
@@ -23,7 +25,8 @@ export class CorePage {
   readonly inputs: CorePageParams;
   readonly visible: Signal<boolean>;
   /** Page stacks inside this page, such as those of its tabs. */
-  readonly stacks = new Set<CoreNavController>();
+  readonly stacks = signal<readonly CoreNavController[]>([]);
+  readonly headerParts = signal<readonly CoreHeaderPart[]>([]);
   private leaveCheck: CoreLeaveCheck = () => true;
 
   constructor(
@@ -31,7 +34,7 @@ export class CorePage {
     readonly params: CorePageParams,
     readonly component: Type<unknown>,
     readonly animated: boolean,
-    stack: CoreNavController,
+    readonly stack: CoreNavController,
     parent: Injector,
   ) {
     this.inputs = knownInputs(component, params);
@@ -45,7 +48,7 @@ export class CorePage {
   }
 
   async canLeave(): Promise<boolean> {
-    for (const stack of this.stacks) {
+    for (const stack of this.stacks()) {
       if (!(await (stack.top()?.canLeave() ?? true))) {
         return false;
       }

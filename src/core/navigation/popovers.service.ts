@@ -22,6 +22,7 @@ export class CorePopovers {
   ): Promise<Result | undefined> {
     // The event forgets its target as soon as it is over.
     const { target } = event;
+    const name = nameOf(event);
     const [{ createOverlayController }, { CorePopoverComponent }, { PopoverController }, content] = await Promise.all([
       import('./overlay-controller'),
       import('./popover'),
@@ -33,10 +34,18 @@ export class CorePopovers {
       component: CorePopoverComponent,
       componentProps: { content, params },
       event: { target } as Event,
+      htmlAttributes: { role: 'dialog', 'aria-label': name },
     });
     this.backButton.opened();
     await popover.present();
     const { data } = await popover.onDidDismiss<Result>();
     return data;
   }
+}
+
+/** Screen readers name a popover by the button that opened it, which Ionic draws inside its own element. */
+function nameOf(event: Event): string {
+  const elements = event.composedPath().filter((target) => target instanceof Element);
+  const label = elements.find(({ ariaLabel }) => ariaLabel)?.ariaLabel;
+  return label ?? elements.map(({ textContent }) => textContent.trim()).find((text) => text) ?? '';
 }

@@ -1,6 +1,5 @@
 import {
   Component,
-  DestroyRef,
   afterRenderEffect,
   computed,
   contentChildren,
@@ -16,9 +15,7 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
-
-/** An on-screen keyboard is higher than this; the bars of a browser that come and go are lower. */
-const KEYBOARD_HEIGHT = 150;
+import { CoreKeyboard } from '@core/services/keyboard.service';
 
 /** The bar at the bottom, and the pages of the selected tab above it. */
 @Component({
@@ -36,7 +33,7 @@ export class CoreIonTabsComponent {
   readonly selected = signal<CoreIonTabComponent | undefined>(undefined);
 
   private readonly tabs = contentChildren(CoreIonTabComponent);
-  private readonly keyboardOpen = signal(false);
+  private readonly keyboard = inject(CoreKeyboard);
   /** Where the selected tab stands. The one that takes its place follows it when it goes. */
   private place = 0;
 
@@ -46,11 +43,10 @@ export class CoreIonTabsComponent {
     () => this.buttons().find((tab) => tab === this.selected()) ?? this.buttons()[0],
   );
   /** A single tab leaves nothing to choose. A hidden one counts, since the button leads away from it. */
-  protected readonly showBar = computed(() => !this.keyboardOpen() && (!this.loaded() || this.tabs().length > 1));
+  protected readonly showBar = computed(() => !this.keyboard.isOpen() && (!this.loaded() || this.tabs().length > 1));
 
   constructor() {
     afterRenderEffect(() => this.keepSelection());
-    this.watchKeyboard();
   }
 
   /** The selected tab goes back to its first page instead. */
@@ -82,14 +78,6 @@ export class CoreIonTabsComponent {
     } else {
       this.place = tabs.indexOf(selected);
     }
-  }
-
-  private watchKeyboard(): void {
-    const viewport = window.visualViewport;
-    const look = () =>
-      this.keyboardOpen.set(!!viewport && window.innerHeight - viewport.height * viewport.scale > KEYBOARD_HEIGHT);
-    viewport?.addEventListener('resize', look);
-    inject(DestroyRef).onDestroy(() => viewport?.removeEventListener('resize', look));
   }
 }
 

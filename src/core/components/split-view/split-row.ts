@@ -1,0 +1,46 @@
+import { Directive, computed, inject, input } from '@angular/core';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreSplitViewComponent } from './split-view';
+
+/** A row of the list in a split view. A tap opens its page, and the row is marked while the detail pane shows that. */
+@Directive({
+  selector: '[core-split-row]',
+  host: {
+    class: 'core-split-row',
+    '[class.core-split-item-selected]': 'isSelected()',
+    '[attr.aria-current]': 'isSelected() || null',
+    '(click)': 'open()',
+  },
+})
+export class CoreSplitRowDirective {
+  /** Navigation name. */
+  readonly page = input.required<string>({ alias: 'core-split-row' });
+  readonly params = input<CorePageParams>({});
+
+  private readonly split = inject(CoreSplitViewComponent);
+
+  protected readonly isSelected = computed(() => {
+    const shown = this.split.isOn() && this.split.getDetailsNav().top();
+    return !!shown && shown.name === this.page() && holds(shown.params, this.params());
+  });
+
+  protected async open(): Promise<void> {
+    if (!this.isSelected()) {
+      await this.split.push(this.page(), this.params());
+    }
+  }
+}
+
+/** The page may have been opened with more than the row gives, such as the place to scroll to. */
+function holds(shown: CorePageParams, wanted: CorePageParams): boolean {
+  return Object.entries(wanted).every(([name, value]) => isSame(shown[name], value));
+}
+
+/** Records come anew with each refresh. */
+function isSame(one: unknown, other: unknown): boolean {
+  return one === other || (hasId(one) && hasId(other) && one.id === other.id);
+}
+
+function hasId(value: unknown): value is { readonly id: unknown } {
+  return typeof value === 'object' && value !== null && 'id' in value;
+}

@@ -1,0 +1,125 @@
+import {
+  AfterViewInit,
+  Component,
+  DestroyRef,
+  ElementRef,
+  ViewEncapsulation,
+  afterRenderEffect,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { CoreTabComponent } from '@core/components/tabs/tab';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CorePageStack } from '@core/navigation/page-stack';
+
+/** From this width on both panes show, in pixels. */
+const WIDE = 992;
+
+/**
+ * A list, which is the content, with a detail pane beside it when there is room. It fills the page below the header:
+ *
+ *     <core-split-view [opensFirst]="loaded() && !entryId()">
+ *       <ion-content>… <ion-item button core-split-row="EntryPage" [params]="{ entryId: entry.id }"> …</ion-content>
+ *     </core-split-view>
+ *
+ * A screen that gets narrower leaves the detail page in sight, over the list.
+ */
+@Component({
+  selector: 'core-split-view',
+  imports: [CorePageStack],
+  template: `
+    <div #list class="core-split-list" [inert]="isCovered()"><ng-content /></div>
+    <div class="core-split-details" [hidden]="!isOn() && !isCovered()"><core-page-stack /></div>
+  `,
+  styleUrl: './split-view.scss',
+  encapsulation: ViewEncapsulation.None,
+  host: { '[class.core-split-on]': 'isOn()' },
+})
+export class CoreSplitViewComponent implements AfterViewInit {
+  /** True as soon as the list is there, unless the page was asked for one of its items: then the first row may open. */
+  readonly opensFirst = input(false);
+
+  private readonly wide = signal(isWide());
+  /** Whether both panes show. */
+  readonly isOn = this.wide.asReadonly();
+
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+  private readonly details = viewChild.required(CorePageStack);
+  private readonly master = inject(CoreNavController);
+  private readonly tab = inject(CoreTabComponent, { optional: true });
+  private placeholder?: Promise<void>;
+  private wasUsed = false;
+
+  protected readonly isCovered = computed(() => !this.isOn() && this.getDetailsNav().pages().length > 1);
+
+  constructor() {
+    const look = () => this.onSplitPaneChanged(isWide());
+    window.addEventListener('resize', look);
+    inject(DestroyRef).onDestroy(() => window.removeEventListener('resize', look));
+    effect(() => {
+      const nav = this.getDetailsNav();
+      nav.pane.set(this.isOn() ? 'beside' : 'over');
+      nav.active.set((this.isOn() || this.isCovered()) && (this.tab?.shown() ?? true));
+    });
+    afterRenderEffect((onCleanup) => {
+      const { nativeElement } = this.list();
+      const observer = new MutationObserver(() => nameLandmarks(nativeElement, this.isOn()));
+      observer.observe(nativeElement, { subtree: true, attributeFilter: ['role'] });
+      nameLandmarks(nativeElement, this.isOn());
+      onCleanup(() => observer.disconnect());
+    });
+    afterRenderEffect(() => {
+      if (this.opensFirst() && this.isOn() && this.getDetailsNav().visible() && !this.wasUsed) {
+        this.list().nativeElement.querySelector<HTMLElement>('.core-split-row')?.click();
+      }
+    });
+  }
+
+  ngAfterViewInit(): void {
+    this.placeholder = this.getDetailsNav().setRoot('CorePlaceholderPage', {}, { animated: false });
+  }
+
+  /**
+   * Opens a page in the detail pane in place of the one there, which may refuse to be left; over the whole screen while
+   * only the list shows. Answers whether it opened.
+   */
+  async push(page: string, params: CorePageParams = {}): Promise<boolean> {
+    if (!this.isOn()) {
+      await this.master.push(page, params);
+      return true;
+    }
+    this.wasUsed = true;
+    await this.placeholder;
+    const nav = this.getDetailsNav();
+    return ((await nav.top()?.canLeave()) ?? true) && nav.replace(page, params, { animated: false });
+  }
+
+  /** The stack of the detail pane: its page at the top is the one that shows. */
+  getDetailsNav(): CoreNavController {
+    return this.details().nav;
+  }
+
+  /** The stack of the page that holds the list: what opens there covers both panes. */
+  getMasterNav(): CoreNavController {
+    return this.master;
+  }
+
+  protected onSplitPaneChanged(visible: boolean): void {
+    this.wide.set(visible);
+  }
+}
+
+function isWide(): boolean {
+  return window.innerWidth >= WIDE;
+}
+
+/** Ionic takes every content for the main one. Beside a detail page the list is not. */
+function nameLandmarks(list: HTMLElement, isBeside: boolean): void {
+  const [from, to] = isBeside ? ['main', 'complementary'] : ['complementary', 'main'];
+  list.querySelectorAll(`ion-content[role=${from}]`).forEach((content) => content.setAttribute('role', to));
+}

@@ -1,0 +1,98 @@
+import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { FormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+
+@Component({
+  selector: 'page-forms-example',
+  imports: [
+    CoreInputErrorsComponent,
+    CoreMarkRequiredDirective,
+    CorePageHeaderComponent,
+    IonButton,
+    IonContent,
+    IonInput,
+    IonRefresher,
+    IonRefresherContent,
+    ReactiveFormsModule,
+  ],
+  template: `
+    <core-page-header>A form</core-page-header>
+    <ion-content class="ion-padding">
+      <ion-refresher #refresher slot="fixed" (ionRefresh)="refresh(refresher)">
+        <ion-refresher-content pullingText="Pull to refresh" />
+      </ion-refresher>
+      <p>Places left: {{ placesLeft() }}</p>
+      <form #element [formGroup]="form" (ngSubmit)="send()">
+        @for (field of fields; track field.name) {
+          <div class="field">
+            <ion-input fill="outline" labelPlacement="floating" [formControlName]="field.name" [type]="field.type">
+              <span slot="label" [core-mark-required]="field.required">{{ field.label }}</span>
+            </ion-input>
+            <core-input-errors
+              [control]="form.controls[field.name]"
+              [errorMessages]="field.name === 'name' ? { required: 'Whom may we expect?' } : undefined"
+              [errorText]="field.name === 'email' ? refusal() : undefined"
+            />
+          </div>
+        }
+        <ion-button type="submit" expand="block">Come along</ion-button>
+      </form>
+    </ion-content>
+  `,
+  styles: '.field { margin-bottom: 120px }',
+})
+export class FormsExample {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
+  private readonly builder = inject(FormBuilder).nonNullable;
+
+  protected readonly placesLeft = signal(9);
+  protected readonly refusal = signal('');
+  protected readonly fields = [
+    { name: 'name', label: 'Name', type: 'text', required: true },
+    { name: 'email', label: 'E-mail', type: 'email', required: true },
+    { name: 'nickname', label: 'Nickname', type: 'text', required: false },
+    { name: 'guests', label: 'Guests', type: 'number', required: false },
+  ] as const;
+  protected readonly form = this.builder.group({
+    name: ['', Validators.required],
+    email: ['', [Validators.required, Validators.email]],
+    nickname: ['', [Validators.minLength(3), Validators.maxLength(12), Validators.pattern(/^[a-z]*$/)]],
+    guests: [0, [Validators.min(0), Validators.max(10)]],
+  });
+
+  protected async refresh(refresher: IonRefresher): Promise<void> {
+    this.placesLeft.update((places) => places - 1);
+    await refresher.complete();
+  }
+
+  protected async send(): Promise<void> {
+    Object.values(this.form.controls).forEach((control) => control.markAsDirty());
+    if (this.form.invalid) {
+      this.domUtils.scrollToInputError(this.element().nativeElement);
+      return;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await refuse();
+    } catch (error) {
+      this.refusal.set((error as CoreError).error);
+      void this.domUtils.showErrorModal(error);
+    } finally {
+      loading.dismiss();
+    }
+  }
+}
+
+async function refuse(): Promise<void> {
+  throw new CoreError('refused', 'Somebody else comes with this address.');
+}

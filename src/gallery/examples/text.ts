@@ -1,0 +1,59 @@
+import { Component, OnInit, inject, signal } from '@angular/core';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+
+const BIOLOGY = 2;
+const LONG = `<p>${'The pond freezes from the edge to the middle, and thaws the other way round. '.repeat(12)}</p>
+  <p>Whoever reads this far may <a href="https://example.org/">measure the ice</a>.</p>`;
+const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p>
+  <script>document.title = 'taken over'</script>
+  <img src="data:image/gif;base64,AAAA" alt="A broken picture" onerror="document.title = 'taken over'">
+  <div style="position: fixed; inset: 0; background: red">In its place</div>
+  <form action="https://example.org/"><label>Password <input type="password"></label><button>Log in</button></form>
+  <a href="javascript:document.title='taken over'">A script as a link</a>`;
+
+@Component({
+  selector: 'page-text-example',
+  imports: [CoreFormatTextDirective, CorePageHeaderComponent, IonContent],
+  template: `
+    <core-page-header>Texts of a site</core-page-header>
+    <ion-content class="ion-padding">
+      <h2>Folds</h2>
+      <core-format-text id="folds" maxHeight="120" [text]="long" />
+      <h2>Opens full screen</h2>
+      <core-format-text id="full" maxHeight="120" fullOnClick="true" fullTitle="About ice" [text]="long" />
+      <h2>Hidden at first</h2>
+      <button type="button" (click)="isOpen.set(!isOpen())">Show or hide</button>
+      <div [hidden]="!isOpen()"><core-format-text id="hidden" maxHeight="120" text="<p>Short after all</p>" /></div>
+      <h2>On one line</h2>
+      <core-format-text singleLine="true" [text]="long" />
+      <h2>Traps</h2>
+      <core-format-text id="traps" [text]="traps" />
+      <h2>From a course</h2>
+      <core-format-text id="course" component="gallery" [componentId]="1" [text]="fieldGuide()" />
+    </ion-content>
+  `,
+})
+export class TextExample implements OnInit {
+  protected readonly long = LONG;
+  protected readonly traps = TRAPS;
+  protected readonly isOpen = signal(false);
+  protected readonly fieldGuide = signal('<p>Sign in first, and the field guide of the pond shows here.</p>');
+
+  private readonly courses = inject(CoreCourseProvider);
+  private readonly sites = inject(CoreSitesProvider);
+
+  async ngOnInit(): Promise<void> {
+    if (!this.sites.getCurrentSite()) {
+      return;
+    }
+    const sections = await this.courses.getSections(BIOLOGY);
+    const guide = this.courses.getSectionsModules(sections).find(({ name }) => name.startsWith('Field guide'));
+    if (guide?.description) {
+      this.fieldGuide.set(guide.description);
+    }
+  }
+}
