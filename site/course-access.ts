@@ -59,7 +59,22 @@ export function mayOpen(visitor: Visitor, module: Module): boolean {
 
 /** The activity with the id of its own, for those who may open it. */
 export function openActivity(visitor: Visitor, modname: string, instance: number): Module {
-  const module = visitor.site.records.modules.find((other) => other.instance === instance && other.modname === modname);
+  const { modules } = visitor.site.records;
+  return open(
+    visitor,
+    modules.find((other) => other.instance === instance && other.modname === modname),
+  );
+}
+
+/** The same by the id of its module. */
+export function openModule(visitor: Visitor, moduleid: number): Module {
+  return open(
+    visitor,
+    visitor.site.records.modules.find(({ id }) => id === moduleid),
+  );
+}
+
+function open(visitor: Visitor, module?: Module): Module {
   if (!module) {
     refuse('notfound', 'There is no such activity.');
   }

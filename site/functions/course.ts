@@ -1,7 +1,16 @@
 import type { Group, UnixSeconds } from '@contract/common';
 import type { CourseModule } from '@contract/course';
 import { z } from 'zod';
-import { enterCourse, mayEnter, mayOpen, maySee, restrictionOf, roleIn, setCompletion } from '../course-access';
+import {
+  enterCourse,
+  mayEnter,
+  mayOpen,
+  maySee,
+  openModule,
+  restrictionOf,
+  roleIn,
+  setCompletion,
+} from '../course-access';
 import { refuse } from '../failure';
 import { fileRecord, moduleContext } from '../files';
 import type { CourseGroup, Module, Section } from '../records/courses';
@@ -127,18 +136,6 @@ export const courseContentFunctions = {
     },
   },
 } satisfies SiteHandlers;
-
-function openModule(call: UserCall, moduleid: number): Module {
-  const module = call.site.records.modules.find(({ id }) => id === moduleid);
-  if (!module) {
-    refuse('notfound', 'There is no such activity.');
-  }
-  enterCourse(call, module.courseid);
-  if (!mayOpen(call, module)) {
-    refuse('notopen', 'You may not open this activity yet.');
-  }
-  return module;
-}
 
 /** The user who is asked about. Learners may ask about themselves only. */
 function ownOrTaught(call: UserCall, courseid: number, userid = call.account.id): number {

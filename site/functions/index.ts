@@ -1,4 +1,5 @@
 import { accountFunctions } from './accounts';
+import { commentFunctions } from './comments';
 import { courseContentFunctions } from './course';
 import { courseFunctions } from './courses';
 import type { OpenHandlers, SiteHandlers } from './define';
@@ -14,6 +15,7 @@ export const siteHandlers: SiteHandlers = {
   ...courseFunctions,
   ...courseContentFunctions,
   ...pageFunctions,
+  ...commentFunctions,
 };
 
 export const openHandlers: OpenHandlers = {

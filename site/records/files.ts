@@ -1,5 +1,11 @@
 import type { UnixSeconds } from '@contract/common';
 
+/** Where a user's uploads wait for the item that takes them. */
+export interface DraftArea {
+  id: number;
+  userid: number;
+}
+
 export interface StoredFile {
   contextid: number;
   component: string;

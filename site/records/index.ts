@@ -1,7 +1,8 @@
 import type { UnixSeconds } from '@contract/common';
 import type { Account, SignInCode, Token, WindowKey, WindowSession } from './accounts';
+import type { Comment } from './comments';
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
-import type { StoredFile } from './files';
+import type { DraftArea, StoredFile } from './files';
 
 /** One view that a log function recorded. */
 export interface View {
@@ -27,5 +28,7 @@ export interface SiteRecords {
   completions: Completion[];
   groups: CourseGroup[];
   files: StoredFile[];
+  drafts: DraftArea[];
+  comments: Comment[];
   views: View[];
 }

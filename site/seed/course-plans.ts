@@ -1,4 +1,5 @@
 import type { Module } from '../records/courses';
+import { FIELD_GUIDE } from './field-guide';
 import type { Motif } from './pictures';
 
 export const [MARTA, DANIEL, LENA, SAMIR, CHLOE] = [1, 2, 3, 4, 5];
@@ -8,8 +9,9 @@ export interface LessonPlan extends Partial<
 > {
   type: string;
   name: string;
-  /** Markup. */
+  /** Markup. "@@files@@/" stands before the name of one of `files`, "@@site@@" for the site's address. */
   about?: string;
+  files?: readonly { filename: string; mimetype: string; content: string | Uint8Array<ArrayBuffer> }[];
   /** Markup of a page; it may show "picture.svg". */
   text?: string;
   picture?: Motif;
@@ -128,6 +130,7 @@ export const COURSES: readonly CoursePlan[] = [
             name: 'Reminder',
             about: '<p><strong>Do not take animals home.</strong> Look, draw, and put them back.</p>',
           },
+          FIELD_GUIDE,
         ],
       },
       {

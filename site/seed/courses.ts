@@ -104,7 +104,7 @@ class Planner {
       instance: FIRST_INSTANCE + modules.length,
       modname: lesson.type,
       name: lesson.name,
-      description: lesson.about ?? '',
+      description: this.describe(lesson, moduleContext(id)),
       visible: lesson.visible ?? 1,
       visibleoncoursepage: lesson.visibleoncoursepage ?? 1,
       tracking: lesson.tracking ?? 0,
@@ -119,6 +119,15 @@ class Planner {
     if (lesson.picture) {
       this.files.addPicture(...place, 'picture.svg', drawCover(lesson.picture, '#d9e2ec'));
     }
+  }
+
+  /** The description with the full addresses of its files. */
+  private describe({ type, about = '', files = [] }: LessonPlan, contextid: number): string {
+    const text = about.replaceAll('@@site@@', this.files.address);
+    return files.reduce((html, { filename, mimetype, content }) => {
+      const address = this.files.add(contextid, `mod_${type}`, 'intro', filename, mimetype, content);
+      return html.replaceAll(`@@files@@/${filename.replaceAll('&', '&amp;')}`, address);
+    }, text);
   }
 }
 

@@ -8,7 +8,7 @@ export class SeedFiles {
   readonly all: StoredFile[] = [];
 
   constructor(
-    private readonly address: string,
+    readonly address: string,
     private readonly timemodified: UnixSeconds,
   ) {
     this.addPicture(SITE_CONTEXT, 'core_admin', 'logo', 'logo.svg', LOGO);
@@ -22,10 +22,18 @@ export class SeedFiles {
   }
 
   /** Gives the file's address. */
-  add(contextid: number, component: string, area: string, filename: string, mimetype: string, content: string): string {
+  add(
+    contextid: number,
+    component: string,
+    area: string,
+    filename: string,
+    mimetype: string,
+    content: string | Uint8Array<ArrayBuffer>,
+  ): string {
     const { timemodified } = this;
     const place = { contextid, component, area, filepath: '/', filename };
-    const file = { ...place, mimetype, timemodified, content: new TextEncoder().encode(content) };
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
+    const file = { ...place, mimetype, timemodified, content: bytes };
     this.all.push(file);
     return fileAddress(this.address, file);
   }

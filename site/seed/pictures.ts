@@ -78,6 +78,23 @@ export function drawCover(motif: Motif, sky: string): string {
   return svg(320, 180, `<path fill="${sky}" d="M0 0h320v180H0z"/>${MOTIFS[motif]}`);
 }
 
+/** A map, much wider than high. */
+export function drawPond(): string {
+  const posts = [150, 290, 430, 570, 710, 850].map((x) => `<circle cx="${x}" cy="92" r="8" fill="#2766ad"/>`).join('');
+  const reeds = [130, 150, 170, 190, 215].map((x) => `<path d="M${x} 250q6-40 0-80"/>`).join('');
+  return svg(
+    1200,
+    400,
+    `<path fill="#dbe7c9" d="M0 0h1200v400H0z"/>
+    <path fill="#7cc0c9" d="M120 210C140 90 520 110 700 130s420-10 420 110-260 120-500 110-520 0-500-140z"/>
+    <path fill="#4a97a6" d="M760 200c60-40 270-40 280 40s-180 70-260 50-70-60-20-90z"/>
+    <path fill="none" stroke="#a57b4f" stroke-width="12" stroke-dasharray="26 8" d="M60 92h880"/>${posts}
+    <g fill="none" stroke="#3d6b35" stroke-width="6">${reeds}</g>
+    <g font-family="Georgia, serif" font-size="26" fill="#23343b"><text x="60" y="62">North bank</text>
+    <text x="240" y="240">Reeds</text><text x="840" y="250" fill="#fff">The deep end</text></g>`,
+  );
+}
+
 function svg(width: number, height: number, content: string): string {
   const drawing = `viewBox="0 0 ${width} ${height}" width="${width}" height="${height}"`;
   return `<svg xmlns="http://www.w3.org/2000/svg" ${drawing}>${content}</svg>`;

@@ -1,28 +1,59 @@
+import { Injectable, inject } from '@angular/core';
 import type { SiteComment } from '@contract/comments';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 
 /** Comments on an item of an activity. `instanceId` is the id of its course module. */
-export abstract class CoreCommentsProvider {
-  abstract getComments(
-    contextLevel: 'module',
-    instanceId: number,
+@Injectable({ providedIn: 'root' })
+export class CoreCommentsProvider {
+  private readonly sites = inject(CoreSitesProvider);
+
+  async getComments(
+    contextlevel: 'module',
+    instanceid: number,
     component: string,
-    itemId: number,
+    itemid: number,
     area: string,
-    page?: number,
+    page = 0,
     siteId?: string,
-  ): Promise<SiteComment[]>;
+  ): Promise<SiteComment[]> {
+    const site = await this.sites.getSite(siteId);
+    const cacheKey = itemKey(contextlevel, instanceid, component, itemid, area, page);
+    const args = { contextlevel, instanceid, component, itemid, area, page };
+    return (await site.read('core_comment_get_comments', args, { cacheKey })).comments;
+  }
 
   /** The next `getComments` asks the site again. */
-  abstract invalidateCommentsData(
+  async invalidateCommentsData(
     contextLevel: 'module',
     instanceId: number,
     component: string,
     itemId: number,
     area: string,
-    page?: number,
+    page = 0,
     siteId?: string,
-  ): Promise<void>;
+  ): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(itemKey(contextLevel, instanceId, component, itemId, area, page));
+  }
 
   /** The same for all items of the activity. */
-  abstract invalidateCommentsByInstance(contextLevel: 'module', instanceId: number, siteId?: string): Promise<void>;
+  async invalidateCommentsByInstance(contextLevel: 'module', instanceId: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKeyStartingWith(instanceKey(contextLevel, instanceId));
+  }
+}
+
+function instanceKey(contextLevel: string, instanceId: number): string {
+  return `CoreComments:${contextLevel}:${instanceId}:`;
+}
+
+function itemKey(
+  contextLevel: string,
+  instanceId: number,
+  component: string,
+  itemId: number,
+  area: string,
+  page: number,
+): string {
+  return `${instanceKey(contextLevel, instanceId)}${component}:${itemId}:${area}:${page}`;
 }

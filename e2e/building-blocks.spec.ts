@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, expectAccessible, test } from './test';
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+
+test('the content of a tab is made when it is first selected, and kept', async ({ page }) => {
+  await page.goto('/gallery/tabs');
+  const field = page.getByLabel('Kept while another tab shows');
+  await field.fill('typed');
+  await expect(page.getByText('I am shown, and number 1 to be made.')).toBeVisible();
+
+  await tab(page, 'Participants').click();
+  await expect(page.getByText('I am shown, and number 2 to be made.')).toBeVisible();
+  await expect(page.getByText('I am hidden, and number 1 to be made.')).toBeHidden();
+
+  await page.keyboard.press('ArrowLeft');
+  await expect(tab(page, 'Overview')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(field).toHaveValue('typed');
+  await expect(page.getByText('Selected so far: Overview, Participants, Overview')).toBeVisible();
+  await expectAccessible(page);
+});
+
+test('titles that do not fit slide, and a tab that goes gives way to the next one', async ({ page }) => {
+  await page.goto('/gallery/tabs?selectedIndex=4');
+  await expect(tab(page, 'Competencies')).toBeInViewport({ ratio: 0.95 });
+  await page.goto('/gallery/tabs?selectedIndex=3');
+  await expect(tab(page, 'Grades')).toHaveAttribute('aria-selected', 'true');
+  await expect(tab(page, 'Competencies')).not.toBeInViewport({ ratio: 0.95 });
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect(tab(page, 'Competencies')).toBeInViewport({ ratio: 0.95 });
+  await expect(page.getByRole('button', { name: 'Next' })).toBeHidden();
+
+  await tab(page, 'Overview').click();
+  await expect(page.getByText('Selected so far: Grades, Overview')).toBeVisible();
+  await expect(page.locator('#single').getByText('It needs no bar.')).toBeVisible();
+  await expect(page.locator('#single').getByRole('tab')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Give or take away' }).click();
+  await expect(tab(page, 'Grades')).toHaveCount(0);
+  await expect(tab(page, 'Overview')).toHaveAttribute('aria-selected', 'true');
+});
+
+test('a chart follows its numbers, and says them', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/gallery/charts');
+  const chart = page.getByRole('img', { name: 'The salt road: 5' }).first();
+  await expect(chart).toHaveCSS('width', '500px');
+  await expect(chart).toHaveCSS('height', '300px');
+  const drawing = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+  const before = await drawing();
+  await page.getByRole('button', { name: 'One more vote' }).click();
+  await expect(chart).toHaveAccessibleName(/Nine and a half maps: 9$/);
+  await expect.poll(drawing).not.toBe(before);
+  await page.setViewportSize({ width: 390, height: 800 });
+  await expect(chart).toHaveCSS('width', '358px');
+  await expectAccessible(page);
+});
+
+test('a navigation bar leads to the neighbours and says more', async ({ page }) => {
+  await page.goto('/gallery/navigation-bar');
+  await expect(page.getByRole('button', { name: 'Previous' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'About this chapter' }).click();
+  await expect(page.locator('ion-modal').getByText('No larger than a pea.')).toBeVisible();
+  await page.locator('ion-modal').getByRole('button', { name: 'Close' }).click();
+
+  await page.getByRole('button', { name: 'Next' }).click();
+  await expect(page.getByRole('heading', { name: 'The tadpole' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'About this chapter' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Previous' }).click();
+  await expect(page.getByRole('heading', { name: 'The egg' })).toBeVisible();
+});

@@ -1,0 +1,31 @@
+import { pullToRefresh, signIn, waitForStoredSession } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('comments are counted, listed newest first and renewed by a pull', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.goto('/gallery/comments');
+  await expect(page.getByText('Comments (0)')).toBeVisible();
+  await expect(page.getByText("Comments can't be shown right now.")).toBeVisible();
+  await page.getByRole('button', { name: 'Comments (4)' }).click();
+
+  const viewer = page.locator('page-core-comments-viewer');
+  await expect(viewer.getByRole('heading')).toHaveText([
+    'Chloe Martin',
+    'Marta Lindqvist',
+    'Samir Haddad',
+    'Lena Hoffmann',
+  ]);
+  await expect(viewer.locator('ion-card').first()).toContainText('I counted four of them this morning!');
+  await expectAccessible(page);
+
+  await site.control('write', { record: 'comments', id: 4, values: { text: '<p>Five by now!</p>' } });
+  await pullToRefresh(page);
+  await expect(viewer.getByText('Five by now!')).toBeVisible();
+
+  await site.control('fail', { function: 'core_comment_get_comments', error: 'The comments are closed.' });
+  await pullToRefresh(page);
+  await expect(page.getByRole('alertdialog')).toContainText('The comments are closed.');
+  await expect(viewer.getByText('Five by now!')).toBeVisible();
+});

@@ -1,0 +1,64 @@
+import { dismiss, pullToRefresh, signIn, waitForStoredSession } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('a form shows what is wrong, and keeps what was typed', async ({ page }) => {
+  await page.goto('/gallery/forms');
+  const send = page.getByRole('button', { name: 'Come along' });
+  const name = page.getByLabel('Name', { exact: false }).first();
+  const email = page.getByLabel('E-mail');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+
+  await send.click();
+  await expect(page.getByText('Whom may we expect?')).toBeInViewport();
+  await name.fill('Lena');
+  await email.fill('lena');
+  await expect(page.getByText('Whom may we expect?')).toHaveCount(0);
+  await expect(page.getByText("This isn't an e-mail address")).toBeVisible();
+  await expectAccessible(page);
+
+  await pullToRefresh(page);
+  await expect(page.getByText('Places left: 8')).toBeVisible();
+  await expect(name).toHaveValue('Lena');
+
+  await email.fill('lena@school.example');
+  await send.click();
+  await dismiss(page, 'Somebody else comes with this address.');
+  await expect(page.getByRole('alert')).toHaveText('Somebody else comes with this address.');
+  await expect(name).toHaveValue('Lena');
+  await expect(email).toHaveValue('lena@school.example');
+});
+
+test('search, choose and send', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.goto('/gallery/fields');
+  const said = page.getByRole('status');
+  const box = page.locator('#search');
+  const field = box.getByRole('textbox');
+
+  await field.fill('fr');
+  await field.press('Enter');
+  await expect(box.getByRole('button', { name: 'Search', exact: true })).toBeDisabled();
+  await field.fill('   ');
+  await field.press('Enter');
+  await expect(said).toHaveText('searched');
+  await box.getByRole('button', { name: 'Clear search' }).click();
+  await expect(said).toHaveText('searched , cleared');
+  await expect(box.getByRole('button', { name: 'Clear search' })).toBeDisabled();
+
+  const message = page.getByRole('textbox', { name: 'New message' });
+  await message.fill('First line\nSecond line');
+  await expect(said).toContainText('resized');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(said).toContainText('sent First line Second line');
+  await expect(message).toHaveValue('');
+  await expect(message).toBeFocused();
+  await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
+
+  await expect(page.locator('core-site-picker .select-text')).toHaveText('Lena Hoffmann (Linden Hill School)');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'All courses' }).click();
+  await page.getByRole('radio', { name: 'Biology' }).click();
+  await expect(page.getByRole('button', { name: 'Biology: Life in the pond' })).toBeVisible();
+});

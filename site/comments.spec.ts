@@ -1,0 +1,26 @@
+import { createSite } from './app';
+
+const [MARTA, DANIEL, LENA, SAMIR] = [1, 2, 3, 4];
+
+test('comments are for those who may open the activity, and those on a learner’s work for few of them', () => {
+  const site = createSite();
+  const read = (userid: number, name: string, component: string, area: string) => {
+    const [module] = site.control('read', { record: 'modules', where: { name } });
+    const args = { contextlevel: 'module', instanceid: (module as { id: number }).id, component, itemid: 1, area };
+    return site.control('act', { userid, function: 'core_comment_get_comments', args: { ...args, page: 0 } });
+  };
+  const onFind = (userid: number) => read(userid, 'Our finds', 'mod_data', 'database_entry');
+  const onWork = (userid: number) =>
+    read(userid, 'Draw a food web', 'assignsubmission_comments', 'submission_comments');
+
+  expect(onFind(SAMIR)).toMatchObject({ total: 4, comments: [{ fullname: 'Lena Hoffmann' }, {}, {}, {}] });
+  expect(() => onFind(DANIEL)).toThrow('You are not in this course.');
+
+  // Opens after the first lesson.
+  expect(() => onWork(LENA)).toThrow('You may not open this activity yet.');
+  [LENA, SAMIR].forEach((userid) =>
+    site.control('act', { userid, function: 'mod_page_log_view', args: { pageid: 102 } }),
+  );
+  expect([onWork(LENA), onWork(MARTA)]).toMatchObject([{ total: 2 }, { total: 2 }]);
+  expect(() => onWork(SAMIR)).toThrow('You may not read the comments on the work of others.');
+});

@@ -1,0 +1,7 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const commentsFeature: CoreFeature = {
+  pages: {
+    CoreCommentsViewerPage: () => import('./viewer/viewer.page').then((m) => m.CoreCommentsViewerPage),
+  },
+};

@@ -1,0 +1,84 @@
+import { Component, OnInit, inject, input, signal } from '@angular/core';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreCommentsProvider } from './comments.service';
+
+/** Says how many comments an item has, and opens them. */
+@Component({
+  selector: 'core-comments',
+  imports: [CoreLoadingComponent, CoreTranslatePipe],
+  template: `
+    <core-loading [hideUntil]="commentsLoaded()">
+      @if (commentsCount() < 0) {
+        {{ 'core.commentsnotworking' | translate }}
+      } @else if (commentsCount() === 0) {
+        {{ 'core.commentscount' | translate: { $a: 0 } }}
+      } @else {
+        <button type="button" (click)="openComments()">
+          {{ 'core.commentscount' | translate: { $a: commentsCount() } }}
+        </button>
+      }
+    </core-loading>
+  `,
+  styles: `
+    button {
+      min-height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: var(--ion-color-primary);
+      font: inherit;
+      cursor: pointer;
+    }
+  `,
+})
+export class CoreCommentsComponent implements OnInit {
+  readonly contextLevel = input.required<'module'>();
+  readonly instanceId = input.required<number>();
+  readonly component = input.required<string>();
+  readonly itemId = input.required<number>();
+  readonly area = input('');
+  readonly page = input(0);
+  /** Title of the page with the comments. */
+  readonly title = input<string>();
+
+  private readonly nav = inject(CoreNavController);
+  private readonly comments = inject(CoreCommentsProvider);
+
+  /** -1 when they cannot be read. */
+  protected readonly commentsCount = signal(0);
+  protected readonly commentsLoaded = signal(false);
+
+  async ngOnInit(): Promise<void> {
+    try {
+      const comments = await this.comments.getComments(
+        this.contextLevel(),
+        this.instanceId(),
+        this.component(),
+        this.itemId(),
+        this.area(),
+        this.page(),
+      );
+      this.commentsCount.set(comments.length);
+    } catch {
+      this.commentsCount.set(-1);
+    } finally {
+      this.commentsLoaded.set(true);
+    }
+  }
+
+  async openComments(): Promise<void> {
+    if (this.commentsCount() > 0) {
+      await this.nav.push('CoreCommentsViewerPage', {
+        contextLevel: this.contextLevel(),
+        instanceId: this.instanceId(),
+        component: this.component(),
+        itemId: this.itemId(),
+        area: this.area(),
+        page: this.page(),
+        title: this.title(),
+      });
+    }
+  }
+}

@@ -1,0 +1,101 @@
+import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
+import type { SiteComment } from '@contract/comments';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserProvider } from '@core/user/user.service';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { CoreCommentsProvider } from '../comments.service';
+
+const ASSIGNMENT = 'assignsubmission_comments';
+
+/** The comments on an item, newest first. */
+@Component({
+  selector: 'page-core-comments-viewer',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonCard,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './viewer.page.html',
+  styleUrl: './viewer.page.scss',
+})
+export class CoreCommentsViewerPage implements OnInit {
+  readonly contextLevel = input.required<'module'>();
+  readonly instanceId = input.required<number>();
+  readonly component = input.required<string>();
+  readonly itemId = input.required<number>();
+  readonly area = input('');
+  readonly page = input(0);
+  readonly title = input<string>();
+
+  private readonly commentsProvider = inject(CoreCommentsProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  // Without it the comments have no pictures.
+  private readonly users = inject(CoreUserProvider, { optional: true });
+
+  protected readonly heading = computed(() => this.title() || this.lang.instant('core.comments'));
+  protected readonly comments = signal<readonly SiteComment[]>([]);
+  protected readonly commentsLoaded = signal(false);
+  /** Pictures of the authors, by user id. */
+  protected readonly pictures = signal<Readonly<Record<number, string>>>({});
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchComments();
+    this.commentsLoaded.set(true);
+  }
+
+  protected async refreshComments(refresher: IonRefresher): Promise<void> {
+    await this.commentsProvider.invalidateCommentsData(...this.address()).catch(() => undefined);
+    await this.fetchComments();
+    await refresher.complete();
+  }
+
+  private async fetchComments(): Promise<void> {
+    try {
+      const comments = await this.commentsProvider.getComments(...this.address());
+      this.comments.set(comments.sort((a, b) => b.timecreated - a.timecreated));
+      new Set(comments.map(({ userid }) => userid)).forEach((userid) => void this.loadPicture(userid));
+    } catch (error) {
+      this.showError(error);
+    }
+  }
+
+  private async loadPicture(userid: number): Promise<void> {
+    const profile = await this.users?.getProfile(userid, undefined, true).catch(() => undefined);
+    if (profile) {
+      this.pictures.update((pictures) => ({ ...pictures, [userid]: profile.profileimageurl }));
+    }
+  }
+
+  private showError(error: unknown): void {
+    if (this.component() === ASSIGNMENT) {
+      void this.domUtils.showAlertTranslated('core.notice', 'core.commentsnotworking');
+    } else {
+      void this.domUtils.showErrorModalDefault(error, `${this.lang.instant('core.error')}: get_comments`);
+    }
+  }
+
+  private address() {
+    const owner = [this.contextLevel(), this.instanceId(), this.component(), this.itemId()] as const;
+    return [...owner, this.area(), this.page()] as const;
+  }
+}

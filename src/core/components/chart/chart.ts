@@ -1,0 +1,43 @@
+import { DestroyRef, Directive, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
+import type { CoreDrawnChart, CoreChartType } from './drawn-chart';
+
+const WIDTH = 'min(100%, 500px)';
+
+/** Draws numbers on a canvas of the height that its attribute says. Screen readers get them as a text. */
+@Directive({
+  selector: 'canvas[core-chart]',
+  host: {
+    // The library sets a width of its own, which the limits overrule, and would take margins off it.
+    style: `display: block; position: relative; left: 50%; translate: -50%; min-width: ${WIDTH}; max-width: ${WIDTH}`,
+    '[style.height.px]': 'height',
+    '[attr.role]': "text() ? 'img' : 'presentation'",
+    '[attr.aria-label]': 'text() || null',
+  },
+})
+export class CoreChartDirective {
+  readonly type = input.required<CoreChartType>();
+  readonly data = input.required<readonly number[]>();
+  /** One for each number. */
+  readonly labels = input.required<readonly string[]>();
+
+  private readonly canvas: HTMLCanvasElement = inject(ElementRef).nativeElement;
+  private chart?: Promise<CoreDrawnChart>;
+
+  protected readonly height = this.canvas.height;
+  protected readonly text = computed(() =>
+    this.labels()
+      .map((label, index) => `${label}: ${this.data()[index]}`)
+      .join(', '),
+  );
+
+  constructor() {
+    afterRenderEffect(() => void this.draw(this.type(), this.data(), this.labels()));
+    inject(DestroyRef).onDestroy(() => void this.chart?.then((chart) => chart.destroy()));
+  }
+
+  /** The library comes with the first chart. */
+  private async draw(type: CoreChartType, data: readonly number[], labels: readonly string[]): Promise<void> {
+    this.chart ??= import('./drawn-chart').then(({ CoreDrawnChart }) => new CoreDrawnChart(this.canvas));
+    (await this.chart).draw(type, data, labels);
+  }
+}

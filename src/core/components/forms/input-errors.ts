@@ -1,0 +1,78 @@
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import type { AbstractControl, ValidationErrors } from '@angular/forms';
+import { CoreLangProvider } from '@core/lang/lang.service';
+
+/** What can be wrong with a field, in the order in which it is told, with the text for each. */
+const DEFAULT_TEXTS = {
+  required: 'core.required',
+  email: 'core.login.invalidemail',
+  url: 'core.login.invalidurl',
+  date: 'core.login.invaliddate',
+  time: 'core.login.invalidtime',
+  minlength: 'core.login.invalidvalueminlength',
+  maxlength: 'core.login.invalidvaluemaxlength',
+  min: 'core.login.invalidvaluemin',
+  max: 'core.login.invalidvaluemax',
+  pattern: 'core.login.invalidvalue',
+};
+type ErrorKey = keyof typeof DEFAULT_TEXTS;
+
+/** The fields in which validators give the limit that was not kept. */
+interface Limits {
+  readonly min?: number;
+  readonly max?: number;
+  readonly requiredLength?: number;
+}
+
+/** Says below a form field what is wrong with it, once the user has changed it. */
+@Component({
+  selector: 'core-input-errors',
+  template: `
+    @if (texts().length) {
+      <div role="alert">
+        @for (text of texts(); track $index) {
+          <p class="core-input-error">{{ text }}</p>
+        }
+      </div>
+    }
+  `,
+  styles: `
+    p {
+      margin: 4px 0 0;
+      color: #b3261e;
+      font-size: 0.875rem;
+    }
+  `,
+})
+export class CoreInputErrorsComponent {
+  readonly formControl = input<AbstractControl | null | undefined>(undefined, { alias: 'control' });
+  /** Texts of the field's own, by the names of the errors. */
+  readonly errorMessages = input<Readonly<Record<string, string>> | null | undefined>();
+  /** An error that the page found, shown whatever the state of the control. */
+  readonly errorText = input<string | null | undefined>();
+
+  private readonly lang = inject(CoreLangProvider);
+  private readonly errors = signal<ValidationErrors>({});
+
+  protected readonly errorKeys = Object.keys(DEFAULT_TEXTS) as ErrorKey[];
+  protected readonly texts = computed(() => {
+    const found = this.errorKeys.filter((key) => key in this.errors()).map((key) => this.getText(key));
+    const errorText = this.errorText();
+    return errorText ? [...found, errorText] : found;
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const control = this.formControl();
+      const look = () => this.errors.set((control?.dirty && control.errors) || {});
+      look();
+      const changes = control?.events.subscribe(look);
+      onCleanup(() => changes?.unsubscribe());
+    });
+  }
+
+  private getText(key: ErrorKey): string {
+    const { min, max, requiredLength } = Object(this.errors()[key]) as Limits;
+    return this.errorMessages()?.[key] || this.lang.instant(DEFAULT_TEXTS[key], { $a: min ?? max ?? requiredLength });
+  }
+}

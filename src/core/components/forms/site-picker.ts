@@ -1,0 +1,61 @@
+import { Component, OnInit, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import type { CoreSiteListEntry } from '@core/sites/sites.records';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+
+/** Lets the user choose one of the stored sites. */
+@Component({
+  selector: 'core-site-picker',
+  imports: [CoreTranslatePipe, IonSelect, IonSelectOption],
+  template: `
+    <ion-select
+      interface="popover"
+      [label]="'core.site' | translate"
+      [value]="selectedSite()"
+      (ionChange)="choose($event.detail.value)"
+    >
+      @for (site of sites(); track site.id) {
+        <ion-select-option [value]="site.id">{{ site.fullNameAndSiteName }}</ion-select-option>
+      }
+    </ion-select>
+  `,
+})
+export class CoreSitePickerComponent implements OnInit {
+  /** Id of the site that is chosen first; without one it is the current site. */
+  readonly initialSite = input<string>();
+  readonly siteSelected = output<string>();
+
+  private readonly lang = inject(CoreLangProvider);
+  private readonly sitesProvider = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly entries = signal<readonly CoreSiteListEntry[]>([]);
+
+  protected readonly selectedSite = linkedSignal(
+    () => this.initialSite() || this.sitesProvider.getCurrentSiteId() || undefined,
+  );
+  protected readonly sites = computed(() =>
+    this.entries().map(({ id, fullName: fullname, siteName: sitename }) => ({
+      id,
+      fullNameAndSiteName: this.lang.instant('core.fullnameandsitename', { fullname, sitename }),
+    })),
+  );
+
+  async ngOnInit(): Promise<void> {
+    const sites = await this.sitesProvider.getSites().catch(() => []);
+    this.entries.set(await Promise.all(sites.map((site) => this.formatName(site))));
+  }
+
+  protected choose(siteId: string): void {
+    this.selectedSite.set(siteId);
+    this.siteSelected.emit(siteId);
+  }
+
+  private async formatName(site: CoreSiteListEntry): Promise<CoreSiteListEntry> {
+    const { siteName } = site;
+    return { ...site, siteName: await this.textUtils.formatText(siteName, true, true).catch(() => siteName) };
+  }
+}

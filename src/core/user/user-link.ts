@@ -1,0 +1,24 @@
+import { Directive, inject, input } from '@angular/core';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+
+const PROFILE = 'CoreUserProfilePage';
+
+/** Opens the profile of a user when the element is tapped. */
+@Directive({ selector: '[core-user-link]', host: { '(click)': 'open($event)' } })
+export class CoreUserLinkDirective {
+  readonly userId = input.required<number>();
+  /** The course from which the user is seen. */
+  readonly courseId = input<number>();
+
+  private readonly nav = inject(CoreNavController);
+  private readonly registry = inject(CorePageRegistry);
+
+  protected async open(tap: Event): Promise<void> {
+    if (!tap.defaultPrevented && this.registry.has(PROFILE)) {
+      tap.preventDefault();
+      tap.stopPropagation();
+      await this.nav.push(PROFILE, { userId: this.userId(), courseId: this.courseId() });
+    }
+  }
+}
