@@ -1,0 +1,26 @@
+/** How many characters of the area's text stand before the caret; -1 when it is elsewhere. */
+export function getCurrentCursorPosition(area: Node): number {
+  const selection = getSelection();
+  if (!selection?.focusNode || !area.contains(selection.focusNode)) {
+    return -1;
+  }
+  const before = document.createRange();
+  before.setStart(area, 0);
+  before.setEnd(selection.focusNode, selection.focusOffset);
+  return before.toString().length;
+}
+
+/** Puts the caret after that many characters, or at the end of a shorter text. */
+export function setCurrentCursorPosition(area: Node, position = 0): void {
+  const texts = document.createTreeWalker(area, NodeFilter.SHOW_TEXT);
+  let left = position;
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+    if (left <= text.length) {
+      getSelection()?.collapse(text, left);
+      return;
+    }
+    left -= text.length;
+  }
+  getSelection()?.selectAllChildren(area.lastChild ?? area);
+  getSelection()?.collapseToEnd();
+}

@@ -1,0 +1,40 @@
+import { DestroyRef, effect, inject } from '@angular/core';
+import { CoreKeyboard } from '@core/services/keyboard.service';
+
+/** Gives the editor the height that its page leaves free, now and whenever the page or the keyboard changes. */
+export function keepMaximized(editor: HTMLElement): void {
+  const keyboard = inject(CoreKeyboard);
+  let content: HTMLIonContentElement | null = null;
+
+  const maximizeEditorSize = async () => {
+    // It may have been made before it came into its page.
+    if (!content) {
+      content = editor.closest('ion-content');
+      if (content) {
+        sizes.observe(content);
+      }
+    }
+    const scroller = await content?.getScrollElement();
+    const height = (scroller?.clientHeight ?? 0) - keyboard.height();
+    if (scroller && height > 0) {
+      const free = height - getSurroundingHeight(editor, scroller);
+      editor.style.height = free > 0 ? `${free}px` : '';
+    }
+  };
+
+  // A new height inside the observer would be reported as a loop.
+  const sizes = new ResizeObserver(() => requestAnimationFrame(() => void maximizeEditorSize()));
+  sizes.observe(editor);
+  effect(() => {
+    if (keyboard.isOpen() || content) {
+      void maximizeEditorSize();
+    }
+  });
+  inject(DestroyRef).onDestroy(() => sizes.disconnect());
+}
+
+/** An editor as high as the page pushes everything else out of it, which then can be measured. */
+function getSurroundingHeight(editor: HTMLElement, scroller: HTMLElement): number {
+  editor.style.height = `${scroller.clientHeight}px`;
+  return scroller.scrollHeight - scroller.clientHeight;
+}
