@@ -1,13 +1,14 @@
-import { Directive, effect, inject, input, linkedSignal, signal } from '@angular/core';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import { Directive, ElementRef, effect, inject, input } from '@angular/core';
+import { CoreExternalContent } from './external-content.service';
 
-/** Shows a picture that the site keeps. */
-@Directive({
-  selector: '[core-external-content]',
-  host: { '[attr.src]': 'failed() ? fallback() : address()', '(error)': 'failed.set(true)' },
-})
+/** Lets an element show a file of the site from this device, or from the site while it is not here yet. */
+@Directive({ selector: '[core-external-content]', host: { '(error)': 'showFallback()' } })
 export class CoreExternalContentDirective {
   readonly src = input<string>();
+  /** Of a link. */
+  readonly href = input<string>();
+  /** Of a video. */
+  readonly poster = input<string>();
   /** Shown when there is no picture, or when it cannot be loaded. */
   readonly fallback = input('assets/img/user-avatar.png');
   readonly siteId = input<string>();
@@ -15,25 +16,37 @@ export class CoreExternalContentDirective {
   readonly component = input<string>();
   readonly componentId = input<string | number>();
 
-  protected readonly failed = linkedSignal(() => !this.src());
-  protected readonly address = signal<string | undefined>(undefined);
-
-  private readonly sites = inject(CoreSitesProvider);
+  private readonly element = inject<ElementRef<Element>>(ElementRef).nativeElement;
+  private readonly content = inject(CoreExternalContent);
 
   constructor() {
     effect((onCleanup) => {
       let isWanted = true;
       onCleanup(() => (isWanted = false));
-      void this.findAddress(this.src() ?? '', this.siteId()).then((address) => isWanted && this.address.set(address));
+      for (const attribute of ['src', 'href', 'poster'] as const) {
+        const address = this[attribute]();
+        if (address) {
+          void this.show(attribute, address, () => isWanted);
+        }
+      }
+      if (!this.src()) {
+        this.showFallback();
+      }
     });
   }
 
-  private async findAddress(src: string, siteId?: string): Promise<string> {
-    try {
-      return (await this.sites.getSite(siteId)).fixPluginfileURL(src);
-    } catch {
-      // Without a site the address is all there is.
-      return src;
+  private async show(attribute: 'src' | 'href' | 'poster', address: string, isWanted: () => boolean): Promise<void> {
+    const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
+    const isShown = await this.content.handleExternalContent(this.element, attribute, address, owner, isWanted);
+    if (!isShown && isWanted()) {
+      this.element.setAttribute(attribute, address);
+    }
+  }
+
+  protected showFallback(): void {
+    const fallback = this.fallback();
+    if (this.element.tagName === 'IMG' && fallback && this.element.getAttribute('src') !== fallback) {
+      this.element.setAttribute('src', fallback);
     }
   }
 }

@@ -1,4 +1,6 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -21,9 +23,18 @@ beforeEach(() => {
       disconnect(): void {}
     },
   );
-  const site = { fixPluginfileURL: (address: string) => `${address}?key=k` };
+  const site = {
+    getId: () => 'one',
+    canDownloadFiles: () => true,
+    fixPluginfileURL: (address: string) => `${address}?key=k`,
+  };
+  const find = async (_siteId: string, address: string) => address;
+  HTMLElement.prototype.scrollIntoView ??= () => {};
   TestBed.configureTestingModule({
-    providers: [{ provide: CoreSitesProvider, useValue: { getSite: async () => site } }],
+    providers: [
+      { provide: CoreFilepoolProvider, useValue: { getSrcByUrl: find, getUrlByUrl: find } },
+      { provide: CoreSitesProvider, useValue: { getSite: async () => site, getCurrentSite: () => undefined } },
+    ],
   });
   fixture = TestBed.createComponent(CoreFormatTextDirective);
   fixture.componentInstance.afterRender.subscribe(rendered);
@@ -40,8 +51,10 @@ async function show(inputs: Record<string, unknown>): Promise<void> {
 
 test('shows a cleaned text with the pictures of its site, or the plain text', async () => {
   const text = ' <b>Tom &amp; Ann</b><img src="https://a.org/1.png" onerror="alert(1)"> ';
-  await show({ text });
-  expect(host.firstElementChild!.innerHTML).toBe('<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k">');
+  await show({ text, adaptImg: 'false' });
+  expect(host.firstElementChild!.innerHTML).toBe(
+    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k" class="core-media-adapt-width">',
+  );
   expect(host.classList).not.toContain('opacity-hide');
 
   await show({ text: '&lt;b&gt; is <b>bold</b>', clean: 'true' });
@@ -49,6 +62,19 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
 
   await show({ text: undefined });
   expect(host.textContent!.trim()).toBe('');
+});
+
+test('a picture that is wider than the page opens full screen, by the address that the site gave', async () => {
+  const view = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'viewImage').mockResolvedValue();
+  vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(300);
+  const text = `<img src="https://a.org/a.png?b=1&amp;c" width="301" alt="Map" class="velt_image_button_right">
+    <img src="https://a.org/small.png" width="300">`;
+  await show({ text, component: 'mod_page', componentId: 7 });
+  const [wide, narrow] = host.querySelectorAll<HTMLElement>('.core-image-viewer-icon');
+  expect([wide.hidden, narrow.hidden]).toEqual([false, true]);
+  expect(wide.parentElement!.classList).toContain('velt_image_button_right');
+  wide.click();
+  expect(view).toHaveBeenCalledExactlyOnceWith('https://a.org/a.png?b=1&c', 'Map', 'mod_page', 7);
 });
 
 test('a slow text does not come over a newer one, and a failure leaves the plain text', async () => {
@@ -75,6 +101,8 @@ test('a high text is shortened until it is tapped', async () => {
     await fixture.whenStable();
     return host.classList.contains('core-shortened') && host.textContent!.includes('core.showmore');
   };
+  await show({ text: ' ', maxHeight: '60' });
+  expect(await isShortened(), 'without a text').toBe(false);
   await show({ text: 'One <a>two</a>', maxHeight: '60' });
   expect(await isShortened(), 'not measured yet').toBe(true);
   height = 60;
@@ -92,4 +120,29 @@ test('a high text is shortened until it is tapped', async () => {
   host.querySelector('a')!.click();
   expect(await isShortened(), 'folded again').toBe(true);
   expect(outside).not.toHaveBeenCalled();
+});
+
+test('a tap opens the whole text over the screen when the page wants it, and always for what is to be used', async () => {
+  const expand = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'expandText').mockResolvedValue();
+  vi.spyOn(HTMLElement.prototype, 'scrollHeight', 'get').mockReturnValue(100);
+  const text = '<p>One</p><audio></audio>';
+  await show({ text, maxHeight: 60 });
+  host.querySelector('audio')!.click();
+  expect(expand).toHaveBeenCalledExactlyOnceWith('core.description', text, undefined, undefined);
+  await show({ text: `${text} `, fullOnClick: 'true', fullTitle: 'All' });
+  host.querySelector('p')!.click();
+  expect(expand).toHaveBeenLastCalledWith('All', text, undefined, undefined);
+});
+
+test('a long text is cleaned once, however often it is drawn, folded and measured', async () => {
+  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatText');
+  const text = `<p>${'A word. '.repeat(250)}</p>`.repeat(100);
+  await show({ text, maxHeight: 60 });
+  for (const maxHeight of [70, 80, 0]) {
+    fixture.componentRef.setInput('maxHeight', maxHeight);
+    fixture.changeDetectorRef.markForCheck();
+    measure();
+    await fixture.whenStable();
+  }
+  expect(format).toHaveBeenCalledOnce();
 });

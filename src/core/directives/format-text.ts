@@ -1,7 +1,10 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
+  Injector,
   ViewEncapsulation,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -11,17 +14,18 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLinkOpener } from '@core/services/link-opener.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreTextContents } from './text-contents.service';
 
-const MEDIA = 'audio, img, source, track, video';
-/** They have something of their own to do when they are tapped. */
-const CONTROLS = 'audio, video, summary';
+/** In a long text a tap on them opens the whole text over the screen, where they can be used. */
+const CONTROLS = 'audio, button, input, select, textarea, video';
 
 /** Shows text that comes from a site: HTML, or with `clean` its plain text. */
 @Component({
@@ -40,34 +44,55 @@ const CONTROLS = 'audio, video, summary';
     '[class.core-single-line]': 'isSingleLine()',
     '[class.core-text-formatted]': 'isLong()',
     '[class.core-shortened]': 'isShortened()',
+    '[class.core-expand-in-fullview]': 'isLong() && opensInFull()',
     '[style.max-height.px]': 'isShortened() ? maxHeight() : null',
     '(click)': 'tap($event)',
+    '(focusin)': 'showFocused($event)',
   },
 })
 export class CoreFormatTextDirective {
   readonly text = input<string | null>();
   /** The site whose files the text shows; by default the current one. */
   readonly siteId = input<string>();
+  /** The feature and the item that keep these files. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+  /** Whether pictures that are wider than the page open full screen. */
+  readonly adaptImg = input<unknown>(true);
   readonly clean = input<unknown>(false);
   readonly singleLine = input<unknown>(false);
+  /** The learner answers in the text: its form controls stay. */
+  readonly isQuestion = input(false);
   /** In pixels. A higher text is shortened, and a tap unfolds it. */
   readonly maxHeight = input<number | string>(0);
+  /** A tap on a shortened text shows it over the whole screen instead, under this title. */
+  readonly fullOnClick = input<unknown>(false);
+  readonly fullTitle = input<string>();
   /** The text, or the lack of one, is on the screen. */
   readonly afterRender = output<void>();
 
   protected readonly isRendered = signal(false);
   protected readonly isSingleLine = computed(() => this.utils.isTrueOrOne(this.singleLine()));
-  protected readonly isLong = signal(false);
+  protected readonly opensInFull = computed(() => this.utils.isTrueOrOne(this.fullOnClick()));
+  protected readonly isLong = computed(() => Number(this.maxHeight()) > 0 && this.height() > Number(this.maxHeight()));
   protected readonly isShortened = computed(() => this.isLong() && !this.isUnfolded());
 
+  private readonly height = signal(0);
   private readonly isUnfolded = signal(false);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly injector = inject(Injector);
+  private readonly lang = inject(CoreLangProvider);
   private readonly linkOpener = inject(CoreLinkOpener);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFormatTextDirective');
   private readonly navCtrl = inject(CoreNavController, { optional: true }) ?? undefined;
-  private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
+  /** Missing until a text with markup has come. */
+  private contents?: CoreTextContents;
+  /** Missing while nothing depends on the size: pages show hundreds of names. */
+  private observer?: ResizeObserver;
 
   constructor() {
     effect((onCleanup) => {
@@ -76,70 +101,112 @@ export class CoreFormatTextDirective {
       onCleanup(() => (isWanted = false));
       untracked(() => void this.formatAndRenderContents(text, () => isWanted));
     });
-    effect((onCleanup) => {
+    effect(() => {
       if (Number(this.maxHeight())) {
-        // The height changes when pictures arrive, when the screen is turned, and when a hidden text is shown.
-        const observer = new ResizeObserver(() => this.calculateHeight());
-        observer.observe(this.content().nativeElement);
-        onCleanup(() => observer.disconnect());
+        this.watchSize();
       }
     });
+    inject(DestroyRef).onDestroy(() => this.observer?.disconnect());
   }
 
   protected tap(event: Event): void {
     const target = event.target as Element;
+    const picture = this.contents?.getPicture(target);
     const link = target.closest(':any-link');
-    if (link && this.content().nativeElement.contains(link)) {
+    if (picture) {
+      consume(event);
+      void this.domUtils.viewImage(picture.address, picture.title, this.component(), this.componentId());
+    } else if (link && this.content().nativeElement.contains(link)) {
       this.linkOpener.follow(link, event, { capture: true, autoLogin: true, navCtrl: this.navCtrl });
-    } else if (this.isLong() && !event.defaultPrevented && !target.closest(CONTROLS)) {
-      event.preventDefault();
-      event.stopPropagation();
-      this.isUnfolded.update((isUnfolded) => !isUnfolded);
+    } else if (this.isLong() && !event.defaultPrevented && !target.closest('summary') && !isSelecting()) {
+      consume(event);
+      this.elementClicked(target);
     }
+  }
+
+  /** What the keyboard reaches in the hidden part of a text must be seen. */
+  protected showFocused({ target }: Event): void {
+    const element = target as Element;
+    if (this.isShortened() && this.content().nativeElement.contains(element) && element.matches(':focus-visible')) {
+      this.isUnfolded.set(true);
+    }
+  }
+
+  private elementClicked(target: Element): void {
+    const isControl = this.content().nativeElement.contains(target.closest(CONTROLS));
+    if (isControl || this.opensInFull()) {
+      const title = this.fullTitle() || this.lang.instant('core.description');
+      void this.textUtils.expandText(title, this.text()!.trim(), this.component(), this.componentId());
+      return;
+    }
+    this.isUnfolded.update((isUnfolded) => !isUnfolded);
+    // Whoever folds a text at its end finds its beginning, not what stood far below it.
+    afterNextRender(() => this.host.scrollIntoView({ block: 'nearest' }), { injector: this.injector });
   }
 
   /** A rendering that is no longer wanted, because there is a newer text, leaves no trace. */
   private async formatAndRenderContents(text: string, isWanted: () => boolean): Promise<void> {
-    const formatted = text ? await this.formatContents(text) : '';
+    let formatted: Node | string;
+    try {
+      formatted = await this.formatContents(text);
+    } catch (error) {
+      if (isWanted()) {
+        this.logger.error('The text is shown without its markup', error);
+      }
+      formatted = this.textUtils.cleanTags(text);
+    }
     if (isWanted()) {
-      this.content().nativeElement.replaceChildren(formatted);
-      this.calculateHeight();
-      this.isRendered.set(true);
-      this.afterRender.emit();
+      this.render(formatted);
     }
   }
 
   private async formatContents(text: string): Promise<Node | string> {
     const clean = this.utils.isTrueOrOne(this.clean());
-    try {
-      const formatted = await this.textUtils.formatText(text, clean, this.isSingleLine());
-      return clean ? formatted : await this.treatContents(formatted);
-    } catch (error) {
-      this.logger.error('The text is shown without its markup', error);
-      return this.textUtils.cleanTags(text);
-    }
+    const formatted = await this.textUtils.formatText(text, clean, this.isSingleLine(), 0, this.isQuestion());
+    return clean ? formatted : this.treatContents(formatted);
   }
 
-  /** Nothing in a template's content is loaded before it comes into the page. */
   private async treatContents(html: string): Promise<Node> {
-    const { content } = Object.assign(document.createElement('template'), { innerHTML: html });
-    const media = content.querySelectorAll(MEDIA);
-    const site = media.length ? await this.sites.getSite(this.siteId()).catch(() => undefined) : undefined;
-    for (const element of media) {
-      for (const attribute of ['src', 'poster']) {
-        const address = element.getAttribute(attribute);
-        if (site && address) {
-          element.setAttribute(attribute, site.fixPluginfileURL(address));
-        }
-      }
+    if (!html.includes('<')) {
+      return Object.assign(document.createElement('template'), { innerHTML: html }).content;
     }
-    return content;
+    const { CoreTextContents } = await import('./text-contents.service');
+    this.contents ??= this.injector.get(CoreTextContents);
+    const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
+    return this.contents.treat(html, owner, this.utils.isTrueOrOne(this.adaptImg()));
   }
 
-  /** A text that cannot be measured yet counts as long. */
-  private calculateHeight(): void {
-    const maxHeight = Number(this.maxHeight());
-    const height = this.content().nativeElement.scrollHeight;
-    this.isLong.set(maxHeight > 0 && (!height || height > maxHeight));
+  private render(formatted: Node | string): void {
+    const content = this.content().nativeElement;
+    content.replaceChildren(formatted);
+    if (content.querySelector('img, pre, table')) {
+      this.watchSize();
+    }
+    this.measure();
+    this.isRendered.set(true);
+    this.afterRender.emit();
   }
+
+  /** It changes when pictures and fonts arrive, when the screen is turned, and when a hidden text is shown. */
+  private watchSize(): void {
+    this.observer ??= new ResizeObserver(() => this.measure());
+    this.observer.observe(this.content().nativeElement);
+  }
+
+  private measure(): void {
+    const content = this.content().nativeElement;
+    this.contents?.fit(content);
+    // A text that cannot be measured yet counts as long.
+    this.height.set(content.scrollHeight || (content.innerHTML ? Infinity : 0));
+  }
+}
+
+function consume(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** The end of a selection counts as a click, too. */
+function isSelecting(): boolean {
+  return document.getSelection()?.type === 'Range';
 }

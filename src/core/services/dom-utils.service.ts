@@ -1,9 +1,14 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { DeviceError, type DeviceProblem } from '@platform/device-error';
+import { CoreConstants } from './constants';
 import type { CoreDialogs } from './dialogs.service';
 import { CoreError } from './error';
+import type { CoreDownloadableFile } from './files.records';
 import { CoreLoggerProvider } from './logger.service';
+import { CoreTextUtilsProvider } from './text-utils.service';
+import { CoreUrlUtilsProvider } from './url-utils.service';
 
 export interface CoreLoadingHandle {
   dismiss(): void;
@@ -15,6 +20,11 @@ const DEVICE_PROBLEMS: Readonly<Record<DeviceProblem, string>> = {
   windowblocked: 'core.windowblocked',
 };
 
+const NAMED_FIELDS = ':is(input, select, textarea)[name]:not([name=""])';
+/** Where elements name files. */
+const FILE_ATTRIBUTES = ['src', 'href', 'poster'];
+const WITH_FILES = FILE_ATTRIBUTES.map((attribute) => `[${attribute}]`).join();
+
 /**
  * Dialogs, and helpers for elements. Dialogs never fail towards their callers, but for a declined `showConfirm`. Their
  * texts may hold markup.
@@ -24,6 +34,9 @@ export class CoreDomUtilsProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreDomUtilsProvider');
   private readonly injector = inject(Injector);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** The error dialogs that are open, by their texts. */
   private readonly openErrors = new Map<string, Promise<void>>();
 
@@ -90,10 +103,66 @@ export class CoreDomUtilsProvider {
     return size === '' || isNaN(Number(size)) ? String(size) : `${size}px`;
   }
 
+  /** Shows a picture over the whole screen. Resolves when it is closed. */
+  async viewImage(image: string, title?: string, component?: string, componentId?: string | number): Promise<void> {
+    await this.navigation.openModal('CoreViewerImagePage', { image, title, component, componentId });
+  }
+
+  /** Every browser that runs the app can edit formatted text. */
+  isRichTextEditorSupported(): boolean {
+    return true;
+  }
+
+  /** Whether editors start with formatted text, as the user has set it. */
+  async isRichTextEditorEnabled(): Promise<boolean> {
+    const { CoreConfigProvider } = await import('./config.service');
+    return (await this.injector.get(CoreConfigProvider).get(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, 1)) === 1;
+  }
+
+  /** The value of each named field: that of a checkbox is true or false, that of a radio group the chosen one. */
+  getDataFromForm(form: HTMLFormElement): Record<string, string | boolean> {
+    const fields = [...form.querySelectorAll<HTMLInputElement>(NAMED_FIELDS)];
+    return Object.fromEntries(
+      fields
+        .filter(({ type, checked }) => type !== 'radio' || checked)
+        .map(({ name, type, checked, value }) => [name, type === 'checkbox' ? checked : value]),
+    );
+  }
+
   removeElementFromHtml(html: string, selector: string): string {
     const { body } = new DOMParser().parseFromString(html, 'text/html');
     body.querySelectorAll(selector).forEach((element) => element.remove());
     return body.innerHTML;
+  }
+
+  /** The files of the site that the text shows or links to, each once. */
+  extractDownloadableFilesFromHtmlAsFakeFileObjects(html: string): CoreDownloadableFile[] {
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const addresses = [...body.querySelectorAll(WITH_FILES)].flatMap((element) =>
+      FILE_ATTRIBUTES.map((attribute) => element.getAttribute(attribute) ?? ''),
+    );
+    return [...new Set(addresses)]
+      .filter((address) => this.urlUtils.isHttpURL(address) && this.urlUtils.isDownloadableUrl(address))
+      .map((fileurl) => ({ fileurl, filename: this.getFileName(fileurl), filepath: '/' }));
+  }
+
+  /** The text with the addresses of the files that it names by their path beside it. */
+  restoreSourcesInHtml(html: string, addresses: ReadonlyMap<string, string>): string {
+    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    for (const element of body.querySelectorAll(WITH_FILES)) {
+      for (const attribute of FILE_ATTRIBUTES) {
+        const [path, fragment = ''] = (element.getAttribute(attribute) ?? '').split(/(?=#)/);
+        const address = addresses.get(this.textUtils.decodeURIComponent(path).replace(/^\.\//, ''));
+        if (address) {
+          element.setAttribute(attribute, address + fragment);
+        }
+      }
+    }
+    return body.innerHTML;
+  }
+
+  private getFileName(address: string): string {
+    return this.textUtils.decodeURIComponent(new URL(address).pathname.split('/').at(-1)!);
   }
 
   /** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. */

@@ -6,6 +6,9 @@ import { CoreError } from './error';
 
 let domUtils: CoreDomUtilsProvider;
 
+// It brings the screen framework's dialogs, which takes its time on a busy machine.
+beforeAll(() => import('./dialogs.service'));
+
 beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [provideIonicAngular({ animated: false, innerHTMLTemplatesEnabled: true })],
@@ -88,4 +91,27 @@ test('helpers for elements', () => {
   expect(domUtils.removeElementFromHtml('a<i class="help">b</i> <b>c</b>', '.help')).toBe('a <b>c</b>');
   const sizes = [12, '12', 0, '50%', undefined];
   expect(sizes.map((size) => domUtils.formatPixelsSize(size))).toEqual(['12px', '12px', '0px', '50%', '']);
+});
+
+test('a form gives the values of its named fields', () => {
+  const form = Object.assign(document.createElement('form'), {
+    innerHTML: `<input name="a" value="1"><input type="checkbox" name="b" value="x"><textarea name="c">C</textarea>
+      <input type="radio" name="d" value="1"><input type="radio" name="d" value="2" checked><input value="unnamed">
+      <select name="e"><option value="5" selected>Five</option></select><button name="f">Send</button>`,
+  });
+  expect(domUtils.getDataFromForm(form)).toEqual({ a: '1', b: false, c: 'C', d: '2', e: '5' });
+});
+
+test('finds the files of the site in a text, each once, and gives paths their addresses', () => {
+  const file = 'https://a.org/pluginfile.php/1/x/y/0/two%20words.png';
+  const html = `<img src="${file}"><a href="${file}">a</a><a href="https://a.org/mod/x">b</a><img src="two.png">`;
+  expect(domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(html)).toEqual([
+    { fileurl: file, filename: 'two words.png', filepath: '/' },
+  ]);
+
+  const paths = new Map([['images/two words.png', file]]);
+  const chapter = '<img src="images/two%20words.png"><a href="./images/two words.png#a">a</a><a href="other">b</a>';
+  expect(domUtils.restoreSourcesInHtml(chapter, paths)).toBe(
+    `<img src="${file}"><a href="${file}#a">a</a><a href="other">b</a>`,
+  );
 });

@@ -3,15 +3,24 @@ import DOMPurify, { type Config } from 'dompurify';
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
 const OWN_NAME = 'user-content-';
 
-const CONFIG: Config = {
+const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', 'textarea'];
+
+const COMMON: Config = {
   ADD_TAGS: ['iframe'],
-  ADD_ATTR: ['allowfullscreen'],
-  // Fields and buttons could ask for a password in the app's name, and a style sheet would reach the whole app.
-  FORBID_TAGS: ['button', 'datalist', 'dialog', 'form', 'input', 'optgroup', 'option', 'select', 'style', 'textarea'],
-  ALLOW_DATA_ATTR: false,
+  ADD_ATTR: ['allowfullscreen', 'target-src'],
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+};
+
+const TEXT: Config = {
+  ...COMMON,
+  // Fields and buttons could ask for a password in the app's name, and a style sheet would reach the whole app.
+  FORBID_TAGS: ['dialog', 'form', 'style', ...FIELDS],
+  ALLOW_DATA_ATTR: false,
   SANITIZE_NAMED_PROPS: true,
 };
+
+/** Answers are sent under the names that the site gave to the fields. */
+const QUESTION: Config = { ...COMMON, FORBID_TAGS: ['dialog', 'form', 'style'] };
 
 /** What an embedded page may do. It may not lead the app itself to another address. */
 const FRAME_RIGHTS =
@@ -27,9 +36,11 @@ purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
   }
 });
 
-purifier.addHook('afterSanitizeAttributes', (element) => {
+purifier.addHook('afterSanitizeAttributes', (element, _, config) => {
   keepInPlace(element as HTMLElement);
-  nameOwnElements(element);
+  if (config.SANITIZE_NAMED_PROPS) {
+    nameOwnElements(element);
+  }
   if (element.tagName === 'IFRAME') {
     element.setAttribute('sandbox', FRAME_RIGHTS);
     element.setAttribute('loading', 'lazy');
@@ -38,7 +49,12 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
 
 /** HTML that a site or its users wrote, without anything that could act in the app's name or leave its place. */
 export function cleanHtml(html: string): string {
-  return purifier.sanitize(html, CONFIG);
+  return purifier.sanitize(html, TEXT);
+}
+
+/** The same for a text in which the learner answers: its fields and their data stay. */
+export function cleanQuestionHtml(html: string): string {
+  return purifier.sanitize(html, QUESTION);
 }
 
 /** A page of the app's own origin could read what the app keeps. */

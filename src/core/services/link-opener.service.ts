@@ -1,7 +1,9 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isLocalFile } from '@platform/files/local-address';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreTextUtilsProvider } from './text-utils.service';
 import { CoreUrlUtilsProvider } from './url-utils.service';
@@ -48,7 +50,7 @@ export class CoreLinkOpener {
     }
   }
 
-  private async open(address: string, { capture, inApp, autoLogin, navCtrl }: CoreLinkOptions): Promise<void> {
+  private async open(address: string, options: CoreLinkOptions): Promise<void> {
     const site = this.sites.getCurrentSite();
     // The site's texts may name its pages without its address.
     const base = site && `${site.getURL()}/`;
@@ -57,18 +59,27 @@ export class CoreLinkOpener {
       return;
     }
     try {
-      if (capture && (await this.contentLinks.handleLink(url, navCtrl))) {
-        return;
-      }
-      if (inApp) {
-        this.utils.openInApp(url);
-      } else if (site && autoLogin) {
-        await site.openInBrowserWithAutoLoginIfSameSite(url);
-      } else {
-        this.utils.openInBrowser(url);
+      if (isLocalFile(url)) {
+        await this.utils.openFile(url);
+      } else if (!options.capture || !(await this.contentLinks.handleLink(url, options.navCtrl))) {
+        await this.openOutside(url, site, options);
       }
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
+    }
+  }
+
+  private async openOutside(url: string, site: CoreSite | undefined, options: CoreLinkOptions): Promise<void> {
+    const fileUrl = site?.fixPluginfileURL(url) ?? url;
+    if (fileUrl !== url) {
+      // A window cannot send the token.
+      this.utils.openInBrowser(fileUrl);
+    } else if (options.inApp) {
+      this.utils.openInApp(url);
+    } else if (site && options.autoLogin) {
+      await site.openInBrowserWithAutoLoginIfSameSite(url);
+    } else {
+      this.utils.openInBrowser(url);
     }
   }
 

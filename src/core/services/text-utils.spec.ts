@@ -1,6 +1,7 @@
+import { TestBed } from '@angular/core/testing';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
-const textUtils = new CoreTextUtilsProvider();
+const textUtils = TestBed.inject(CoreTextUtilsProvider);
 
 const RIGHTS =
   'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
@@ -41,6 +42,14 @@ test.each([
   expect(await textUtils.formatText(html)).toBe(expected);
 });
 
+test('the text of a question keeps its fields, their names and their data, and nothing that acts', async () => {
+  const question =
+    '<p data-place="1">2 + 2 = <input type="text" name="q1:1_answer" id="q1:1_answer"></p><select name="a"><option value="1">1</option></select>';
+  const traps =
+    '<form action="https://x.org"></form><input name="b" onfocus="alert(1)" formaction="javascript:alert(1)">';
+  expect(await textUtils.formatText(question + traps, false, false, 0, true)).toBe(`${question}<input name="b">`);
+});
+
 test('links inside a text still find their places, also when it is formatted twice', async () => {
   const once = await textUtils.formatText('<a href="#part">a</a><h2 id="part">b</h2>');
   expect(once).toBe('<a href="#user-content-part">a</a><h2 id="user-content-part">b</h2>');
@@ -71,6 +80,12 @@ test.each<[unknown, unknown]>([
   [textUtils.formatHtmlLines('<p>a</p>\n'), '<p>a</p>\n'],
   [textUtils.parseJSON('{"a":1}'), { a: 1 }],
   [textUtils.parseJSON('a'), 'a'],
+  [
+    textUtils.replacePluginfileUrls('<img src="@@files@@/a/$&.png">', [
+      { filepath: '/a/', filename: '$&.png', fileurl: 'https://a.org/$&.png' },
+    ]),
+    '<img src="https://a.org/$&.png">',
+  ],
   [textUtils.roundToDecimals(66.666, 1), 66.7],
   [textUtils.buildMessage([{ item: 'x', message: 'One' }, 'Two']), 'One\n\nTwo'],
   [textUtils.buildMessage([]), ''],

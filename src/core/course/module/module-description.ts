@@ -14,7 +14,12 @@ const MAX_HEIGHT = 120;
     @if (description()) {
       <ion-card>
         <ion-card-content>
-          <core-format-text [text]="description()" [maxHeight]="maxHeight()" />
+          <core-format-text
+            [text]="description()"
+            [maxHeight]="maxHeight()"
+            [component]="component()"
+            [componentId]="componentId()"
+          />
           @if (note()) {
             <p class="note">{{ note() }}</p>
           }

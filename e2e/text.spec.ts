@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import { signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+/** What the browser says of an event attribute that it does not run. */
+const NOT_RUN = 'Executing inline event handler violates';
+
+async function openTexts(page: Page, problems: Set<string>): Promise<void> {
+  await page.goto('/gallery/text');
+  await expect(page.locator('#traps').getByText('Nothing here runs')).toBeVisible();
+  [...problems].filter((problem) => problem.startsWith(NOT_RUN)).forEach((problem) => problems.delete(problem));
+}
+
+/** Signed in, so that the text of the course is there. */
+async function openCourseText(page: Page, problems: Set<string>): Promise<void> {
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openTexts(page, problems);
+}
+
+test('a text shows its pictures, sound and video, and again without a network', async ({ page, context, problems }) => {
+  test.slow();
+  const tokens = new Set<string>();
+  const addresses: string[] = [];
+  page.on('request', (request) => {
+    addresses.push(request.url());
+    tokens.add(request.headers()['authorization']?.replace('Bearer ', '') ?? '');
+  });
+  await openCourseText(page, problems);
+  const map = page.locator('#course img[alt^="Map"]');
+  const video = page.locator('#course video');
+  const expectShown = async () => {
+    await expect.poll(() => map.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1200);
+    await video.evaluate((player: HTMLVideoElement) => player.play());
+    await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.textTracks[0].cues?.length)).toBe(2);
+  };
+  await expectShown();
+  await expect(page.locator('#traps').locator('input, form, script, [onerror]')).toHaveCount(0);
+  await expectAccessible(page);
+
+  tokens.delete('');
+  expect(tokens.size).toBeGreaterThan(0);
+  const seen = [await page.content(), ...addresses].join('\n');
+  expect([...tokens].filter((token) => seen.includes(token))).toEqual([]);
+
+  // What was shown and played is stored a moment later.
+  await expect(async () => {
+    await openTexts(page, problems);
+    await expect(map).toBeVisible();
+    await expect(map).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
+    await expect(video.locator('source').first()).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
+  }).toPass();
+  await context.setOffline(true);
+  await openTexts(page, problems);
+  await expectShown();
+});
+
+test('a long text unfolds and folds, and a hidden one is measured when it shows', async ({ page, problems }) => {
+  await openTexts(page, problems);
+  const text = page.locator('#folds');
+  const height = () => text.evaluate(({ clientHeight }) => clientHeight);
+  await expect.poll(height).toBe(120);
+  await text.getByRole('button', { name: 'Show more' }).click();
+  await expect.poll(height).toBeGreaterThan(200);
+  await text.locator('p').first().click();
+  await expect.poll(height).toBe(120);
+
+  await page.getByRole('button', { name: 'Show or hide' }).click();
+  await expect(page.getByText('Short after all')).toBeVisible();
+  await expect(page.locator('#hidden').getByRole('button')).toHaveCount(0);
+
+  await page.locator('#full p').first().click();
+  const viewer = page.locator('page-core-viewer-text');
+  await expect(viewer.getByText('About ice')).toBeVisible();
+  await expectAccessible(page);
+  await viewer.getByRole('button', { name: 'Close' }).click();
+  await expect(viewer).toBeHidden();
+});
+
+test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, problems }) => {
+  await openCourseText(page, problems);
+  await page.locator('#course').getByRole('button', { name: 'Open the picture full screen' }).click();
+  const picture = page.locator('page-core-viewer-image img');
+  const width = async () => (await picture.boundingBox())!.width;
+  await expect.poll(width).toBe(390);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Zoom in' }).click();
+  await expect.poll(width).toBe(585);
+
+  const { x, y } = (await picture.boundingBox())!;
+  const place = { x: 300, y: y + 60 };
+  await page.mouse.move(place.x, place.y);
+  await page.mouse.wheel(0, -200);
+  await expect.poll(width).toBeGreaterThan(800);
+  const now = (await picture.boundingBox())!;
+  expect((place.x - now.x) / now.width, 'the place under the mouse stays').toBeCloseTo((place.x - x) / 585, 1);
+});

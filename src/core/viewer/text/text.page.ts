@@ -1,0 +1,50 @@
+import { Component, inject, input } from '@angular/core';
+import { CoreFileComponent } from '@core/components/file/file';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreModal } from '@core/navigation/modal';
+import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+
+/** Shows a long text over the whole screen. */
+@Component({
+  selector: 'page-core-viewer-text',
+  imports: [
+    CoreCloseButtonComponent,
+    CoreFileComponent,
+    CoreFormatTextDirective,
+    CorePageHeaderComponent,
+    IonCard,
+    IonContent,
+  ],
+  template: `
+    <core-page-header>
+      {{ title() }}
+      <core-close-button end (click)="closeModal()" />
+    </core-page-header>
+    <ion-content class="ion-padding">
+      <core-format-text [text]="content()" [component]="component()" [componentId]="componentId()" />
+      @if (files()?.length) {
+        <ion-card>
+          @for (file of files(); track $index) {
+            <core-file [file]="file" [component]="component()" [componentId]="componentId()" />
+          }
+        </ion-card>
+      }
+    </ion-content>
+  `,
+})
+export class CoreViewerTextPage {
+  readonly title = input('');
+  readonly content = input('');
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+  readonly files = input<readonly CoreFileEntry[]>();
+
+  private readonly modal = inject(CoreModal);
+
+  protected async closeModal(): Promise<void> {
+    await this.modal.close();
+  }
+}

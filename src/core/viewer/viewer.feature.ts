@@ -1,0 +1,9 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const viewerFeature: CoreFeature = {
+  pages: {
+    CoreViewerImagePage: () => import('./image/image.page').then((m) => m.CoreViewerImagePage),
+    CoreViewerTextPage: () => import('./text/text.page').then((m) => m.CoreViewerTextPage),
+    CoreViewerIframePage: () => import('./iframe/iframe.page').then((m) => m.CoreViewerIframePage),
+  },
+};
