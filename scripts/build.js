@@ -1,5 +1,5 @@
 // Builds the app: node scripts/build.js [production | development]
-import { writeFileSync } from 'node:fs';
+import { cpSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { run } from './run.js';
@@ -11,6 +11,10 @@ export async function buildApp(configuration) {
   await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env, quiet: true });
   const folder = resolve('dist', configuration);
   writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
+  if (configuration === 'production') {
+    // A deployer serves it at an address of its own.
+    cpSync('content-host', 'dist/content-host', { recursive: true });
+  }
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) {

@@ -1,4 +1,5 @@
-// Builds the app, and serves it with a development site beside it. Both follow changes in their source.
+// Builds the app, and serves it and its content host with a development site beside them. All follow changes in their
+// source.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';

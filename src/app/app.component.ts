@@ -18,7 +18,7 @@ const PAGE_VIEW = 'Views';
   imports: [CorePageStack, IonApp, OtherTab],
   template: `
     <ion-app [inert]="isCovered()">
-      <core-page-stack [root]="rootPage" />
+      <core-page-stack [root]="rootPage" [inert]="navigation.isCovered()" />
     </ion-app>
     @if (isCovered()) {
       <core-other-tab [done]="outsideAddresses.handedOver()" />
@@ -33,9 +33,9 @@ export class AppComponent implements OnInit, AfterViewInit {
     () => this.outsideAddresses.handedOver() || this.tabOwner.state() === 'elsewhere',
   );
 
+  protected readonly navigation = inject(CoreNavigation);
   private readonly tabOwner = inject(TabOwner);
   private readonly stack = viewChild.required(CorePageStack);
-  private readonly navigation = inject(CoreNavigation);
   private readonly init = inject(CoreInitDelegate);
   private readonly config = inject(CoreConfigConstants);
   private readonly interruptions = inject(Interruptions);
@@ -56,13 +56,17 @@ export class AppComponent implements OnInit, AfterViewInit {
     this.navigation.setRootStack(this.stack().nav);
   }
 
-  /** Fetches the whole app, so that it starts without a network next time. */
+  /** Fetches the whole app and what runs packages, so that both work without a network next time. */
   private async keepForOffline(): Promise<void> {
     await this.init.afterFirstPage();
     try {
       await navigator.serviceWorker?.register('service-worker.js');
     } catch (error) {
       console.log('The app needs a network to start in this browser', error);
+    }
+    if (navigator.onLine) {
+      const { CoreContentHost } = await import('@core/packages/content-host.service');
+      await this.injector.get(CoreContentHost).visit();
     }
   }
 

@@ -36,6 +36,8 @@ export interface CoreBuildConfiguration {
   readonly gcmpn: string;
   /** The sites of this build; one in most builds. */
   readonly sites: readonly CoreFixedSite[];
+  /** Origin of the content host. Empty: the app's own with "content." before it. */
+  readonly contenthost: string;
   readonly analytics: string;
   readonly links: CoreOrganisationLinks;
   readonly carousel: readonly string[];

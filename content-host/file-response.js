@@ -1,0 +1,72 @@
+const TYPES = {
+  avif: 'image/avif',
+  bmp: 'image/bmp',
+  css: 'text/css',
+  gif: 'image/gif',
+  htm: 'text/html',
+  html: 'text/html',
+  ico: 'image/x-icon',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  js: 'text/javascript',
+  json: 'application/json',
+  m4a: 'audio/mp4',
+  m4v: 'video/mp4',
+  mjs: 'text/javascript',
+  mp3: 'audio/mpeg',
+  mp4: 'video/mp4',
+  ogg: 'audio/ogg',
+  ogv: 'video/ogg',
+  otf: 'font/otf',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  svg: 'image/svg+xml',
+  ttf: 'font/ttf',
+  txt: 'text/plain',
+  vtt: 'text/vtt',
+  wasm: 'application/wasm',
+  wav: 'audio/wav',
+  webm: 'video/webm',
+  webp: 'image/webp',
+  woff: 'font/woff',
+  woff2: 'font/woff2',
+  xhtml: 'application/xhtml+xml',
+  xml: 'text/xml',
+};
+
+/** On every answer: a process of its own keeps a busy package from stopping the app. */
+const HEADERS = { 'cache-control': 'no-store', 'origin-agent-cluster': '?1' };
+
+/** Answers with the file or, for players that seek, with the range of bytes asked for. */
+self.fileResponse = (file, name, request) => {
+  const headers = {
+    ...HEADERS,
+    'accept-ranges': 'bytes',
+    'content-type': TYPES[name.split('.').pop().toLowerCase()] ?? 'application/octet-stream',
+  };
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.get('range')) ?? [];
+  if (!first && !last) {
+    return new Response(file, { headers });
+  }
+  const start = first ? Number(first) : Math.max(0, file.size - Number(last));
+  const end = first && last ? Math.min(Number(last) + 1, file.size) : file.size;
+  if (start >= end) {
+    return new Response(null, { status: 416, headers: { ...HEADERS, 'content-range': `bytes */${file.size}` } });
+  }
+  headers['content-range'] = `bytes ${start}-${end - 1}/${file.size}`;
+  return new Response(file.slice(start, end), { status: 206, headers });
+};
+
+self.missingResponse = () => new Response(null, { status: 404, headers: HEADERS });
+
+/** No charset: older packages name their own. */
+self.pageResponse = (page) => new Response(page, { headers: { ...HEADERS, 'content-type': 'text/html' } });
+
+/** Puts a script behind <head> without decoding the page. */
+self.insertScript = async (file, script) => {
+  const beginning = new TextDecoder('latin1').decode(await file.slice(0, 65_536).arrayBuffer());
+  const tag =
+    /<head(\s[^>]*)?>/i.exec(beginning) ?? /<html(\s[^>]*)?>/i.exec(beginning) ?? /<!doctype[^>]*>/i.exec(beginning);
+  const at = tag ? tag.index + tag[0].length : 0;
+  return new Blob([file.slice(0, at), script, file.slice(at)]);
+};

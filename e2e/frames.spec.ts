@@ -1,0 +1,139 @@
+import type { Page } from '@playwright/test';
+import { readFileSync, readdirSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { LEARNER, signIn, waitForOfflineCopy } from './app';
+import { type Site, expect, expectAccessible, test } from './test';
+
+const FIXTURE = join(import.meta.dirname, 'fixtures/package');
+/** Where the gallery looks for its package. */
+const FOLDER = 'gallery/package';
+const OUTSIDE = 'https://rivers.example/';
+
+type Files = Readonly<Record<string, string>>;
+
+function readFixture(): Files {
+  const entries = readdirSync(FIXTURE, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile());
+  const paths = entries.map(({ parentPath, name }) => join(parentPath, name));
+  return Object.fromEntries(paths.map((path) => [relative(FIXTURE, path), readFileSync(path, 'utf8')]));
+}
+
+/** Stores the files on the device, beside a secret that is none of the package's business. */
+async function openPackage(page: Page, files: Files): Promise<void> {
+  await page.goto('/');
+  await page.evaluate(
+    async ([folder, contents]) => {
+      for (const [path, text] of Object.entries({ ...contents, '../secret.txt': 'Secret' })) {
+        const names = new URL(path, `http://device/${folder}/`).pathname.split('/').slice(1).map(decodeURIComponent);
+        let directory = await navigator.storage.getDirectory();
+        for (const name of names.slice(0, -1)) {
+          directory = await directory.getDirectoryHandle(name, { create: true });
+        }
+        const writer = await (await directory.getFileHandle(names.at(-1)!, { create: true })).createWritable();
+        await writer.write(text);
+        await writer.close();
+      }
+    },
+    [FOLDER, files] as const,
+  );
+  await page.goto('/gallery/frames');
+}
+
+const findPackage = (page: Page) => page.frameLocator('#package iframe').frameLocator('iframe');
+
+test('a package works offline with all that it brings, and reaches nothing of the app', async ({ page, context }) => {
+  // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
+  const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
+  await page.goto('/');
+  await Promise.all([visited, waitForOfflineCopy(page)]);
+  await context.setOffline(true);
+  await openPackage(page, readFixture());
+  const content = findPackage(page);
+  await expect(content.getByRole('listitem')).toHaveText([
+    'synchronous request: Nile',
+    'storage of the app: SecurityError',
+    'diary: Dear diary',
+    'fetch: Nile',
+    'range: longest',
+    'file above the package: 404',
+  ]);
+  await expect(content.getByRole('heading')).toHaveCSS('color', 'rgb(1, 2, 3)');
+  await expect(content.frameLocator('iframe').getByText('A frame of its own')).toBeVisible();
+  await content.getByRole('link', { name: 'The delta' }).click();
+  await content.getByText('Back').click();
+
+  for (const opener of [content.getByRole('button'), content.getByRole('link', { name: 'The source' })]) {
+    const opened = page.waitForEvent('popup');
+    await opener.click();
+    await expect((await opened).getByRole('listitem')).toHaveText(/^diary: Dear diary, read/);
+    await (await opened).close();
+  }
+  await page.getByRole('button', { name: 'Close the package' }).click();
+  await expect(page.getByRole('status')).toHaveText('read, closed, read, closed');
+});
+
+test('links that lead out of a package open beside the app', async ({ page, context }) => {
+  await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
+  await openPackage(page, readFixture());
+  const opened = page.waitForEvent('popup');
+  await findPackage(page).getByRole('link', { name: 'Rivers of the world' }).click();
+  await expect(await opened).toHaveURL(OUTSIDE);
+  await expect(page).toHaveURL('/gallery/frames');
+});
+
+/** Puts the files into an upload area of the learner, and gives the address of their folder. */
+function upload(page: Page, { url }: Site, files: Files): Promise<string> {
+  return page.evaluate(
+    async ([site, login, contents]) => {
+      const post = async (address: string, body: BodyInit, headers?: HeadersInit) =>
+        (await fetch(site + address, { method: 'POST', body, headers })).json();
+      const { token } = await post('/login/token.php', new URLSearchParams(login));
+      const form = new FormData();
+      Object.entries(contents).forEach(([name, text]) => form.append('file', new File([text], name)));
+      const answer = await post('/service/upload', form, { authorization: `Bearer ${token}` });
+      return answer.files[0].fileurl.replace(/\/[^/]*$/, '');
+    },
+    [url, { username: LEARNER.username, password: LEARNER.password, service: 'mobile_app' }, files] as const,
+  );
+}
+
+test('a package that is not on the device comes from the site, through the app', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  const folder = await upload(page, site, {
+    'index.html': '<link rel="stylesheet" href="style.css"><h1>Lakes</h1>',
+    'style.css': 'h1 { color: rgb(1, 2, 3); }',
+  });
+  await page.goto(`/gallery/frames?siteFolder=${encodeURIComponent(folder)}`);
+  await expect(findPackage(page).getByRole('heading', { name: 'Lakes' })).toHaveCSS('color', 'rgb(1, 2, 3)');
+});
+
+test('a package that floods the app is closed, and messages that it forges do nothing', async ({ page, baseURL }) => {
+  const script = `
+    const { prototype } = parent.MessagePort;
+    const { postMessage } = prototype;
+    prototype.postMessage = function () {
+      for (const message of [null, 1, { object: 'Diary', message: { length: 9 } }, { open: '${baseURL}/files/x.html' }, { file: 1 }]) {
+        postMessage.call(this, message);
+      }
+      setTimeout(() => { for (let i = 0; i < 100000; i++) postMessage.call(this, i); }, 500);
+    };
+    parent.packageHost.openOutside('');`;
+  await openPackage(page, { 'index.html': `<h1>Flood</h1><script>${script}</script>` });
+  await expect(page.getByText('This content was closed')).toBeVisible();
+  await expect(page.getByRole('status')).toHaveText('');
+  expect(page.context().pages()).toEqual([page]);
+});
+
+test('an entry of the menu shows its page inside the app', async ({ page, site }) => {
+  await site.control('configure', {
+    name: 'tool_mobile_custommenuitems',
+    value: `House rules|${site.url}/policy|embedded||`,
+  });
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('button', { name: 'House rules' }).click();
+  const viewer = page.locator('page-core-viewer-iframe');
+  await expect(viewer.frameLocator('iframe').getByRole('heading', { name: 'How we work together' })).toBeVisible();
+  await expect(viewer.getByText('House rules')).toBeVisible();
+  await expectAccessible(page);
+});

@@ -1,0 +1,84 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { MemoryDevice } from '@testing/memory-device';
+import { CoreIframeComponent } from './iframe';
+
+const PAGE = 'https://a.example/page';
+const LOCAL = `${location.origin}/files/report.html`;
+
+@Component({
+  imports: [CoreIframeComponent],
+  template: '<core-iframe [src]="src()" [iframeWidth]="width()" (loaded)="loaded($event)" />',
+})
+class TestPage {
+  readonly src = signal('');
+  readonly width = signal<number | undefined>(undefined);
+  readonly loaded = vi.fn();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  new MemoryDevice().startApp({ contenthost: 'https://content.example' });
+});
+afterEach(() => vi.useRealTimers());
+
+function open(src: string, width?: number) {
+  const { nativeElement, componentInstance: page } = TestBed.createComponent(TestPage);
+  page.src.set(src);
+  page.width.set(width);
+  TestBed.tick();
+  const area: HTMLElement = nativeElement.querySelector('core-iframe');
+  return {
+    page,
+    area,
+    frame: () => area.querySelector('iframe'),
+    isLoading: () => (TestBed.tick(), area.querySelector('ion-spinner') !== null),
+  };
+}
+
+test('a page of the web shows once it has loaded, and tells so each time', () => {
+  const { page, area, frame, isLoading } = open(PAGE, 300);
+  expect([frame()!.src, area.style.width, area.style.height]).toEqual([PAGE, '300px', '100%']);
+  expect(frame()!.getAttribute('sandbox')).not.toContain('allow-top-navigation');
+  expect(isLoading()).toBe(true);
+  frame()!.dispatchEvent(new Event('load'));
+  expect(isLoading()).toBe(false);
+  frame()!.dispatchEvent(new Event('load'));
+  expect(page.loaded.mock.calls).toEqual([[frame()], [frame()]]);
+
+  const first = frame();
+  page.src.set(`${PAGE}/2`);
+  expect(isLoading()).toBe(false);
+  expect(frame()!.src).toBe(`${PAGE}/2`);
+  expect(first!.isConnected).toBe(false);
+});
+
+test('a page that fails says so, and one that never loads shows after a while', () => {
+  const showErrorModal = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
+  const failing = open(PAGE);
+  failing.frame()!.dispatchEvent(new Event('error'));
+  expect(failing.isLoading()).toBe(false);
+  expect(showErrorModal).toHaveBeenCalledWith('core.errorloadingcontent', true);
+
+  const silent = [open(PAGE), open('')];
+  vi.advanceTimersByTime(14_999);
+  expect(silent.map(({ isLoading }) => isLoading())).toEqual([true, true]);
+  vi.advanceTimersByTime(1);
+  expect(silent.map(({ isLoading }) => isLoading())).toEqual([false, false]);
+});
+
+test('a file on this device shows at once, on the content host', () => {
+  const { frame, isLoading } = open(LOCAL);
+  expect(isLoading()).toBe(false);
+  expect(frame()!.src).toMatch(/^https:\/\/content\.example\/host\.html\?key=[\w-]{36}$/);
+});
+
+test.each(['javascript:alert(1)', 'data:text/html,x', `${location.origin}/open`, 'page.html', 'http://'])(
+  'the address "%s" is never framed',
+  (address) => {
+    const { frame, area } = open(address);
+    expect(frame()).toBeNull();
+    expect(area.textContent).toContain('core.errorloadingcontent');
+  },
+);

@@ -1,0 +1,124 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreContentHost } from '@core/packages/content-host.service';
+import { findPackagePage } from '@core/packages/package-page';
+import type { CorePackage } from '@core/packages/package.records';
+import { CorePackages } from '@core/packages/packages.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { isLocalFile } from '@platform/files/local-address';
+import { createFrame } from './create-frame';
+
+/**
+ * Shows a page of the web, a file on this device, or a page of a package. Files and packages run on the content host,
+ * never on the app's own origin.
+ */
+@Component({
+  selector: 'core-iframe',
+  imports: [CoreEmptyBoxComponent, CoreTranslatePipe, IonSpinner],
+  templateUrl: './iframe.html',
+  styleUrl: './iframe.scss',
+  host: { '[style.width]': 'width()', '[style.height]': 'height()' },
+})
+export class CoreIframeComponent implements OnInit {
+  /** How long the frame stays hidden when its page never loads, in milliseconds. */
+  static readonly IFRAME_TIMEOUT = 15_000;
+
+  readonly src = input('');
+  /** What the page belongs to. Without it a file on this device reaches no other one. */
+  readonly package = input<CorePackage>();
+  readonly iframeWidth = input<number | string>();
+  readonly iframeHeight = input<number | string>();
+  /** The frame, each time that it has loaded. A component that began with a file on this device does not tell. */
+  readonly loaded = output<HTMLIFrameElement>();
+
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly host = inject(CoreContentHost);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly packages = inject(CorePackages);
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
+  private readonly place = viewChild<ElementRef<HTMLElement>>('place');
+  private readonly page = computed(() => findPackagePage(this.src(), this.package()));
+  private tellsLoaded = true;
+
+  protected readonly loading = signal(true);
+  protected readonly width = computed(() => this.domUtils.formatPixelsSize(this.iframeWidth()) || '100%');
+  protected readonly height = computed(() => this.domUtils.formatPixelsSize(this.iframeHeight()) || '100%');
+  protected readonly problem = linkedSignal(() =>
+    !this.src() || this.page() || this.isForeignPage() ? '' : this.lang.instant('core.errorloadingcontent'),
+  );
+
+  constructor() {
+    // A new frame for each address: the browser's back button would lead through those of an old one.
+    effect((onCleanup) => {
+      const place = this.place()?.nativeElement;
+      if (place && this.src() && !this.problem()) {
+        const gone = new AbortController();
+        const frame = this.fill(place, gone.signal);
+        onCleanup(() => {
+          gone.abort();
+          frame.remove();
+        });
+      }
+    });
+  }
+
+  ngOnInit(): void {
+    this.tellsLoaded = !this.urlUtils.isHttpURL(this.src()) || !isLocalFile(this.src());
+    this.loading.set(this.tellsLoaded);
+    const timer = setTimeout(() => this.loading.set(false), CoreIframeComponent.IFRAME_TIMEOUT);
+    this.destroyRef.onDestroy(() => clearTimeout(timer));
+  }
+
+  private fill(place: HTMLElement, gone: AbortSignal): HTMLIFrameElement {
+    const page = this.page();
+    const address = page ? this.host.createAddress() : this.src();
+    const isDocument = /\.pdf$/i.test(new URL(this.src()).pathname);
+    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isDocument);
+    if (page) {
+      void this.packages.open(frame, page, gone, {
+        loaded: () => this.show(frame),
+        failed: ({ error }) => this.problem.set(error),
+      });
+    } else {
+      frame.addEventListener('load', () => this.show(frame));
+      frame.addEventListener('error', () => this.showError());
+    }
+    place.append(frame);
+    return frame;
+  }
+
+  private show(frame: HTMLIFrameElement): void {
+    this.loading.set(false);
+    if (this.tellsLoaded) {
+      this.loaded.emit(frame);
+    }
+  }
+
+  private showError(): void {
+    this.loading.set(false);
+    void this.domUtils.showErrorModal('core.errorloadingcontent', true);
+  }
+
+  /** A page of the app's own origin could read what the app keeps. */
+  private isForeignPage(): boolean {
+    return this.urlUtils.isHttpURL(this.src()) && new URL(this.src()).origin !== location.origin;
+  }
+}

@@ -1,0 +1,130 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreContentHost } from './content-host.service';
+import { CorePackageFiles } from './package-files.service';
+import type { CorePackagePage } from './package-page';
+
+export interface CorePackageListener {
+  /** Runs each time that a page of the package has loaded into the frame. */
+  loaded(): unknown;
+  /** The package cannot be shown, or not any longer. */
+  failed(error: CoreError): unknown;
+}
+
+/** More than any package needs. Counted over one second. */
+const MOST_MESSAGES = 2000;
+
+/**
+ * Runs packages on the content host, which gets nothing but one port. Their scripts can reach that port, so each message
+ * is taken for hostile.
+ */
+@Injectable({ providedIn: 'root' })
+export class CorePackages {
+  private readonly host = inject(CoreContentHost);
+  private readonly files = inject(CorePackageFiles);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly utils = inject(CoreUtilsProvider);
+
+  /**
+   * Shows the page in a frame with an address of the content host. `gone` tells that the frame was taken away: the
+   * listener hears nothing more, the package's objects do.
+   */
+  async open(
+    frame: HTMLIFrameElement,
+    page: CorePackagePage,
+    gone: AbortSignal,
+    listener: CorePackageListener,
+  ): Promise<void> {
+    const caller: CorePackageListener = {
+      loaded: () => gone.aborted || listener.loaded(),
+      failed: (error) => gone.aborted || listener.failed(error),
+    };
+    try {
+      const [texts] = await Promise.all([this.readTexts(page), this.host.whenReady(frame, gone)]);
+      const { port1, port2 } = new MessageChannel();
+      this.serve(port1, page, caller);
+      const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
+      frame.contentWindow?.postMessage({ page: page.page, texts, objects }, this.host.origin, [port2]);
+    } catch {
+      caller.failed(this.createError('core.errorloadingcontent'));
+    }
+  }
+
+  /** The port stays open when the frame goes: packages save their last values then. */
+  private serve(port: MessagePort, page: CorePackagePage, listener: CorePackageListener): void {
+    const isTooMuch = limit(MOST_MESSAGES);
+    port.onmessage = ({ data, ports: [reply] }) => {
+      if (isTooMuch()) {
+        port.close();
+        listener.failed(this.createError('core.contentstopped'));
+        return;
+      }
+      const { file, open, loaded, object, message } = Object(data) as Readonly<Record<string, unknown>>;
+      if (typeof file === 'string' && reply) {
+        void this.sendFile(file, reply, page, listener);
+      } else if (typeof open === 'string') {
+        void this.openOutside(open);
+      } else if (loaded === true) {
+        listener.loaded();
+      } else {
+        page.objects?.find(({ name }) => name === object)?.onMessage(message);
+      }
+    };
+  }
+
+  private async sendFile(
+    path: string,
+    reply: MessagePort,
+    page: CorePackagePage,
+    listener: CorePackageListener,
+  ): Promise<void> {
+    const isFirst = path === page.page.split(/[?#]/)[0];
+    const file = isFirst || !page.isAlone ? await this.files.find(page, path) : undefined;
+    reply.postMessage(file);
+    if (isFirst && !file) {
+      listener.failed(this.createError('core.errorloadingcontent'));
+    }
+  }
+
+  /** Opens nothing but what the user has just tapped, and nothing of the app itself. */
+  private async openOutside(address: string): Promise<void> {
+    const isOwn = !URL.canParse(address) || new URL(address).origin === location.origin;
+    if (isOwn || navigator.userActivation?.isActive === false) {
+      return;
+    }
+    try {
+      const site = this.sites.getCurrentSite();
+      await (site ? site.openInBrowserWithAutoLoginIfSameSite(address) : this.utils.openInBrowser(address));
+    } catch (error) {
+      await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
+    }
+  }
+
+  private async readTexts({ folder, isAlone }: CorePackagePage): Promise<Map<string, Blob>> {
+    return folder && !isAlone ? this.files.readTexts(folder) : new Map();
+  }
+
+  private createError(key: string): CoreError {
+    return new CoreError('local', this.lang.instant(key));
+  }
+}
+
+/** Tells whether there were more calls than allowed within a second. */
+function limit(most: number): () => boolean {
+  let since = 0;
+  let count = 0;
+  return () => {
+    const now = performance.now();
+    if (now - since > 1000) {
+      since = now;
+      count = 0;
+    }
+    return ++count > most;
+  };
+}
