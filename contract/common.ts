@@ -22,6 +22,13 @@ export interface SiteFile {
   mimetype: string;
 }
 
+/** The answer to an upload. */
+export interface UploadAnswer {
+  /** The draft area, which a later call names. */
+  itemid: number;
+  files: SiteFile[];
+}
+
 export interface Person {
   id: number;
   fullname: string;

@@ -1,6 +1,6 @@
 // Makes the PNG pictures of src/assets/img/ from their SVG sources: node scripts/pictures.js
 import { chromium } from '@playwright/test';
-import { readFileSync } from 'node:fs';
+import { readFileSync, readdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './install.js';
 
@@ -13,6 +13,13 @@ const PICTURES = [
   ['sources/img/login_logo.svg', 'login_logo.png', 480, 480],
   ['sources/img/image.svg', 'image.png', 960, 288],
   ['sources/img/user-avatar.svg', 'user-avatar.png', 256, 256],
+  // One for each kind of file; src/core/services/file-types.ts lists them.
+  ...readdirSync(`${root}sources/img/files`).map((file) => [
+    `sources/img/files/${file}`,
+    `files/${file.replace('.svg', '.png')}`,
+    64,
+    64,
+  ]),
 ];
 
 const browser = await chromium.launch({ executablePath: findBrowser(), args: ['--no-sandbox'] });

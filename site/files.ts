@@ -1,6 +1,5 @@
 import type { SiteFile } from '@contract/common';
 import { mayOpen } from './course-access';
-import { refuse } from './failure';
 import type { Account } from './records/accounts';
 import type { StoredFile } from './records/files';
 import type { SiteState } from './state';
@@ -8,7 +7,6 @@ import type { SiteState } from './state';
 export const SITE_CONTEXT = 1;
 
 const ROOT = '/pluginfile.php';
-const MAXIMUM_UPLOAD = 100 * 1024 * 1024;
 
 type MayRead = (account: Account | undefined, file: StoredFile, site: SiteState) => boolean;
 const everyone: MayRead = () => true;
@@ -26,14 +24,9 @@ const READERS: Readonly<Record<string, MayRead>> = {
   'user/icon': users,
   'user/draft': owner,
   'course/overviewfiles': users,
+  'mod_label/intro': learners,
   'mod_page/content': learners,
 };
-
-export interface UploadedFile {
-  readonly name: string;
-  readonly type: string;
-  readonly content: Uint8Array<ArrayBuffer>;
-}
 
 export function userContext(userid: number): number {
   return 10_000 + userid;
@@ -59,36 +52,6 @@ export function storeFile({ records }: SiteState, file: StoredFile): void {
     [contextid, component, area, itemid, filepath, filename].join('/');
   const index = records.files.findIndex((other) => place(other) === place(file));
   records.files.splice(index < 0 ? records.files.length : index, 1, file);
-}
-
-/** Adds files to a draft area of the user; 0 makes a new one. */
-export function storeUpload(
-  site: SiteState,
-  account: Account,
-  itemid: number,
-  uploaded: readonly UploadedFile[],
-): { itemid: number; files: SiteFile[] } {
-  if (!site.settings.canuploadfiles) {
-    refuse('nopermission', 'This site takes no files.');
-  }
-  if (uploaded.some(({ content }) => content.length > MAXIMUM_UPLOAD)) {
-    refuse('filerefused', 'This file is too large. The site takes files of up to 100 MB.');
-  }
-  const drafts = site.records.files.filter(({ area }) => area === 'draft').map((file) => file.itemid ?? 0);
-  const draft = itemid || Math.max(0, ...drafts) + 1;
-  const stored = uploaded.map(({ name, type, content }) => ({
-    contextid: userContext(account.id),
-    component: 'user',
-    area: 'draft',
-    itemid: draft,
-    filepath: '/',
-    filename: name.split(/[/\\]/).at(-1) || 'file',
-    mimetype: type,
-    timemodified: site.now(),
-    content,
-  }));
-  stored.forEach((file) => storeFile(site, file));
-  return { itemid: draft, files: stored.map((file) => fileRecord(site, file)) };
 }
 
 export function fileRecord({ address }: SiteState, file: StoredFile): SiteFile {

@@ -1,12 +1,12 @@
 import { type Context, Hono } from 'hono';
 import { z } from 'zod';
 import { fail, outcome, refuse } from './failure';
-import { storeUpload } from './files';
 import { openHandlers, siteHandlers } from './functions';
 import type { UserCall } from './functions/define';
 import { openSiteFunctions, sessionFunctions } from './functions/site';
 import type { Token } from './records/accounts';
 import type { SiteState } from './state';
+import { storeUpload } from './uploads';
 
 const CALL = z.object({
   function: z.string(),

@@ -15,6 +15,10 @@ export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin {
   sitepolicy: string;
   frontpageloggedin: string;
   numsections: string;
+  /** Largest file that may be uploaded, in bytes. */
+  maxupload: number;
+  /** Endings of the names of files that nobody may upload. */
+  refusedfiles: readonly string[];
 }
 
 export function defaultSettings(address: string): SiteSettings {
@@ -57,5 +61,7 @@ export function defaultSettings(address: string): SiteSettings {
     sitepolicy: `${address}/policy`,
     frontpageloggedin: '',
     numsections: '1',
+    maxupload: 100 * 1024 * 1024,
+    refusedfiles: ['.exe', '.msi', '.bat'],
   };
 }

@@ -1,10 +1,44 @@
-import type { CoreLocalFileEntry } from '@core/services/files.records';
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { formatBytes } from '@core/pipes/bytes-to-size';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
+import { isLargeTransfer } from '@core/services/large-transfer';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { FileStorage } from '@platform/files/file-storage';
+import { CoreAcceptedTypes } from './accepted-types.service';
+import { CoreFileSources } from './file-sources.service';
 import type { CoreFileLimits } from './fileuploader.records';
+import { CoreFileUploaderProvider } from './fileuploader.service';
+import { CoreUploadDialog } from './upload-dialog.service';
 
 /** What the user is asked about uploads. */
-export abstract class CoreFileUploaderHelperProvider {
+@Injectable({ providedIn: 'root' })
+export class CoreFileUploaderHelperProvider {
+  private readonly acceptedTypes = inject(CoreAcceptedTypes);
+  private readonly app = inject(CoreAppProvider);
+  private readonly dialog = inject(CoreUploadDialog);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly sources = inject(CoreFileSources);
+  private readonly storage = inject(FileStorage);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
+
   /** Lets the user choose or record a file. Fails with the reason when the limits refuse it. */
-  abstract selectFile(limits?: CoreFileLimits): Promise<CoreLocalFileEntry>;
+  async selectFile(limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
+    this.checkConnection(limits.allowOffline);
+    const types = this.acceptedTypes.read(limits.acceptedTypes);
+    const taken = await this.sources.takeFile(types);
+    const file = taken instanceof File ? taken : await this.storage.read(taken.fullPath);
+    const problem = this.uploader.isInvalidMimetype(types.mimetypes, taken.name) ?? this.findTooLarge(file, limits);
+    if (problem) {
+      throw new CoreError('local', problem);
+    }
+    return taken instanceof File ? this.uploader.keepChosenFile(taken) : taken;
+  }
 
   /**
    * Resolves when the upload may go on, and fails when the user declines.
@@ -13,5 +47,39 @@ export abstract class CoreFileUploaderHelperProvider {
    * @param alwaysConfirm asks for small files too
    * @param allowOffline whether the upload may wait for a connection
    */
-  abstract confirmUploadFile(size: number, alwaysConfirm?: boolean, allowOffline?: boolean): Promise<void>;
+  async confirmUploadFile(size: number, alwaysConfirm = false, allowOffline = false): Promise<void> {
+    this.checkConnection(allowOffline);
+    const needsNoQuestion = size >= 0 && !alwaysConfirm && !isLargeTransfer(size, this.app.isNetworkAccessLimited());
+    if (needsNoQuestion || !this.app.isOnline()) {
+      return;
+    }
+    const question =
+      size < 0
+        ? this.lang.instant('core.fileuploader.confirmuploadunknownsize')
+        : this.lang.instant('core.fileuploader.confirmuploadfile', { $a: this.formatSize(size) });
+    await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.fileuploader.upload'));
+  }
+
+  /** Uploads the files into one new draft area, while the user sees how far it is and can stop it. */
+  uploadFiles(files: readonly CoreFileEntry[], siteId: string): Promise<number> {
+    return this.dialog.follow((options) => this.uploader.uploadFiles(files, siteId, options));
+  }
+
+  private checkConnection(allowOffline = false): void {
+    if (!allowOffline && !this.app.isOnline()) {
+      throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
+    }
+  }
+
+  private findTooLarge({ name, size }: File, { maxSize = 0 }: CoreFileLimits): string | undefined {
+    return maxSize > 0 && size > maxSize
+      ? this.lang.instant('core.fileuploader.toolarge', {
+          $a: { file: this.textUtils.escapeHTML(name), size: this.formatSize(maxSize) },
+        })
+      : undefined;
+  }
+
+  private formatSize(bytes: number): string {
+    return formatBytes(bytes, this.lang.current());
+  }
 }

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { SiteError, SiteErrorKind } from '@contract/common';
+import type { SiteError, SiteErrorKind, UploadAnswer } from '@contract/common';
 import type {
   OpenAnswer,
   OpenArgs,
@@ -20,6 +20,9 @@ export interface CoreTokenAnswer {
   error?: string;
   errorcode?: string;
 }
+
+/** Works like `fetch`. */
+export type CoreSend = (address: string, request: RequestInit) => Promise<Response>;
 
 const KINDS: readonly SiteErrorKind[] = ['refused', 'session', 'policy', 'maintenance', 'notoffered'];
 /** What the names of the errors of `fetch` mean. Any other one: the site could not be reached. */
@@ -60,16 +63,23 @@ export class CoreSiteClient {
     return Object.fromEntries(Object.entries(answer).filter(([, value]) => typeof value === 'string'));
   }
 
+  /** Adds the files of the form to a draft area. `send` sends them in place of `fetch`, which tells no progress. */
+  async upload(siteUrl: string, token: string, form: FormData, send: CoreSend): Promise<UploadAnswer> {
+    const headers = { Authorization: `Bearer ${token}` };
+    const answer = await this.postForRecord<UploadAnswer>(`${siteUrl}/service/upload`, form, headers, send);
+    if (typeof answer.itemid !== 'number') {
+      throw this.createUnreachable('core.nolearningsite');
+    }
+    return answer;
+  }
+
   private async ask<Answer>(
     address: string,
     call: { function: SiteFunctionName | OpenFunctionName; args: object; callid?: string },
     headers?: Record<string, string>,
   ): Promise<Answer> {
     const body = JSON.stringify(call);
-    const answer = await this.post(address, body, { 'Content-Type': 'application/json', ...headers });
-    if ('kind' in answer) {
-      throw this.readError(answer as Partial<SiteError>);
-    }
+    const answer = await this.postForRecord<object>(address, body, { 'Content-Type': 'application/json', ...headers });
     const complete = completeAnswer(call.function, answer);
     if (!complete) {
       throw this.createUnreachable('core.nolearningsite');
@@ -77,14 +87,27 @@ export class CoreSiteClient {
     return complete as Answer;
   }
 
+  /** An answer with a kind is an error. */
+  private async postForRecord<Answer extends object>(...request: Parameters<typeof this.post>): Promise<Answer> {
+    const answer = await this.post(...request);
+    if ('kind' in answer) {
+      throw this.readError(answer as Partial<SiteError>);
+    }
+    return answer as Answer;
+  }
+
   /** Whatever is not a JSON record with status 200 means that the site was not reached. */
-  private async post(address: string, body: BodyInit, headers?: Record<string, string>): Promise<object> {
+  private async post(
+    address: string,
+    body: BodyInit,
+    headers?: Record<string, string>,
+    send: CoreSend = fetchInTime,
+  ): Promise<object> {
     if (!this.network.online()) {
       throw this.createUnreachable('core.networkerrormsg');
     }
     try {
-      const signal = AbortSignal.timeout(CoreConstants.WS_TIMEOUT);
-      const response = await fetch(address, { method: 'POST', body, headers, signal, credentials: 'omit' });
+      const response = await send(address, { method: 'POST', body, headers, credentials: 'omit' });
       if (response.status >= 500) {
         throw this.createUnreachable('core.siteproblem', response.status);
       }
@@ -103,8 +126,12 @@ export class CoreSiteClient {
   }
 
   /** An error of a kind that this version does not know says nothing of the data. */
-  private readError({ kind, error, errorcode, available }: Partial<SiteError>): CoreError {
+  readError({ kind, error, errorcode, available }: Partial<SiteError>): CoreError {
     const known = KINDS.find((name) => name === kind) ?? 'unreachable';
     return new CoreError(known, error || this.lang.instant('core.cannotconnect'), errorcode, available);
   }
+}
+
+function fetchInTime(address: string, request: RequestInit): Promise<Response> {
+  return fetch(address, { ...request, signal: AbortSignal.timeout(CoreConstants.WS_TIMEOUT) });
 }

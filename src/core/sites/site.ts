@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { UploadAnswer } from '@contract/common';
 import type { SiteAnswer, SiteArgs, SiteFunctionName } from '@contract/functions';
 import type { MobilePlugin, PublicConfig, SiteConfig, SiteInfo } from '@contract/site';
 import { CoreDatabase } from '@core/services/database';
@@ -10,7 +11,7 @@ import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { addFileKey, isAddressBelow } from './site-address';
 import { CoreSiteCache, type CoreReadOptions } from './site-cache';
-import { CoreSiteClient } from './site-client.service';
+import { CoreSiteClient, type CoreSend } from './site-client.service';
 import { isReleaseFrom } from './site-version';
 
 export interface CoreWriteOptions {
@@ -194,9 +195,19 @@ export class CoreSite {
     return this.infos?.canuploadfiles ?? false;
   }
 
+  /** Adds the files of the form to a draft area. `send` works like `fetch`. */
+  upload(form: FormData, send: CoreSend): Promise<UploadAnswer> {
+    return this.follow({}, (token) => this.client.upload(this.siteUrl, token, form, send));
+  }
+
   /** The address with which a media element or a new window gets a file of this site. */
   fixPluginfileURL(url: string): string {
     return addFileKey(url, this.siteUrl, this.infos?.filekey ?? '');
+  }
+
+  /** With them a request for a file proves who asks. Nobody but this site gets the token. */
+  getFileHeaders(address: string): Record<string, string> {
+    return this.token && this.containsUrl(address) ? { Authorization: `Bearer ${this.token}` } : {};
   }
 
   /** Bytes of the downloads. Files of unsent work and shared files do not count. */
@@ -204,8 +215,12 @@ export class CoreSite {
     return this.files.size(`${this.getFolder()}/downloads`);
   }
 
-  /** Deletes all files of the account. */
+  /** Deletes the downloads. Files of unsent work and shared files stay. */
   deleteFolder(): Promise<void> {
+    return this.files.delete(`${this.getFolder()}/downloads`);
+  }
+
+  deleteAllFiles(): Promise<void> {
     return this.files.delete(this.getFolder());
   }
 
@@ -264,14 +279,19 @@ export class CoreSite {
     }
   }
 
-  private async call<Name extends SiteFunctionName>(
+  private call<Name extends SiteFunctionName>(
     name: Name,
     args: SiteArgs<Name>,
     callid?: string,
   ): Promise<SiteAnswer<Name>> {
+    return this.follow(args, (token) => this.client.call(this.siteUrl, token, name, args, callid));
+  }
+
+  /** Tells when the site wants something from the user before it answers. */
+  private async follow<Answer>(args: object, ask: (token: string) => Promise<Answer>): Promise<Answer> {
     const { token } = this;
     try {
-      const answer = await this.client.call(this.siteUrl, token, name, args, callid);
+      const answer = await ask(token);
       this.isInterrupted = false;
       return answer;
     } catch (error) {

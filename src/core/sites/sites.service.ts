@@ -190,7 +190,7 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     await site.deleteDB();
     this.sites.delete(siteId);
-    await settleAll([this.stored.delete(siteId), site.deleteFolder()]);
+    await settleAll([this.stored.delete(siteId), site.deleteAllFiles()]);
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
   }
 

@@ -19,9 +19,9 @@ export class CoreWSProvider {
 
   /** Bytes of a file, or -1 when its site does not tell. */
   async getRemoteFileSize(url: string): Promise<number> {
-    const address = this.sites.getCurrentSite()?.fixPluginfileURL(url) ?? url;
+    const proof = this.sites.getCurrentSite()?.getFileHeaders(url);
     try {
-      const { ok, headers } = await fetch(address, { method: 'HEAD' });
+      const { ok, headers } = await fetch(url, { method: 'HEAD', headers: proof, credentials: 'omit' });
       return ok && headers.has('Content-Length') ? Number(headers.get('Content-Length')) : -1;
     } catch {
       return -1;

@@ -1,0 +1,159 @@
+import { Component, booleanAttribute, computed, effect, inject, input, output, signal } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import type { CoreDownloadStatus } from '@core/course/prefetch.records';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { formatBytes } from '@core/pipes/bytes-to-size';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { getFileName, isLocalEntry, isSiteFile } from '@core/services/file-entries';
+import { CoreFilepoolProvider } from '@core/services/filepool.service';
+import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
+import { isLargeTransfer } from '@core/services/large-transfer';
+import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+
+/** The row of a file that belongs to an item: one of the site, or one that waits on this device to be sent. */
+@Component({
+  selector: 'core-file',
+  imports: [CoreIconComponent, CoreTranslatePipe, IonButton, IonItem, IonLabel, IonSpinner],
+  templateUrl: './file.html',
+  styleUrl: './file-row.scss',
+})
+export class CoreFileComponent {
+  readonly file = input.required<CoreFileEntry>();
+  /** Under them the file pool keeps the file. */
+  readonly component = input<string>();
+  readonly componentId = input<string | number>();
+  /** Large sound and video is stored, too, instead of being played from the site. */
+  readonly alwaysDownload = input(false, { transform: booleanAttribute });
+  readonly canDelete = input(false, { transform: booleanAttribute });
+  /** False for a file that exists only on the device. */
+  readonly canDownload = input(true, { transform: booleanAttribute });
+  readonly onDelete = output<void>();
+
+  protected readonly fileName = computed(() => getFileName(this.file()));
+  protected readonly fileIcon = computed(() => this.mimetypeUtils.getFileIcon(this.fileName()));
+  protected readonly details = computed(() => this.describe());
+  protected readonly isDownloading = computed(() => this.state() === CoreConstants.IN_PROGRESS);
+  /** Whether the file pool holds a current copy. */
+  protected readonly isDownloaded = computed(() => this.state() === CoreConstants.DOWNLOADED);
+  protected readonly showDownload = computed(() => this.canDownload() && isSiteFile(this.file()));
+
+  private readonly state = signal<CoreDownloadStatus>(CoreConstants.NOT_ON_DEVICE);
+  /** The part that is fetched, from 0 to 1. */
+  private readonly progress = signal(0);
+  private readonly app = inject(CoreAppProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly mimetypeUtils = inject(CoreMimetypeUtilsProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly utils = inject(CoreUtilsProvider);
+
+  constructor() {
+    effect((onCleanup) => {
+      const file = this.file();
+      if (isSiteFile(file)) {
+        const follower = this.filepool.onFileProgress(this.siteId, file.fileurl, (done) => this.follow(file, done));
+        onCleanup(() => follower.off());
+        void this.readState(file);
+      }
+    });
+  }
+
+  /** Opens the file when it is here; without `openAfterDownload` only fetches it, again when it is here already. */
+  protected async download(event: Event, openAfterDownload = false): Promise<void> {
+    event.stopPropagation();
+    const file = this.file();
+    if (this.isDownloading()) {
+      return;
+    }
+    try {
+      if (isLocalEntry(file)) {
+        await this.utils.openFile(file.toURL());
+      } else if (!openAfterDownload) {
+        await this.fetchAgain(file);
+      } else if (this.isRatherStreamed(file)) {
+        this.utils.openInBrowser(this.sites.getCurrentSite()!.fixPluginfileURL(file.fileurl));
+      } else {
+        await this.utils.openFile(await this.fetch(file));
+      }
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.filenotopened', true);
+    }
+  }
+
+  protected delete(event: Event): void {
+    event.stopPropagation();
+    this.onDelete.emit();
+  }
+
+  private describe(): string {
+    const { filesize = 0 } = this.file() as Partial<CoreDownloadableFile>;
+    if (this.isDownloading()) {
+      return this.lang.instant('core.percentagenumber', { $a: Math.floor(this.progress() * 100) });
+    }
+    if (this.state() === CoreConstants.STALE) {
+      return this.lang.instant('core.newerfile');
+    }
+    return filesize ? formatBytes(filesize, this.lang.current()) : '';
+  }
+
+  /** Large sound and video begins at once when the site sends it bit by bit. */
+  private isRatherStreamed({ filename, filesize = 0 }: CoreDownloadableFile): boolean {
+    const extension = this.mimetypeUtils.getFileExtension(filename);
+    return (
+      !this.alwaysDownload() &&
+      this.state() === CoreConstants.NOT_ON_DEVICE &&
+      this.app.isOnline() &&
+      isLargeTransfer(filesize, false) &&
+      ['audio', 'video'].includes(this.mimetypeUtils.getExtensionType(extension) ?? '') &&
+      this.mimetypeUtils.canBeEmbedded(extension)
+    );
+  }
+
+  private async fetchAgain(file: CoreDownloadableFile): Promise<void> {
+    if (!this.app.isOnline()) {
+      throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
+    }
+    await this.filepool.invalidateFileByUrl(this.siteId, file.fileurl);
+    await this.fetch(file);
+  }
+
+  /** Gives the local address. Without a connection an older copy serves. */
+  private async fetch(file: CoreDownloadableFile): Promise<string> {
+    const { fileurl, filesize = 0 } = file;
+    if (!this.isDownloaded() && isLargeTransfer(filesize, this.app.isNetworkAccessLimited())) {
+      const size = formatBytes(filesize, this.lang.current());
+      await this.domUtils.showConfirm(this.lang.instant('core.confirmdownload', { $a: size }));
+    }
+    const isOffline = !this.app.isOnline();
+    return this.filepool.downloadUrl(this.siteId, fileurl, isOffline, this.component(), this.componentId());
+  }
+
+  /** Others may download the file, too. */
+  private follow(file: CoreDownloadableFile, done?: number): void {
+    if (done === undefined) {
+      void this.readState(file);
+    } else {
+      this.state.set(CoreConstants.IN_PROGRESS);
+      this.progress.set(done);
+    }
+  }
+
+  private async readState(file: CoreDownloadableFile): Promise<void> {
+    const state = await this.filepool.getFileState(this.siteId, file.fileurl, file.timemodified);
+    if (file === this.file()) {
+      this.state.set(state);
+    }
+  }
+}

@@ -1,0 +1,174 @@
+import { TestBed } from '@angular/core/testing';
+import { toLocalEntry } from '@core/services/file-entries';
+import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
+import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { MemoryDevice } from '@testing/memory-device';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreFileUploaderProvider } from './fileuploader.service';
+
+const FOLDER = 'mod_forum/12/reply-34';
+
+let server: TestSite;
+let device: MemoryDevice;
+let uploader: CoreFileUploaderProvider;
+let siteId: string;
+
+/** Sends to the test's site in the place of the browser. Files hold text here. */
+class SiteRequest extends EventTarget {
+  readonly upload = new EventTarget();
+  readonly headers: Record<string, string> = { 'content-type': 'multipart/form-data; boundary=EDGE' };
+  status = 0;
+  response = '';
+  private address = '';
+
+  open(_: string, address: string): void {
+    this.address = address;
+  }
+
+  setRequestHeader(name: string, value: string): void {
+    this.headers[name] = value;
+  }
+
+  abort(): void {}
+
+  async send(form: FormData): Promise<void> {
+    const parts = [...form].map(async ([name, value]) =>
+      typeof value === 'string'
+        ? `--EDGE\r\nContent-Disposition: form-data; name="${name}"\r\n\r\n${value}\r\n`
+        : `--EDGE\r\nContent-Disposition: form-data; name="${name}"; filename="${value.name}"\r\n` +
+          `Content-Type: ${value.type}\r\n\r\n${await value.text()}\r\n`,
+    );
+    const body = `${(await Promise.all(parts)).join('')}--EDGE--\r\n`;
+    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: body.length }));
+    try {
+      const answer = await fetch(this.address, { method: 'POST', headers: this.headers, body });
+      Object.assign(this, { status: answer.status, response: await answer.text() });
+      this.dispatchEvent(new Event('load'));
+    } catch {
+      this.dispatchEvent(new Event('error'));
+    }
+    this.dispatchEvent(new Event('loadend'));
+  }
+}
+
+beforeEach(async () => {
+  server = openTestSite();
+  vi.stubGlobal('XMLHttpRequest', SiteRequest);
+  // The forms of the simulated page take its own blobs only.
+  vi.spyOn(Response.prototype, 'blob').mockImplementation(async function (this: Response) {
+    return new Blob([await this.text()], { type: this.headers.get('content-type')! });
+  });
+  device = new MemoryDevice();
+  device.startApp();
+  const fields = { ...DEMO_ACCOUNTS.learner, service: 'mobile_app' };
+  const { token, privatetoken } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+  const sites = TestBed.inject(CoreSitesProvider);
+  await sites.newSite(server.address, token!, privatetoken);
+  siteId = sites.getCurrentSiteId();
+  uploader = TestBed.inject(CoreFileUploaderProvider);
+});
+
+const choose = (name: string, text: string) => uploader.keepChosenFile(new File([text], name));
+const readAll = (entries: readonly CoreLocalFileEntry[]) =>
+  Promise.all(entries.map(async ({ name, fullPath }) => [name, await (await device.files.read(fullPath)).text()]));
+const draftFiles = (itemid: number) =>
+  server
+    .control('read', { record: 'files', where: { area: 'draft', itemid } })
+    .map((file) => ('content' in file ? [file.filename, file.mimetype, new TextDecoder().decode(file.content)] : []));
+
+describe('uploading', () => {
+  test('puts files of the device and of the site into one draft area, each under its own name', async () => {
+    const first = await uploader.uploadFiles([await choose('notes.txt', 'from the site')], siteId);
+    const [{ filename }] = server.control('read', { record: 'files', where: { itemid: first } }) as {
+      filename: string;
+    }[];
+    const fileurl = `${server.address}/pluginfile.php/10003/user/draft/${first}/${filename}`;
+    const done: number[] = [];
+
+    const files: CoreFileEntry[] = [{ fileurl, filename, filepath: '/' }, await choose('notes.txt', 'new')];
+    const draft = await uploader.uploadFiles(files, siteId, { onProgress: (part) => done.push(part) });
+
+    expect(draft).not.toBe(first);
+    expect(draftFiles(draft)).toEqual([
+      ['notes.txt', 'text/plain', 'from the site'],
+      ['notes(1).txt', 'text/plain', 'new'],
+    ]);
+    expect(done).toEqual([0.5, 1]);
+  });
+
+  test('makes an empty draft area for no files, which no later upload gets into', async () => {
+    const empty = await uploader.uploadFiles([], siteId);
+    expect(await uploader.uploadFiles([await choose('a.txt', 'a')], siteId)).not.toBe(empty);
+    expect(draftFiles(empty)).toEqual([]);
+  });
+
+  test('fails with the reason of the site, or because it is not reached', async () => {
+    const program = await choose('game.exe', 'program');
+    await expect(uploader.uploadFiles([program], siteId)).rejects.toMatchObject({
+      kind: 'refused',
+      errorcode: 'filerefused',
+      error: expect.stringContaining('game.exe'),
+    });
+    const gone = { fileurl: `${server.address}/pluginfile.php/1/nothing/1/a.txt`, filename: 'a.txt', filepath: '/' };
+    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'local' });
+
+    server.reached = false;
+    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
+    await expect(uploader.uploadFiles([program], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
+  });
+});
+
+describe('files of an item that waits to be sent', () => {
+  test('are exactly those of the list, after each save', async () => {
+    const online = { fileurl: `${server.address}/pluginfile.php/1/a/1/a.txt`, filename: 'a.txt', filepath: '/' };
+    const files = [online, await choose('essay.txt', 'first'), await choose('essay.txt', 'second')];
+    expect(await uploader.storeFiles(FOLDER, files, siteId)).toEqual({ online: [online], offline: 2 });
+    await uploader.clearTmpFiles(files);
+
+    const stored = await uploader.getStoredFiles(FOLDER, siteId);
+    expect(stored.every(({ offline }) => offline)).toBe(true);
+    expect(await readAll(stored)).toEqual([
+      ['essay(1).txt', 'second'],
+      ['essay.txt', 'first'],
+    ]);
+
+    const corrected = [stored[0], await choose('essay.txt', 'corrected')];
+    await uploader.storeFiles(FOLDER, corrected, siteId);
+    expect(await readAll(await uploader.getStoredFiles(FOLDER, siteId))).toEqual([
+      ['essay(1).txt', 'second'],
+      ['essay.txt', 'corrected'],
+    ]);
+
+    await uploader.deleteStoredFiles(FOLDER, siteId);
+    expect(await uploader.getStoredFiles(FOLDER, siteId)).toEqual([]);
+  });
+
+  test('stay as they were when the new ones find no room', async () => {
+    await uploader.storeFiles(FOLDER, [await choose('old.txt', 'old')], siteId);
+    const files = [await choose('a.txt', 'a'), toLocalEntry('tmp/gone.txt')];
+    await expect(uploader.storeFiles(FOLDER, files, siteId)).rejects.toThrow();
+    expect(await readAll(await uploader.getStoredFiles(FOLDER, siteId))).toEqual([['old.txt', 'old']]);
+  });
+
+  test('are not deleted with what was only chosen', async () => {
+    await uploader.storeFiles(FOLDER, [await choose('kept.txt', 'kept')], siteId);
+    const stored = await uploader.getStoredFiles(FOLDER, siteId);
+    const chosen = await choose('chosen.txt', 'chosen');
+    await uploader.clearTmpFiles([...stored, chosen]);
+    expect(await readAll(stored)).toEqual([['kept.txt', 'kept']]);
+    await expect(device.files.read(chosen.fullPath)).rejects.toThrow();
+  });
+});
+
+test('lists differ when a file was added, removed or replaced', async () => {
+  const [a, b, otherA] = [await choose('a', ''), await choose('b', ''), await choose('a', '')];
+  const differ = (files: CoreFileEntry[], others: CoreFileEntry[]) => uploader.areFileListDifferent(files, others);
+  expect([differ([a, b], [a, b]), differ([a], [a, b]), differ([a, b], [a]), differ([a], [otherA])]).toEqual([
+    false,
+    true,
+    true,
+    true,
+  ]);
+});

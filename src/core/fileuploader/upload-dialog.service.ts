@@ -1,0 +1,35 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreBackButton } from '@core/navigation/back-button.service';
+import { AlertController } from '@ionic/angular/alert-controller';
+import type { CoreUploadOptions } from './fileuploader.records';
+
+/** Shows how far an upload is, and lets the user stop it. */
+@Injectable({ providedIn: 'root' })
+export class CoreUploadDialog {
+  private readonly alerts = inject(AlertController);
+  private readonly backButton = inject(CoreBackButton);
+  private readonly lang = inject(CoreLangProvider);
+
+  async follow<Result>(upload: (options: CoreUploadOptions) => Promise<Result>): Promise<Result> {
+    const stopped = new AbortController();
+    const percentage = (done: number) => this.lang.instant('core.percentagenumber', { $a: Math.floor(done * 100) });
+    const dialog = await this.alerts.create({
+      header: this.lang.instant('core.fileuploader.uploading'),
+      message: percentage(0),
+      backdropDismiss: false,
+      buttons: [{ text: this.lang.instant('core.cancel'), role: 'cancel' }],
+    });
+    void dialog.onWillDismiss().then(() => stopped.abort());
+    this.backButton.opened();
+    await dialog.present();
+    try {
+      return await upload({
+        signal: stopped.signal,
+        onProgress: (done) => (dialog.message = percentage(done)),
+      });
+    } finally {
+      await dialog.dismiss();
+    }
+  }
+}
