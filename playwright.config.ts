@@ -27,6 +27,7 @@ export default defineConfig<BuildOptions>({
         '--disable-quic',
         '--disable-sync',
         '--no-first-run',
+        '--use-fake-device-for-media-stream',
       ],
     },
   },

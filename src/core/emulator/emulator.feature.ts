@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const emulatorFeature: CoreFeature = {
+  pages: {
+    CoreEmulatorCaptureMediaPage: () =>
+      import('./capture-media/capture-media.page').then((m) => m.CoreEmulatorCaptureMediaPage),
+  },
+};
