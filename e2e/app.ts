@@ -32,7 +32,9 @@ export async function signIn(page: Page, { username, password, name }: Account =
   await expectMainMenu(page, name);
 }
 
+/** Ends on the More page, which names the account. */
 export async function expectMainMenu(page: Page, name = LEARNER.name): Promise<void> {
+  await page.getByRole('tab', { name: 'More' }).click();
   await expect(page.locator('page-core-mainmenu-more').getByText(name)).toBeVisible();
 }
 

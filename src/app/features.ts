@@ -1,11 +1,14 @@
 import type { CoreFeature } from '@core/navigation/feature';
+import { pageFeature } from '@addon/mod/page/page.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { courseFeature } from '@core/course/course.feature';
+import { coursesFeature } from '@core/courses/courses.feature';
 import { emulatorFeature } from '@core/emulator/emulator.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
-import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
-import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
@@ -16,6 +19,9 @@ export const FEATURES: readonly CoreFeature[] = [
   filepoolFeature,
   loginFeature,
   mainMenuFeature,
+  coursesFeature,
+  courseFeature,
+  pageFeature,
   splitViewFeature,
   viewerFeature,
   commentsFeature,

@@ -2,15 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   CoreCourseModuleCompletionStatus,
   CoreCourseModuleRecord,
   CoreCourseSectionRecord,
 } from './course.records';
+import type { CoreDownloadStatus } from './prefetch.records';
 import { COURSE_STATUS, type CoreCourseStatusRow } from './course-status.table';
 
 /** A module with the ids of its course and its section. Activity pages take it as their `module`. */
@@ -37,6 +40,7 @@ export class CoreCourseProvider {
   private readonly courses = inject(CoreCoursesProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly time = inject(CoreTimeUtilsProvider);
 
   async getSections(
     courseid: number,
@@ -163,15 +167,35 @@ export class CoreCourseProvider {
     await site.write('core_course_log_view', { courseid });
   }
 
+  async getCourseStatus(courseId: number, siteId?: string): Promise<CoreDownloadStatus> {
+    return (await this.getStatusRow(courseId, siteId)).status;
+  }
+
+  async setCourseStatus(courseId: number, status: CoreDownloadStatus, siteId?: string): Promise<void> {
+    const { status: previousStatus, downloadTime: previousDownloadTime } = await this.getStatusRow(courseId, siteId);
+    const downloadTime = status === CoreConstants.DOWNLOADED ? this.time.timestamp() : previousDownloadTime;
+    const row = { id: courseId, status, previousStatus, downloadTime, previousDownloadTime };
+    await this.storeStatus(row, siteId);
+  }
+
   /** Takes back the download status of a course whose download was broken off. */
   async setCoursePreviousStatus(courseId: number, siteId?: string): Promise<void> {
+    const row = await this.getStatusRow(courseId, siteId);
+    await this.storeStatus({ ...row, status: row.previousStatus, downloadTime: row.previousDownloadTime }, siteId);
+  }
+
+  private async getStatusRow(id: number, siteId?: string): Promise<CoreCourseStatusRow> {
     const site = await this.sites.getSite(siteId);
-    const [row] = await site.getDb().getRecords<CoreCourseStatusRow>(COURSE_STATUS.name, { id: courseId });
-    if (row) {
-      const { previousStatus: status, previousDownloadTime: downloadTime } = row;
-      await site.getDb().updateRecords(COURSE_STATUS.name, { status, downloadTime }, { id: courseId });
-      this.events.trigger(CoreEventsProvider.COURSE_STATUS_CHANGED, { courseId, status }, site.getId());
-    }
+    const [row] = await site.getDb().getRecords<CoreCourseStatusRow>(COURSE_STATUS.name, { id });
+    const status = CoreConstants.NOT_ON_DEVICE;
+    return row ?? { id, status, previousStatus: status, downloadTime: 0, previousDownloadTime: 0 };
+  }
+
+  private async storeStatus(row: CoreCourseStatusRow, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.getDb().insertRecord(COURSE_STATUS.name, { ...row });
+    const change = { courseId: row.id, status: row.status };
+    this.events.trigger(CoreEventsProvider.COURSE_STATUS_CHANGED, change, site.getId());
   }
 
   private async readModule(

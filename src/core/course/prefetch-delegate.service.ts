@@ -1,55 +1,115 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreConstants } from '@core/services/constants';
 import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreFilepoolProvider } from '@core/services/filepool.service';
+import { settleAll } from '@core/services/settle-all';
 import type { CoreCourseModuleRecord } from './course.records';
+import { CoreCourseUpdates } from './course-updates.service';
+import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
 import type { CoreCourseModulePrefetchHandler, CoreDownloadStatus } from './prefetch.records';
 
-/** Data of `MODULE_STATUS_CHANGED`. */
-export interface CoreModuleStatusChange {
-  readonly moduleId: number;
-  /** The handler's, under which the files are kept. */
-  readonly component: string;
-  readonly status: CoreDownloadStatus;
-}
-
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
-export abstract class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCourseModulePrefetchHandler> {
-  /** Event of the site that holds the download. */
-  static readonly MODULE_STATUS_CHANGED = 'module_status_changed';
+@Injectable({ providedIn: 'root' })
+export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCourseModulePrefetchHandler> {
+  private readonly downloads = inject(CoreModuleDownloads);
+  private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly updates = inject(CoreCourseUpdates);
 
-  abstract getModuleStatus(
+  constructor() {
+    super('CoreCourseModulePrefetchDelegate');
+  }
+
+  /** The handler of the module's type, when the current site enables it. */
+  getHandlerFor({ modname }: CoreCourseModuleRecord): CoreCourseModulePrefetchHandler | undefined {
+    return [...this.enabledHandlers().values()].find(({ modName }) => modName === modname);
+  }
+
+  async getModuleStatus(
     module: CoreCourseModuleRecord,
     courseId: number,
-    siteId?: string,
-  ): Promise<CoreDownloadStatus>;
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<CoreDownloadStatus> {
+    await this.whenLoaded();
+    const handler = this.getHandlerFor(module);
+    if (!handler) {
+      return CoreConstants.NO_DOWNLOAD;
+    }
+    const place = placeOf(handler, module, siteId);
+    const status = await this.downloads.getStatus(place);
+    if (status !== CoreConstants.DOWNLOADED) {
+      return status;
+    }
+    await this.updates.check(courseId, siteId, (other) => this.getHandlerFor(other));
+    return this.downloads.getStatus(place);
+  }
 
   /** The next status and contents of these modules come from the site. */
-  abstract invalidateModules(
+  async invalidateModules(
     modules: readonly CoreCourseModuleRecord[],
     courseId: number,
-    siteId?: string,
-  ): Promise<void>;
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    await this.whenLoaded();
+    const contents = modules.map((module) =>
+      this.getHandlerFor(module)?.invalidateContent(module.id, courseId, siteId),
+    );
+    await settleAll([this.updates.invalidate(courseId, siteId), ...contents.filter((work) => work !== undefined)]);
+  }
 
   /**
    * @param single whether the user downloads this module alone, not a section or a course
    * @param refresh fetches again what is on the device already
    */
-  abstract prefetchModule(
+  async prefetchModule(
     module: CoreCourseModuleRecord,
     courseId: number,
     single: boolean,
-    refresh?: boolean,
-    siteId?: string,
-  ): Promise<void>;
+    refresh = false,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    const handler = this.getHandlerFor(module);
+    if (refresh) {
+      await handler?.invalidateContent(module.id, courseId, siteId);
+    }
+    await handler?.prefetch(module, courseId, single, siteId);
+  }
+
+  /** Stores the files of an activity that consists of them. Fails when one is missing. */
+  async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
+    await this.whenLoaded();
+    await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
+  }
 
   /** What a download would fetch. */
-  abstract getDownloadSize(
+  async getDownloadSize(
     module: CoreCourseModuleRecord,
     courseId: number,
     single: boolean,
-    siteId?: string,
-  ): Promise<number>;
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<number> {
+    const files = (await this.getHandlerFor(module)?.getFiles(module, courseId, single, siteId)) ?? [];
+    return files.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
+  }
 
   /** What the module takes on the device. */
-  abstract getStoredSize(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<number>;
+  async getStoredSize(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<number> {
+    const handler = this.getHandlerFor(module);
+    return handler ? this.filepool.getFilesSize(siteId, handler.component, module.id) : 0;
+  }
 
-  abstract removeModuleFiles(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void>;
+  async removeModuleFiles(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    const handler = this.getHandlerFor(module);
+    if (handler) {
+      await this.filepool.deleteFiles(siteId, handler.component, module.id);
+      await this.downloads.setStored(placeOf(handler, module, siteId), CoreConstants.NOT_ON_DEVICE);
+    }
+  }
+}
+
+function placeOf(
+  { component }: CoreCourseModulePrefetchHandler,
+  { id: moduleId }: CoreCourseModuleRecord,
+  siteId: string,
+): CoreModulePlace {
+  return { siteId, component, moduleId };
 }

@@ -1,4 +1,4 @@
-import type { SiteFile } from '@contract/common';
+import type { CoreDownloadableFile } from '@core/services/files.records';
 import type { CoreConstants } from '@core/services/constants';
 import type { CoreDelegateHandler } from '@core/services/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
@@ -22,7 +22,12 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   readonly component: string;
   /** Changes on the site, by name, that make a downloaded module stale. */
   readonly updatesNames: RegExp;
-  getFiles(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<SiteFile[]>;
+  getFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId?: string,
+  ): Promise<CoreDownloadableFile[]>;
   prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
   /** Marks the site's stored answers about the activity as stale. */
   invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;

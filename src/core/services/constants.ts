@@ -5,11 +5,11 @@ export class CoreConstants {
   static readonly LOGIN_SSO_INAPP_CODE = 3;
   static readonly SECONDS_DAY = 86_400;
 
-  static readonly NOT_ON_DEVICE = 'notondevice';
-  static readonly IN_PROGRESS = 'inprogress';
-  static readonly DOWNLOADED = 'downloaded';
-  static readonly STALE = 'stale';
-  static readonly NO_DOWNLOAD = 'nodownload';
+  static readonly NOT_ON_DEVICE = 'notondevice' as const;
+  static readonly IN_PROGRESS = 'inprogress' as const;
+  static readonly DOWNLOADED = 'downloaded' as const;
+  static readonly STALE = 'stale' as const;
+  static readonly NO_DOWNLOAD = 'nodownload' as const;
 
   static readonly SETTINGS_SYNC_ONLY_ON_WIFI = 'CoreSettingsSyncOnlyOnWifi';
   static readonly SETTINGS_RICH_TEXT_EDITOR = 'CoreSettingsRichTextEditor';

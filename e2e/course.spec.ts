@@ -1,0 +1,91 @@
+import type { Locator, Page } from '@playwright/test';
+import { signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const PAGE = 'How to take a water sample';
+
+function row(page: Page, name: string): Locator {
+  return page.locator('core-course-module').filter({ hasText: name }).first();
+}
+
+/** From the main menu to a course. */
+async function openCourse(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await page.locator('core-courses-course-progress').getByRole('button', { name }).first().click();
+  await expect(page.locator('page-core-course-section core-course-format').first()).toBeVisible();
+}
+
+test('a learner reads a page, and reads it again without a network @main', async ({ page, context, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openCourse(page, 'Biology');
+  await expect(row(page, 'Draw a food web')).toContainText('First complete');
+  await expectAccessible(page);
+
+  await row(page, PAGE).getByRole('button', { name: PAGE }).click();
+  const text = page.locator('addon-mod-page-index');
+  await expect(text).toContainText('Hold the jar upside down');
+  await expect(text.getByRole('img', { name: /^The pond/ })).toBeVisible();
+  await expectAccessible(page);
+  await expect.poll(() => site.control('read', { record: 'completions' })).toHaveLength(1);
+
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await expect(row(page, PAGE).getByRole('img', { name: `${PAGE}: complete` })).toBeVisible();
+  await expect(row(page, 'Draw a food web')).not.toContainText('First complete');
+
+  await context.setOffline(true);
+  await page.reload();
+  await row(page, PAGE).getByRole('button', { name: PAGE }).click();
+  await expect(text).toContainText('Hold the jar upside down');
+  await expect
+    .poll(() => text.getByRole('img', { name: /^The pond/ }).evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0);
+});
+
+test('a tick is set on the site, and a refused one goes back', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  const tick = row(page, 'Frogs, toads and newts').getByRole('button', { name: /to mark it|to take the mark/ });
+  await tick.click();
+  await expect(tick).toHaveAccessibleName(/: done/);
+
+  const name = 'core_completion_update_activity_completion_status_manually';
+  await site.control('fail', { function: name, error: 'The course is closed.' });
+  await tick.click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(tick).toHaveAccessibleName(/: done/);
+});
+
+test('sections are chosen, and those that are closed say why', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await page.getByRole('button', { name: 'All sections' }).click();
+  const chooser = page.locator('page-core-course-section-selector');
+  await expect(chooser).toContainText('Opens on');
+  await chooser.getByText('Autumn: falling leaves').click();
+  await expect(chooser).toBeVisible();
+  await chooser.getByText('Spring: first signs').click();
+  await expect(row(page, 'Frogs, toads and newts')).toBeVisible();
+  await expect(row(page, PAGE)).toBeHidden();
+  await page.getByRole('button', { name: 'Welcome' }).click();
+  await expect(row(page, PAGE)).toBeVisible();
+});
+
+test('a course that is one activity shows it, and an unknown activity leads to the browser', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Art');
+  await expect(page.locator('addon-mod-page-index')).toContainText('Which colour was used most');
+
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await openCourse(page, 'Biology');
+  await row(page, 'Pond diary').getByRole('button', { name: 'Pond diary' }).click();
+  const unsupported = page.locator('page-core-course-unsupported-module');
+  await expect(unsupported).toContainText('The app cannot show this type of activity.');
+  const window = page.waitForEvent('popup');
+  await unsupported.getByRole('link', { name: 'Open in browser' }).click();
+  await expect((await window).locator('body')).toContainText('Post what you saw at the pond');
+});

@@ -1,0 +1,34 @@
+import { Injectable, inject } from '@angular/core';
+import type { SiteFile } from '@contract/common';
+import { CoreError } from '@core/services/error';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreFileProvider } from '@core/services/file.service';
+import { CoreFilepoolProvider } from '@core/services/filepool.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { AddonModPageProvider } from './page.service';
+
+const MAIN_FILE = 'index.html';
+
+@Injectable({ providedIn: 'root' })
+export class AddonModPageHelperProvider {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly files = inject(CoreFileProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly sites = inject(CoreSitesProvider);
+
+  /** The text of the page, with the addresses of the pictures and files that it shows. */
+  async getPageHtml(contents: readonly SiteFile[], moduleId: number): Promise<string> {
+    const main = contents.find(({ filename, filepath }) => filename === MAIN_FILE && filepath === '/');
+    if (!main) {
+      throw new CoreError('local', '', 'notfound');
+    }
+    const siteId = this.sites.getCurrentSiteId();
+    await this.filepool.downloadUrl(siteId, main.fileurl, true, AddonModPageProvider.COMPONENT, moduleId);
+    const path = await this.filepool.getFilePathByUrl(siteId, main.fileurl);
+    const file = await this.files.getFileObjectFromFileEntry(await this.files.getFile(path));
+    const addresses = contents.map(
+      ({ filename, filepath, fileurl }) => [filepath.slice(1) + filename, fileurl] as const,
+    );
+    return this.domUtils.restoreSourcesInHtml(await file.text(), new Map(addresses));
+  }
+}

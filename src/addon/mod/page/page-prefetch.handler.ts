@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import type { Activity } from '@contract/common';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
+import type { CoreDownloadableFile } from '@core/services/files.records';
+import { AddonModPageProvider } from './page.service';
+
+export class AddonModPagePrefetchHandler extends CoreCourseModulePrefetchBase {
+  readonly name = 'AddonModPage';
+  readonly modName = 'page';
+  readonly component = AddonModPageProvider.COMPONENT;
+  readonly updatesNames = /configuration|.*files/;
+
+  private readonly pages = inject(AddonModPageProvider);
+
+  async prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void> {
+    await this.prefetchPackage(module, courseId, single, (...args) => this.queueFiles(...args), siteId);
+  }
+
+  /** The page's own files, each time that it opens. */
+  download(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void> {
+    return this.prefetch(module, courseId, true, siteId);
+  }
+
+  invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
+    return this.pages.invalidateContent(moduleId, courseId, siteId);
+  }
+
+  protected async findFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    _single: boolean,
+    siteId: string,
+  ): Promise<CoreDownloadableFile[]> {
+    const { contents = [] } = await this.courseProvider.getModule(module.id, courseId, false, siteId);
+    const page = await this.getPage(module, courseId, siteId);
+    return [...this.getIntroFilesFromInstance(module, page), ...contents];
+  }
+
+  private async queueFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId: string,
+  ): Promise<void> {
+    const files = await this.findFiles(module, courseId, single, siteId);
+    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
+  }
+
+  /** The description is no reason to go without the page. */
+  private getPage(module: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<Activity | undefined> {
+    return this.pages.getPageData(courseId, module.id, siteId).catch(() => undefined);
+  }
+}

@@ -1,0 +1,56 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreCourseHelperProvider } from './course-helper.service';
+import type { CoreCourseModuleCompletionStatus, CoreCourseSectionRecord } from './course.records';
+import { CoreCourseProvider } from './course.service';
+
+/** The sections of a course, ready to be shown: with names, rows, and how far the user is. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseContents {
+  private readonly course = inject(CoreCourseProvider);
+  private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  async read(courseId: number): Promise<readonly CoreCourseSectionRecord[]> {
+    const [sections, statuses] = await Promise.all([
+      this.course.getSections(courseId, false, true),
+      // A course without them is a course all the same.
+      this.course.getCompletionStatuses(courseId).catch(() => new Map<number, CoreCourseModuleCompletionStatus>()),
+    ]);
+    await this.helper.addHandlerDataForModules(sections, courseId);
+    for (const section of sections) {
+      section.formattedName = this.textUtils.cleanTags(section.name);
+      section.hasContent = this.helper.sectionHasContent(section);
+    }
+    return withCompletion(sections, statuses);
+  }
+
+  /** What is complete may have opened something else, so a course with restrictions is read anew. */
+  async updateCompletion(
+    courseId: number,
+    sections: readonly CoreCourseSectionRecord[],
+  ): Promise<readonly CoreCourseSectionRecord[]> {
+    const isRestricted = sections.some(
+      ({ availabilityinfo, modules }) => availabilityinfo || modules?.some((module) => module.availabilityinfo),
+    );
+    return isRestricted
+      ? this.read(courseId)
+      : withCompletion(sections, await this.course.getCompletionStatuses(courseId));
+  }
+}
+
+/** Only what has changed becomes a new record, so that only its row is drawn again. */
+function withCompletion(
+  sections: readonly CoreCourseSectionRecord[],
+  statuses: ReadonlyMap<number, CoreCourseModuleCompletionStatus>,
+): readonly CoreCourseSectionRecord[] {
+  return sections.map((section) => ({
+    ...section,
+    modules: section.modules?.map((module) => {
+      const status = statuses.get(module.id);
+      const { state, overrideby } = module.completionstatus ?? {};
+      const isSame = status?.state === state && status?.overrideby === overrideby;
+      return isSame ? module : { ...module, completionstatus: status };
+    }),
+  }));
+}

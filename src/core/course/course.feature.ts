@@ -1,0 +1,15 @@
+import type { CoreFeature } from '@core/navigation/feature';
+import { COURSE_STATUS } from './course-status.table';
+import { CHECK_UPDATES_TIMES } from './course-updates.table';
+
+export const courseFeature: CoreFeature = {
+  pages: {
+    CoreCourseSectionPage: () => import('./section/section.page').then((m) => m.CoreCourseSectionPage),
+    CoreCourseSectionSelectorPage: () =>
+      import('./section-selector/section-selector.page').then((m) => m.CoreCourseSectionSelectorPage),
+    CoreCourseUnsupportedModulePage: () =>
+      import('./unsupported-module/unsupported-module.page').then((m) => m.CoreCourseUnsupportedModulePage),
+  },
+  siteTables: [COURSE_STATUS, CHECK_UPDATES_TIMES],
+  handlers: () => import('./course.handlers').then((m) => m.registerCourseHandlers),
+};

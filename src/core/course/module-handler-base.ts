@@ -1,0 +1,33 @@
+import { inject, signal } from '@angular/core';
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import type { CoreCourseRecord } from '@core/courses/courses.records';
+import type { CoreCourseModuleRecord } from './course.records';
+import { CoreCourseProvider } from './course.service';
+import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './module.records';
+
+/** The base of the handlers of activities: a row with the type's picture that opens the page "NAMEIndexPage". */
+export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHandler {
+  protected readonly courseProvider = inject(CoreCourseProvider);
+
+  protected constructor(
+    readonly name: string,
+    readonly modName: string,
+  ) {}
+
+  abstract getMainComponent(course: CoreCourseRecord, module: CoreCourseModuleRecord): CoreComponentLoader | undefined;
+
+  isEnabled(): boolean | Promise<boolean> {
+    return true;
+  }
+
+  getData(module: CoreCourseModuleRecord): CoreCourseModuleDisplayData {
+    return {
+      icon: signal(this.courseProvider.getModuleIconSrc(this.modName)),
+      title: module.name,
+      class: `addon-mod_${this.modName}-handler`,
+      showDownloadButton: true,
+      action: (_event, navCtrl, opened, courseId, options) =>
+        navCtrl.push(`${this.name}IndexPage`, { module: opened, courseId }, options),
+    };
+  }
+}

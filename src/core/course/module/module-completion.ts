@@ -1,0 +1,126 @@
+import { Component, computed, inject, input, output, resource } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreError } from '@core/services/error';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserProvider } from '@core/user/user.service';
+import type { CoreCourseModuleCompletionStatus } from '../course.records';
+
+const MANUAL = 1;
+/** By tracking and state. */
+const STATUSES: Readonly<Record<string, string>> = {
+  '1 0': 'manual-n',
+  '1 1': 'manual-y',
+  '2 0': 'auto-n',
+  '2 1': 'auto-y',
+  '2 2': 'auto-pass',
+  '2 3': 'auto-fail',
+};
+/** These show the same picture, whoever set them. */
+const WITHOUT_OVERRIDE = ['auto-pass', 'auto-fail'];
+const NAME_LENGTH = 50;
+
+/** Shows how far the user is with an activity, and lets the user tick it where the site leaves that to him. */
+@Component({
+  selector: 'core-course-module-completion',
+  template: `
+    @if (completionImage(); as image) {
+      @if (canToggle()) {
+        <button type="button" [title]="completionDescription()" (click)="toggle($event)">
+          <img [src]="image" [alt]="completionDescription()" />
+        </button>
+      } @else {
+        <img [src]="image" [alt]="completionDescription()" [title]="completionDescription()" />
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+    }
+    button {
+      width: 44px;
+      height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      cursor: pointer;
+    }
+    button:focus-visible {
+      outline: 2px solid var(--ion-color-primary);
+    }
+    img {
+      display: block;
+      width: 24px;
+      height: 24px;
+      margin: auto 10px;
+    }
+  `,
+})
+export class CoreCourseModuleCompletionComponent {
+  readonly completion = input.required<CoreCourseModuleCompletionStatus>();
+  readonly moduleName = input('');
+  readonly completionChanged = output<void>();
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly users = inject(CoreUserProvider, { optional: true });
+
+  private readonly status = computed(() => STATUSES[`${this.completion().tracking} ${this.completion().state}`]);
+  private readonly suffix = computed(() => {
+    const isOverridden = (this.completion().overrideby ?? 0) > 0 && !WITHOUT_OVERRIDE.includes(this.status());
+    return this.status() && this.status() + (isOverridden ? '-override' : '');
+  });
+  private readonly description = resource({
+    params: () => ({ suffix: this.suffix(), name: this.moduleName(), completion: this.completion() }),
+    loader: ({ params }) => this.describe(params.suffix, params.name, params.completion),
+  });
+
+  protected readonly canToggle = computed(() => this.completion().tracking === MANUAL && !!this.completion().cmid);
+  protected readonly completionImage = computed(
+    () => this.suffix() && `assets/img/completion/completion-${this.suffix()}.svg`,
+  );
+  protected readonly completionDescription = computed(() => this.description.value() ?? '');
+
+  /** The icon itself does not change: the page reads the states again. */
+  protected async toggle(event: Event): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    const { cmid, state } = this.completion();
+    const loading = this.domUtils.showModalLoading();
+    try {
+      const site = await this.sites.getSite();
+      const completed = state === 1 ? 0 : 1;
+      const name = 'core_completion_update_activity_completion_status_manually';
+      const { status } = await site.write(name, { cmid, completed });
+      if (!status) {
+        throw new CoreError('refused', '');
+      }
+      this.completionChanged.emit();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.errorchangecompletion', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  private async describe(
+    suffix: string | undefined,
+    moduleName: string,
+    { overrideby, courseId }: CoreCourseModuleCompletionStatus,
+  ): Promise<string> {
+    if (!suffix || !moduleName) {
+      return '';
+    }
+    const name = await this.textUtils.formatText(moduleName, true, true, NAME_LENGTH);
+    const key = `core.completion-alt-${suffix}`;
+    if (!suffix.endsWith('-override') || !overrideby) {
+      return this.lang.instant(key, { $a: name });
+    }
+    const user = await this.users?.getProfile(overrideby, courseId, true);
+    return this.lang.instant(key, { $a: { overrideuser: user?.fullname, modname: name } });
+  }
+}

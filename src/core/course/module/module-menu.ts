@@ -1,0 +1,99 @@
+import { Component, computed, input } from '@angular/core';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
+import { CoreCourseActivityIndexBase } from '../activity-index-base';
+import type { CoreCourseResourceIndexBase } from '../resource-index-base';
+
+/**
+ * Puts the entries that all activities have into the menu of the page's header. An activity with more entries adds them
+ * in a menu of its own, which joins this one.
+ */
+@Component({
+  selector: 'core-course-module-menu',
+  imports: [
+    CoreBytesToSizePipe,
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreNavBarButtonsComponent,
+    CoreTranslatePipe,
+  ],
+  template: `
+    <core-navbar-buttons end>
+      <core-context-menu>
+        @if (activity().externalUrl(); as url) {
+          <core-context-menu-item
+            iconAction="open"
+            [priority]="900"
+            [content]="'core.openinbrowser' | translate"
+            [href]="url"
+          />
+        }
+        @if (activity().description()) {
+          <core-context-menu-item
+            iconAction="arrow-forward"
+            [priority]="800"
+            [content]="'core.moduleintro' | translate"
+            (action)="activity().expandDescription()"
+          />
+        }
+        @if (showsRefresh()) {
+          <core-context-menu-item
+            [priority]="700"
+            [content]="'core.refresh' | translate"
+            [iconAction]="activity().refreshIcon()"
+            [closeOnClick]="false"
+            (action)="activity().doRefresh(undefined, $event)"
+          />
+        }
+        @if (synchronised(); as activity) {
+          <core-context-menu-item
+            [priority]="600"
+            [content]="'core.settings.synchronizenow' | translate"
+            [iconAction]="activity.syncIcon()"
+            [closeOnClick]="false"
+            (action)="activity.doRefresh(undefined, $event, true)"
+          />
+        }
+        @if (activity().prefetchStatusIcon(); as icon) {
+          <core-context-menu-item
+            [priority]="500"
+            [content]="activity().prefetchText() | translate"
+            [iconAction]="icon"
+            [closeOnClick]="false"
+            (action)="activity().prefetch($event)"
+          />
+        }
+        @if (activity().size(); as size) {
+          <core-context-menu-item
+            iconDescription="cube"
+            iconAction="trash"
+            [priority]="400"
+            [content]="size | coreBytesToSize"
+            (action)="activity().removeFiles()"
+          />
+        }
+      </core-context-menu>
+    </core-navbar-buttons>
+  `,
+})
+export class CoreCourseModuleMenuComponent {
+  readonly activity = input.required<CoreCourseResourceIndexBase>();
+
+  /** Work that waits to be sent is synchronised, which refreshes too. */
+  protected readonly showsRefresh = computed(() => {
+    const activity = this.activity();
+    return !(activity instanceof CoreCourseActivityIndexBase) || (isReachable(activity) && !activity.hasOffline());
+  });
+  protected readonly synchronised = computed(() => {
+    const activity = this.activity();
+    const canSync = activity instanceof CoreCourseActivityIndexBase && isReachable(activity) && activity.hasOffline();
+    return canSync ? activity : undefined;
+  });
+}
+
+function isReachable({ loaded, isOnline }: CoreCourseActivityIndexBase): boolean {
+  return loaded() && isOnline();
+}

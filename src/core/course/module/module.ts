@@ -1,0 +1,115 @@
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { CoreCourseHelperProvider } from '../course-helper.service';
+import type { CoreCourseModuleRecord } from '../course.records';
+import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
+import type { CoreCourseModuleDisplayButton } from '../module.records';
+import { CoreCourseModulePrefetchDelegate } from '../prefetch-delegate.service';
+import type { CoreDownloadStatus } from '../prefetch.records';
+import { CoreCourseModuleCompletionComponent } from './module-completion';
+
+/** In pixels. A tap shows the rest. */
+const DESCRIPTION_HEIGHT = 80;
+
+/** The row of an activity on a course page. Plain elements, since a course can have thousands. */
+@Component({
+  selector: 'core-course-module',
+  imports: [
+    CoreCourseModuleCompletionComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreTranslatePipe,
+    IonSpinner,
+  ],
+  templateUrl: './module.html',
+  styleUrl: './module.scss',
+  host: { '(click)': 'moduleClicked($event)' },
+})
+export class CoreCourseModuleComponent {
+  readonly module = input.required<CoreCourseModuleRecord>();
+  readonly courseId = input.required<number>();
+  readonly downloadEnabled = input(false);
+  /** The user has ticked the activity, or taken the mark away. */
+  readonly completionChanged = output<void>();
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly status = signal<CoreDownloadStatus | undefined>(undefined);
+
+  protected readonly descriptionHeight = DESCRIPTION_HEIGHT;
+  protected readonly data = computed(() => this.module().handlerData);
+  protected readonly isOpen = computed(() => this.module().uservisible !== false);
+  protected readonly isTappable = computed(() => this.isOpen() && this.data()?.action !== undefined);
+  protected readonly showDownload = computed(() => this.status() === CoreConstants.NOT_ON_DEVICE);
+  protected readonly showRefresh = computed(() => this.status() === CoreConstants.STALE);
+  protected readonly spinner = computed(
+    () => this.status() === CoreConstants.IN_PROGRESS || (this.data()?.spinner?.() ?? false),
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.downloadEnabled() && this.data()?.showDownloadButton) {
+        const observer = this.watchStatus(this.module().id);
+        onCleanup(() => observer.off());
+      } else {
+        this.status.set(undefined);
+      }
+    });
+  }
+
+  protected moduleClicked(event: Event): void {
+    if (!event.defaultPrevented && this.isTappable()) {
+      void this.data()?.action?.(event, this.navCtrl, this.module(), this.courseId());
+    }
+  }
+
+  protected buttonClicked(event: Event, button: CoreCourseModuleDisplayButton): void {
+    keepFromRow(event);
+    void button.action(event, this.navCtrl, this.module(), this.courseId());
+  }
+
+  protected async download(event: Event, refresh: boolean): Promise<void> {
+    keepFromRow(event);
+    try {
+      await this.helper.confirmAndPrefetchModule(this.module(), this.courseId(), refresh);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+    }
+  }
+
+  private watchStatus(id: number): { off(): void } {
+    const changed = ({ moduleId, status }: CoreModuleStatusChange) => {
+      if (moduleId === id) {
+        this.updateStatus(status);
+      }
+    };
+    void this.readStatus();
+    return this.events.on(CoreModuleDownloads.MODULE_STATUS_CHANGED, changed, this.siteId);
+  }
+
+  private async readStatus(): Promise<void> {
+    this.updateStatus(await this.prefetchDelegate.getModuleStatus(this.module(), this.courseId(), this.siteId));
+  }
+
+  private updateStatus(status: CoreDownloadStatus): void {
+    this.status.set(status);
+    this.data()?.updateStatus?.(status);
+  }
+}
+
+function keepFromRow(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}

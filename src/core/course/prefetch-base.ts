@@ -1,0 +1,83 @@
+import { inject } from '@angular/core';
+import type { Activity } from '@contract/common';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { CoreDownloadableFile } from '@core/services/files.records';
+import { CoreFilepoolProvider } from '@core/services/filepool.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreCourseModuleRecord } from './course.records';
+import { CoreCourseProvider } from './course.service';
+import { CoreModuleDownloads } from './module-downloads.service';
+import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
+
+/** Fetches what an activity needs without a network, and queues its files. */
+export type CorePrefetchFunction = (
+  module: CoreCourseModuleRecord,
+  courseId: number,
+  single: boolean,
+  siteId: string,
+) => Promise<void>;
+
+/** The base of the handlers that download activities. */
+export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePrefetchHandler {
+  abstract readonly name: string;
+  abstract readonly modName: string;
+  abstract readonly component: string;
+  abstract readonly updatesNames: RegExp;
+
+  protected readonly courseProvider = inject(CoreCourseProvider);
+  protected readonly domUtils = inject(CoreDomUtilsProvider);
+  protected readonly filepool = inject(CoreFilepoolProvider);
+  protected readonly sites = inject(CoreSitesProvider);
+  private readonly downloads = inject(CoreModuleDownloads);
+
+  abstract prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
+  abstract invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;
+
+  isEnabled(): boolean | Promise<boolean> {
+    return true;
+  }
+
+  /** For questions about sizes: without an answer there are none. */
+  async getFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<CoreDownloadableFile[]> {
+    try {
+      return await this.findFiles(module, courseId, single, siteId);
+    } catch {
+      return [];
+    }
+  }
+
+  /** All files that the activity needs; fails when they cannot be found out. */
+  protected abstract findFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId: string,
+  ): Promise<CoreDownloadableFile[]>;
+
+  /** Runs the function as the download of the module, which is done when all its files are here. */
+  protected prefetchPackage(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    prefetchFunction: CorePrefetchFunction,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    return this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
+      await prefetchFunction(module, courseId, single, siteId);
+      await this.filepool.waitForFiles(siteId, this.component, module.id);
+    });
+  }
+
+  /** The files of the description. */
+  protected getIntroFilesFromInstance(module: CoreCourseModuleRecord, instance?: Activity): CoreDownloadableFile[] {
+    const html = instance?.intro ?? module.description ?? '';
+    return instance?.introfiles.length
+      ? instance.introfiles
+      : this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(html);
+  }
+}

@@ -1,0 +1,93 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreModal } from '@core/navigation/modal';
+import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { CoreCourseHelperProvider } from '../course-helper.service';
+import type { CoreCourseSectionRecord } from '../course.records';
+
+/** Closes with the section that the user chose, or with nothing. */
+@Component({
+  selector: 'page-core-course-section-selector',
+  imports: [
+    CoreCloseButtonComponent,
+    CoreFormatTextDirective,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonBadge,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+  ],
+  template: `
+    <core-page-header>
+      {{ 'core.course.sections' | translate }}
+      <core-close-button end (click)="closeModal()" />
+    </core-page-header>
+    <ion-content>
+      <ion-list>
+        @for (section of listed(); track section.id) {
+          <ion-item
+            button
+            [detail]="false"
+            [class.selected]="section.id === selected()?.id"
+            [class.dimmed]="!isOpen(section)"
+            [attr.aria-current]="section.id === selected()?.id"
+            (click)="selectSection(section)"
+          >
+            <ion-label class="ion-text-wrap">
+              <core-format-text [text]="section.formattedName ?? section.name" />
+              @if (section.visible === 0) {
+                <ion-badge>{{ 'core.course.nocontentavailable' | translate }}</ion-badge>
+              }
+              @if (section.availabilityinfo; as info) {
+                <core-format-text class="info" [text]="info" />
+              }
+            </ion-label>
+          </ion-item>
+        }
+      </ion-list>
+    </ion-content>
+  `,
+  styles: `
+    .selected {
+      --background: #e8edf3;
+      font-weight: 600;
+    }
+    .dimmed {
+      --color: #5b6470;
+    }
+    .info {
+      font-size: 14px;
+    }
+  `,
+})
+export class CoreCourseSectionSelectorPage {
+  readonly sections = input.required<readonly CoreCourseSectionRecord[]>();
+  readonly selected = input<CoreCourseSectionRecord>();
+
+  private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly modal = inject(CoreModal);
+
+  protected readonly listed = computed(() => this.sections().filter((one) => this.helper.sectionHasContent(one)));
+
+  protected isOpen({ visible, uservisible }: CoreCourseSectionRecord): boolean {
+    return visible !== 0 && uservisible !== false;
+  }
+
+  protected selectSection(section: CoreCourseSectionRecord): void {
+    if (this.isOpen(section)) {
+      void this.modal.close(section);
+    }
+  }
+
+  protected closeModal(): void {
+    void this.modal.close();
+  }
+}

@@ -1,0 +1,180 @@
+import { Component, type OnDestroy, type OnInit, inject, input, signal, viewChild } from '@angular/core';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreTabComponent } from '@core/components/tabs/tab';
+import { CoreTabsComponent } from '@core/components/tabs/tabs';
+import type { CoreCourseRecord } from '@core/courses/courses.records';
+import { CoreCoursesProvider } from '@core/courses/courses.service';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { settleAll } from '@core/services/settle-all';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { CoreCourseContents } from '../course-contents.service';
+import { CoreCourseDownloadControl } from '../course-download-control';
+import { CoreCourseHelperProvider } from '../course-helper.service';
+import type { CoreCourseSectionRecord } from '../course.records';
+import { CoreCourseProvider } from '../course.service';
+import { CoreCourseFormatDelegate } from '../format-delegate.service';
+import { CoreCourseFormatComponent } from '../format/format';
+import { CoreCourseOptionsDelegate, type CoreCourseOptionsEntry } from '../options-delegate.service';
+import { CoreCourseModulePrefetchDelegate } from '../prefetch-delegate.service';
+import type { CoreRefresher } from '../resource-index-base';
+
+const SUMMARY_PAGE = 'CoreCoursesCoursePreviewPage';
+
+/** One course: its contents, and the tabs that features add. */
+@Component({
+  selector: 'page-core-course-section',
+  imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreCourseFormatComponent,
+    CoreDynamicComponent,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './section.page.html',
+})
+export class CoreCourseSectionPage implements OnInit, OnDestroy {
+  /** Links know only its id. */
+  readonly course = input.required<CoreCourseRecord>();
+  readonly sectionId = input<number | null>();
+  readonly sectionNumber = input<number>();
+  /** The activity to bring into view. */
+  readonly moduleId = input<number>();
+  /** Goes on to that activity. */
+  readonly opensModule = input(false);
+
+  private readonly contents = inject(CoreCourseContents);
+  private readonly courseProvider = inject(CoreCourseProvider);
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly formats = inject(CoreCourseFormatDelegate);
+  private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly options = inject(CoreCourseOptionsDelegate);
+  private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly format = viewChild(CoreCourseFormatComponent);
+  private isDestroyed = false;
+  private loads = 0;
+
+  protected readonly hasSummaryPage = inject(CorePageRegistry).has(SUMMARY_PAGE);
+  protected readonly shownCourse = signal<CoreCourseRecord | undefined>(undefined);
+  protected readonly sections = signal<readonly CoreCourseSectionRecord[]>([]);
+  protected readonly courseHandlers = signal<readonly CoreCourseOptionsEntry[]>([]);
+  protected readonly dataLoaded = signal(false);
+  protected readonly displayRefresher = signal(true);
+  protected readonly displayEnableDownload = signal(false);
+  protected readonly downloadEnabled = signal(false);
+  protected readonly download = new CoreCourseDownloadControl(this.course);
+
+  private readonly observer = this.events.on<{ courseId: number }>(
+    CoreCourseProvider.COMPLETION_CHANGED,
+    ({ courseId }) => {
+      if (courseId === this.course().id) {
+        void this.updateCompletion();
+      }
+    },
+    this.siteId,
+  );
+
+  async ngOnInit(): Promise<void> {
+    this.shownCourse.set(this.course());
+    await this.load();
+    if (this.opensModule()) {
+      await this.openWantedModule();
+    }
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observer.off();
+  }
+
+  protected async doRefresh(refresher: CoreRefresher): Promise<void> {
+    const { id } = this.course();
+    const modules = this.courseProvider.getSectionsModules(this.sections());
+    await settleAll([
+      this.courseProvider.invalidateCompletion(id),
+      this.options.clearAndInvalidateCoursesOptions(id),
+      this.prefetchDelegate.invalidateModules(modules, id),
+    ]).catch(() => undefined);
+    await Promise.all([this.load(), this.format()?.refreshContent()]);
+    refresher.complete();
+  }
+
+  protected async onCompletionChange(): Promise<void> {
+    await this.courseProvider.invalidateCompletion(this.course().id);
+    await this.updateCompletion();
+  }
+
+  protected toggleDownload(): void {
+    this.downloadEnabled.update((enabled) => !enabled);
+  }
+
+  protected openCourseSummary(): void {
+    void this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true });
+  }
+
+  private async load(): Promise<void> {
+    const load = ++this.loads;
+    try {
+      const [course, sections] = await Promise.all([this.readCourse(), this.contents.read(this.course().id)]);
+      const handlers = await this.options.getHandlersForCourse(course);
+      if (load === this.loads) {
+        this.shownCourse.set(course);
+        this.sections.set(sections);
+        this.courseHandlers.set(handlers);
+        this.displayRefresher.set(this.formats.displayRefresher(course, sections));
+        this.displayEnableDownload.set(this.formats.displayEnableDownload(course));
+      }
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.course.couldnotloadsections', true);
+    }
+    this.dataLoaded.set(true);
+    void this.download.readStatus();
+  }
+
+  /** Lists hand over all that they know of a course. */
+  private async readCourse(): Promise<CoreCourseRecord> {
+    const course = this.course();
+    if (course.format !== undefined) {
+      return course;
+    }
+    return this.courses.getUserCourse(course.id).catch(() => this.courses.getCourse(course.id).catch(() => course));
+  }
+
+  private async updateCompletion(): Promise<void> {
+    const load = ++this.loads;
+    const sections = await this.contents.updateCompletion(this.course().id, this.sections()).catch(() => undefined);
+    if (sections && load === this.loads) {
+      this.sections.set(sections);
+    }
+  }
+
+  private async openWantedModule(): Promise<void> {
+    const module = this.courseProvider.getSectionsModules(this.sections()).find(({ id }) => id === this.moduleId());
+    if (module && !this.isDestroyed) {
+      await this.helper.openModule(this.navCtrl, module, this.course().id);
+    }
+  }
+}

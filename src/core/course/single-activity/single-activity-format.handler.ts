@@ -1,0 +1,27 @@
+import { inject } from '@angular/core';
+import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from '../course.records';
+import type { CoreCourseFormatHandler } from '../format.records';
+import { CoreCourseModuleDelegate } from '../module-delegate.service';
+
+/** The format of courses that consist of one activity. */
+export function makeSingleActivityFormat(): CoreCourseFormatHandler {
+  const modules = inject(CoreCourseModuleDelegate);
+  return {
+    name: 'CoreCourseFormatSingleActivity',
+    format: 'singleactivity',
+    isEnabled: () => true,
+    courseFormatComponent: () => import('./single-activity').then((m) => m.CoreCourseFormatSingleActivityComponent),
+    displayRefresher(_course, sections) {
+      const module = findSingleModule(sections);
+      return !module || modules.showsRefresherInSingleActivity(module);
+    },
+    displayEnableDownload: () => false,
+    displaySectionSelector: () => false,
+    canViewAllSections: () => false,
+  };
+}
+
+/** The first one, should there be several. */
+export function findSingleModule(sections: readonly CoreCourseSectionRecord[]): CoreCourseModuleRecord | undefined {
+  return sections.find(({ modules }) => modules?.length)?.modules?.[0];
+}

@@ -1,0 +1,68 @@
+import { inject } from '@angular/core';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
+import { CoreError } from '@core/services/error';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCoursesProvider } from '../courses.service';
+
+const COURSE_PAGE = 'CoreCourseSectionPage';
+const PREVIEW_PAGE = 'CoreCoursesCoursePreviewPage';
+
+interface CoursePageParams extends Record<string, unknown> {
+  readonly course: { readonly id: number };
+  readonly sectionId: number | null;
+  readonly sectionNumber?: number;
+}
+
+/** Opens addresses of a course, and of its enrolment page. */
+export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
+  readonly name = 'CoreCoursesCourseLinkHandler';
+  readonly pattern = /(\/enrol\/index\.php|\/course\/enrol\.php|\/course\/view\.php).*[?&]id=\d+/;
+
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly linksHelper = inject(CoreContentLinksHelperProvider);
+  private readonly pages = inject(CorePageRegistry);
+  private readonly sites = inject(CoreSitesProvider);
+
+  getActions(
+    _siteIds: readonly string[],
+    _url: string,
+    params: CoreUrlParams,
+  ): readonly CoreContentLinksHandlerAction[] {
+    const section = parseInt(params['section'], 10);
+    const pageParams: CoursePageParams = {
+      course: { id: parseInt(params['id'], 10) },
+      sectionId: parseInt(params['sectionid'], 10) || null,
+      ...(!isNaN(section) && { sectionNumber: section }),
+    };
+    return [{ action: (siteId, navCtrl) => this.open(siteId, pageParams, navCtrl) }];
+  }
+
+  private async open(siteId: string, params: CoursePageParams, navCtrl?: CoreNavController): Promise<void> {
+    const page = this.sites.isCurrentSite(siteId) ? await this.choosePage(params.course.id) : COURSE_PAGE;
+    if (page) {
+      await this.linksHelper.goInSite(navCtrl, page, params, siteId);
+    } else {
+      await this.domUtils.showErrorModal(this.lang.instant('core.courses.notenroled'));
+    }
+  }
+
+  /** Those who are not in the course see what it offers; nothing when the app has no page for that. */
+  private async choosePage(courseId: number): Promise<string | undefined> {
+    try {
+      await this.courses.getUserCourse(courseId);
+      return COURSE_PAGE;
+    } catch (error) {
+      const isUnknown = error instanceof CoreError && error.kind === 'local';
+      const isHome = courseId === this.sites.getCurrentSite()?.getSiteHomeId();
+      return !isUnknown || isHome ? COURSE_PAGE : this.pages.has(PREVIEW_PAGE) ? PREVIEW_PAGE : undefined;
+    }
+  }
+}

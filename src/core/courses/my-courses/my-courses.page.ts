@@ -1,0 +1,196 @@
+import { Component, type OnDestroy, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { CoreCoursesProvider } from '../courses.service';
+import type { CoreEnrolledCourseRecord } from '../courses.records';
+import { CoreCoursesCourseProgressComponent } from '../course-progress/course-progress';
+
+const SEARCH_PAGE = 'CoreCoursesSearchPage';
+/** With fewer courses the user sees them all without a filter. */
+const MANY = 6;
+
+/** The courses of the user. */
+@Component({
+  selector: 'page-core-courses-my-courses',
+  imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreCoursesCourseProgressComponent,
+    CoreEmptyBoxComponent,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    IonSearchbar,
+  ],
+  templateUrl: './my-courses.page.html',
+  styleUrl: './my-courses.page.scss',
+})
+export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
+  private readonly coursesProvider = inject(CoreCoursesProvider);
+  private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly options = inject(CoreCourseOptionsDelegate);
+  private readonly hasSearchPage = inject(CorePageRegistry).has(SEARCH_PAGE);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly searchbar = viewChild(IonSearchbar);
+  private isDestroyed = false;
+  private loads = 0;
+
+  protected readonly courses = signal<readonly CoreEnrolledCourseRecord[]>([]);
+  protected readonly filter = signal('');
+  protected readonly filteredCourses = computed(() => {
+    const wanted = this.filter().trim().toLowerCase();
+    return this.courses().filter(({ fullname }) => fullname.toLowerCase().includes(wanted));
+  });
+  protected readonly showFilter = signal(false);
+  protected readonly coursesLoaded = signal(false);
+  protected readonly searchEnabled = signal(this.canSearch());
+  protected readonly downloadAllCoursesEnabled = signal(this.canDownloadAll());
+  protected readonly showsDownloadAll = computed(() => this.downloadAllCoursesEnabled() && this.courses().length > 1);
+  protected readonly canFilter = computed(() => this.courses().length >= MANY);
+  /** What the entry that downloads all courses shows. */
+  protected readonly downloadIcon = signal('');
+  protected readonly downloadBadge = signal('');
+
+  private readonly observers = [
+    this.events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.fetchCourses(), this.siteId),
+    this.events.on(
+      CoreEventsProvider.SITE_UPDATED,
+      () => {
+        this.searchEnabled.set(this.canSearch());
+        this.downloadAllCoursesEnabled.set(this.canDownloadAll());
+        void this.showDownloadStatus();
+      },
+      this.siteId,
+    ),
+  ];
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchCourses();
+    this.coursesLoaded.set(true);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.observers.forEach((observer) => observer.off());
+  }
+
+  protected async refreshCourses(refresher: CoreRefresher): Promise<void> {
+    await Promise.allSettled([
+      this.coursesProvider.invalidateUserCourses(),
+      this.options.clearAndInvalidateCoursesOptions(),
+      this.coursesProvider.invalidateCoursesByField(
+        'ids',
+        this.courses()
+          .map(({ id }) => id)
+          .join(),
+      ),
+    ]);
+    await this.fetchCourses();
+    refresher.complete();
+  }
+
+  protected switchFilter(): void {
+    this.filter.set('');
+    this.showFilter.update((shown) => !shown);
+    // It can take the focus once it is there.
+    setTimeout(() => void this.searchbar()?.setFocus());
+  }
+
+  protected openSearch(): void {
+    void this.navCtrl.push(SEARCH_PAGE);
+  }
+
+  protected async prefetchCourses(): Promise<void> {
+    const icon = this.downloadIcon();
+    this.downloadIcon.set('spinner');
+    try {
+      await this.courseHelper.confirmAndPrefetchCourses(this.courses(), ({ count, total }) =>
+        this.downloadBadge.set(`${count} / ${total}`),
+      );
+      this.downloadIcon.set('refresh');
+    } catch (error) {
+      this.downloadIcon.set(icon);
+      if (!this.isDestroyed) {
+        void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
+      }
+    } finally {
+      this.downloadBadge.set('');
+    }
+  }
+
+  /** Never fails. After a failure the courses that were shown stay. */
+  private async fetchCourses(): Promise<void> {
+    const load = ++this.loads;
+    try {
+      const courses = await this.readCourses();
+      if (load === this.loads) {
+        this.courses.set(courses);
+        this.filter.set('');
+        void this.showDownloadStatus();
+      }
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.courses.errorloadcourses', true);
+    }
+  }
+
+  private async readCourses(): Promise<readonly CoreEnrolledCourseRecord[]> {
+    const courses = await this.coursesProvider.getUserCourses();
+    const ids = courses.map(({ id }) => id);
+    const [offered, options] = await Promise.all([
+      ids.length && this.coursesProvider.isGetCoursesByFieldAvailable()
+        ? this.coursesProvider.getCoursesByField('ids', ids.join())
+        : [],
+      this.coursesProvider.canGetAdminAndNavOptions()
+        ? this.coursesProvider.getCoursesAdminAndNavOptions(ids)
+        : undefined,
+    ]);
+    return courses.map((course) => ({
+      ...course,
+      imageThumb: offered.find(({ id }) => id === course.id)?.overviewfiles[0]?.fileurl ?? false,
+      navOptions: options?.navOptions[course.id],
+      admOptions: options?.admOptions[course.id],
+    }));
+  }
+
+  private async showDownloadStatus(): Promise<void> {
+    if (this.showsDownloadAll()) {
+      const status = await this.courseHelper.determineCoursesStatus(this.courses());
+      const { icon } = this.courseHelper.getCourseStatusIconAndTitleFromStatus(status);
+      this.downloadIcon.set(icon === 'spinner' ? 'cloud-download' : icon);
+    }
+  }
+
+  private canSearch(): boolean {
+    return this.hasSearchPage && !this.coursesProvider.isSearchCoursesDisabledInSite();
+  }
+
+  private canDownloadAll(): boolean {
+    return !this.coursesProvider.isDownloadCoursesDisabledInSite();
+  }
+}
