@@ -4,6 +4,7 @@ import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
+import { measureFiles } from './files.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
@@ -85,6 +86,10 @@ print('Start to the sign-in page, × the empty page', ratio('signIn'), 2);
 print('Start to the main menu without a network, × the empty page', ratio('offline'), 3);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
+
+const files = await measureFiles();
+print('Memory that 500 MB take while they are downloaded, MB', files.memory, 150);
+print('2,000 files unpacked, × their bytes as one file', files.ratio, 4);
 
 servers.forEach((server) => server.close());
 site.kill();

@@ -1,3 +1,6 @@
+import { isLocalFile } from '@platform/files/local-address';
+import { answerFile } from './local-files';
+
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
 declare const FILES: readonly string[];
@@ -22,13 +25,21 @@ worker.addEventListener('fetch', (event) => {
   if (event.request.method !== 'GET' || origin !== worker.location.origin) {
     return;
   }
-  if (event.request.mode === 'navigate') {
+  if (isLocalFile(event.request.url)) {
+    event.respondWith(answerFile(event.request));
+  } else if (event.request.mode === 'navigate') {
     event.respondWith(answer(START_PAGE));
   } else if (known.has(pathname)) {
     event.respondWith(answer(pathname));
     if (pathname === CONFIGURATION) {
       event.waitUntil(refreshConfiguration());
     }
+  }
+});
+// A page that was loaded past the worker asks for it, since it needs the files on this device.
+worker.addEventListener('message', ({ data }) => {
+  if (data === 'claim') {
+    void worker.clients.claim();
   }
 });
 

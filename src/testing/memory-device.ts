@@ -1,14 +1,46 @@
 import type { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
-import { FileStorage } from '@platform/files/file-storage';
+import type { Downloaded } from '@platform/files/download';
+import { type FileRequest, fetchFile } from '@platform/files/fetch-file';
+import { type FileEntry, FileStorage } from '@platform/files/file-storage';
+import { readEntries } from '@platform/files/zip';
 import { Secrets } from '@platform/secrets';
 import { SqlDatabases } from '@platform/sql/databases';
+import { unzipSync } from 'fflate';
 import { MemoryDatabases } from './memory-databases';
 
 class MemoryFiles extends FileStorage {
   override readonly available = true;
   private readonly files = new Map<string, File>();
+
+  override get served(): boolean {
+    return true;
+  }
+
+  override async whenServed(): Promise<void> {}
+
+  override async download(
+    request: FileRequest,
+    path: string,
+    onProgress?: (part: number) => void,
+  ): Promise<Downloaded> {
+    onProgress?.(0);
+    const response = await fetchFile(request);
+    const content = await response.arrayBuffer();
+    await this.write(path, new Blob([content]));
+    return { size: content.byteLength, type: response.headers.get('Content-Type')?.split(';')[0] ?? '' };
+  }
+
+  override async extract(archive: string, folder: string): Promise<number> {
+    const zip = await this.read(archive);
+    const contents = unzipSync(new Uint8Array(await zip.arrayBuffer()));
+    for (const { names } of await readEntries(zip)) {
+      const path = names.join('/');
+      await this.write(`${folder}/${path}`, new Blob([contents[path] as Uint8Array<ArrayBuffer>]));
+    }
+    return this.size(folder);
+  }
 
   override async write(path: string, data: Blob | string): Promise<void> {
     this.files.set(path, new File([data], path));
@@ -20,6 +52,16 @@ class MemoryFiles extends FileStorage {
       throw new DOMException(`There is no file ${path}`, 'NotFoundError');
     }
     return file;
+  }
+
+  override async list(folder: string): Promise<FileEntry[]> {
+    const names = this.below(folder).map((path) => path.slice(folder.length + 1).split('/'));
+    return [...new Map(names.map(([name, ...rest]) => [name, { name, isFile: !rest.length }])).values()];
+  }
+
+  override async move(path: string, newPath: string): Promise<void> {
+    this.files.set(newPath, await this.read(path));
+    this.files.delete(path);
   }
 
   override async size(folder: string): Promise<number> {

@@ -1,33 +1,67 @@
+import { Injectable, inject } from '@angular/core';
+import { makeNamesUnique } from '@core/fileuploader/file-names';
+import { FileStorage } from '@platform/files/file-storage';
+import { toLocalAddress } from '@platform/files/local-address';
+import { toLocalEntry } from './file-entries';
 import type { CoreLocalFileEntry } from './files.records';
 
 /** The files on this device. Paths have no leading slash: "sites/ID/downloads/report.pdf". */
-export abstract class CoreFileProvider {
+@Injectable({ providedIn: 'root' })
+export class CoreFileProvider {
   /** The folder for files that nobody needs after a restart. */
   static readonly TMPFOLDER = 'tmp';
 
-  /** Without a file system nothing is kept, and pages show remote addresses. */
-  abstract isAvailable(): boolean;
+  private readonly storage = inject(FileStorage);
 
-  /** Whether a link can open the files: so on computers. */
-  abstract usesHTMLAPI(): boolean;
+  /** Without a file system nothing is kept, and pages show remote addresses. */
+  isAvailable(): boolean {
+    return this.storage.available;
+  }
+
+  /** Whether a link can open the folders of the app. Browsers keep them to themselves. */
+  usesHTMLAPI(): boolean {
+    return false;
+  }
 
   /** The folder that holds all files of the app. */
-  abstract getBasePath(): Promise<string>;
+  async getBasePath(): Promise<string> {
+    return toLocalAddress('');
+  }
 
   /** An estimate in bytes. Fails when the browser gives none. */
-  abstract calculateFreeSpace(): Promise<number>;
+  async calculateFreeSpace(): Promise<number> {
+    const { quota, usage } = await navigator.storage.estimate();
+    if (quota === undefined || usage === undefined) {
+      throw new Error('The browser does not tell how much room there is');
+    }
+    return Math.max(quota - usage, 0);
+  }
 
   /** Fails when there is no such file. */
-  abstract getFile(path: string): Promise<CoreLocalFileEntry>;
+  async getFile(path: string): Promise<CoreLocalFileEntry> {
+    await this.storage.read(path);
+    return toLocalEntry(path);
+  }
 
   /** The contents, with their `size`. */
-  abstract getFileObjectFromFileEntry(entry: CoreLocalFileEntry): Promise<File>;
+  getFileObjectFromFileEntry(entry: CoreLocalFileEntry): Promise<File> {
+    return this.storage.read(entry.fullPath);
+  }
 
   /** Replaces the file that is there. */
-  abstract writeFile(path: string, data: Blob | string): Promise<CoreLocalFileEntry>;
+  async writeFile(path: string, data: Blob | string): Promise<CoreLocalFileEntry> {
+    await this.storage.write(path, data);
+    return toLocalEntry(path);
+  }
 
   /** The name itself when it is free, else a similar one. */
-  abstract getUniqueNameInFolder(folder: string, fileName: string): Promise<string>;
+  async getUniqueNameInFolder(folder: string, fileName: string): Promise<string> {
+    const taken = (await this.storage.list(folder)).map(({ name }) => name);
+    return makeNamesUnique([fileName], taken)[0];
+  }
 
-  abstract getFileAndDirectoryFromPath(path: string): { directory: string; name: string };
+  getFileAndDirectoryFromPath(path: string): { directory: string; name: string } {
+    const end = path.lastIndexOf('/');
+    return { directory: path.slice(0, Math.max(end, 0)), name: path.slice(end + 1) };
+  }
 }

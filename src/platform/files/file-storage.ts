@@ -1,8 +1,12 @@
 import { Injectable } from '@angular/core';
 import { useStorage } from '../device-error';
-import { type Remote, connect } from '../remote/connect';
+import type { Remote } from '../remote/connect';
+import type { Downloaded } from './download';
+import type { FileRequest } from './fetch-file';
+import { FileWorkers, startFileWorker } from './file-workers';
 import type { FileOperations } from './files-worker';
 import { REFUSED, UNFINISHED, openFile, openFolder, splitPath } from './folders';
+import { areFilesServed, whenFilesServed } from './served';
 
 export interface FileEntry {
   readonly name: string;
@@ -10,16 +14,80 @@ export interface FileEntry {
   readonly isFile: boolean;
 }
 
+/** Something that takes long and writes to this path or below it. */
+interface Job {
+  readonly path: string;
+  readonly ended: Promise<unknown>;
+  stop(): void;
+}
+
+/** Downloads and parts of archives at the same time. */
+const MOST_JOBS = 4;
+
 /** Files on this device. Paths have no leading slash: "sites/ID/downloads/report.pdf". */
 @Injectable({ providedIn: 'root' })
 export class FileStorage {
   readonly available: boolean = 'storage' in navigator && 'getDirectory' in navigator.storage;
 
+  private readonly workers = new FileWorkers(MOST_JOBS);
+  private readonly jobs = new Set<Job>();
   private writer?: Remote<FileOperations>;
+
+  /** Whether pages get the files by their local addresses already. */
+  get served(): boolean {
+    return areFilesServed();
+  }
+
+  whenServed(): Promise<void> {
+    return whenFilesServed();
+  }
 
   /** Replaces the file once the new one is whole. */
   write(path: string, data: Blob | string): Promise<void> {
     return useStorage(() => this.getWriter().write(path, new Blob([data])));
+  }
+
+  /**
+   * Fetches a file. Replaces the file that is there once the new one is whole. Fails with an `AbortError` when the path
+   * is deleted meanwhile.
+   *
+   * @param onProgress hears the part that is here, from 0 to 1
+   */
+  download(request: FileRequest, path: string, onProgress?: (part: number) => void): Promise<Downloaded> {
+    const channel = new BroadcastChannel(`download ${crypto.randomUUID()}`);
+    let isStopped = false;
+    const stop = () => {
+      isStopped = true;
+      channel.postMessage('stop');
+    };
+    // The worker may not have listened yet when it was told to stop.
+    channel.onmessage = ({ data }) => (isStopped ? stop() : onProgress?.(data));
+    const fetched = this.workers.use(async (worker) => {
+      if (isStopped) {
+        throw new DOMException('The file was deleted before it came', 'AbortError');
+      }
+      return worker.download(request, path, channel.name);
+    });
+    const ended = fetched.finally(() => channel.close());
+    return this.follow(path, ended, stop);
+  }
+
+  /** Unpacks a zip file into a folder, and gives the bytes of all its files. After a failure nothing is left of it. */
+  async extract(archive: string, folder: string): Promise<number> {
+    await this.delete(folder);
+    const { most } = this.workers;
+    const parts = Array.from({ length: most }, (_, share) =>
+      this.workers.use((worker) => worker.extract(archive, folder, share, most)),
+    );
+    try {
+      // The others must have ended before the folder is deleted.
+      await this.follow(folder, Promise.allSettled(parts));
+      const sizes = await useStorage(() => Promise.all(parts));
+      return sizes.reduce((sum, size) => sum + size, 0);
+    } catch (error) {
+      await this.delete(folder);
+      throw error;
+    }
   }
 
   /** Fails with a `NotFoundError` when there is no such file. */
@@ -51,10 +119,11 @@ export class FileStorage {
     });
   }
 
-  /** Deletes a file or a folder with all in it. What is not there counts as deleted. */
-  delete(path: string): Promise<void> {
+  /** Deletes a file or a folder with all in it, also what is still on its way. What is not there counts as deleted. */
+  async delete(path: string): Promise<void> {
     const names = splitPath(path);
-    return useStorage(() =>
+    await this.endJobs(path);
+    await useStorage(() =>
       ifMissing(undefined, async () => {
         const folder = await openFolder(names.slice(0, -1));
         await folder.removeEntry(names.at(-1)!, { recursive: true });
@@ -62,12 +131,25 @@ export class FileStorage {
     );
   }
 
+  private async follow<Result>(path: string, ended: Promise<Result>, stop = () => {}): Promise<Result> {
+    const job: Job = { path, ended, stop };
+    this.jobs.add(job);
+    try {
+      return await useStorage(() => ended);
+    } finally {
+      this.jobs.delete(job);
+    }
+  }
+
+  /** Breaks off what is on its way to this path or below it. */
+  async endJobs(path: string): Promise<void> {
+    const jobs = [...this.jobs].filter((job) => `${job.path}/`.startsWith(`${path}/`));
+    jobs.forEach((job) => job.stop());
+    await Promise.allSettled(jobs.map(({ ended }) => ended));
+  }
+
   private getWriter(): Remote<FileOperations> {
-    this.writer ??= connect<FileOperations>(
-      new Worker(new URL('./files-worker', import.meta.url), { type: 'module' }),
-      () => (this.writer = undefined),
-    );
-    return this.writer;
+    return (this.writer ??= startFileWorker(() => (this.writer = undefined)));
   }
 }
 

@@ -1,0 +1,176 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { toLocalPath } from '@platform/files/local-address';
+import { fileAddress, storeFile } from '@site/files';
+import type { StoredFile } from '@site/records/files';
+import { MemoryDevice } from '@testing/memory-device';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import { zipSync } from 'fflate';
+import type { CoreDownloadableFile } from './files.records';
+import { CoreFilepoolProvider } from './filepool.service';
+import { FILES, LINKS, PACKAGES } from './filepool/filepool.tables';
+import { CorePluginFileDelegate } from './plugin-file-delegate.service';
+
+const COMPONENT = 'mod_page';
+
+let server: TestSite;
+let device: MemoryDevice;
+let pool: CoreFilepoolProvider;
+let siteId: string;
+
+async function startApp(): Promise<void> {
+  device.startApp();
+  const sites = TestBed.inject(CoreSitesProvider);
+  sites.createTablesFromSchema([FILES, LINKS, PACKAGES]);
+  TestBed.inject(CorePluginFileDelegate).registerHandler({
+    name: 'Icons',
+    component: 'user',
+    getComponentRevisionRegExp: () => /\/user\/icon\/(\d+)\//,
+    getComponentRevisionReplace: () => '/user/icon/0/',
+  });
+  pool = TestBed.inject(CoreFilepoolProvider);
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+}
+
+/** Puts a file on the site, in place of one with its name. */
+function put(path: string, content: string | Uint8Array<ArrayBuffer>, revision = 1): CoreDownloadableFile {
+  const end = path.lastIndexOf('/') + 1;
+  const file: StoredFile = {
+    contextid: 7,
+    component: 'user',
+    area: 'icon',
+    filepath: `/${path.slice(0, end)}`,
+    filename: path.slice(end),
+    mimetype: 'text/plain',
+    timemodified: revision,
+    content: typeof content === 'string' ? new TextEncoder().encode(content) : content,
+  };
+  storeFile(server.state, file);
+  return { ...file, fileurl: fileAddress(server.address, file) };
+}
+
+async function read(address: string): Promise<string> {
+  return (await device.files.read(toLocalPath(address))).text();
+}
+
+const asked = () => server.control('calls', {}).filter(({ address }) => address?.startsWith('/pluginfile.php'));
+
+beforeEach(async () => {
+  server = openTestSite();
+  device = new MemoryDevice();
+  await startApp();
+  const fields = { username: 'lena', password: 'lena-learns', service: 'mobile_app' };
+  const { token } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+  siteId = await TestBed.inject(CoreSitesProvider).newSite(server.address, token!);
+});
+
+test('a file is downloaded once, and has one copy across its revisions', async () => {
+  const old = put('notes.txt', 'old', 1).fileurl;
+  expect(await pool.getSrcByUrl(siteId, old)).toBe(old);
+  const heard: (number | undefined)[] = [];
+  pool.onFileProgress(siteId, old, (done) => heard.push(done));
+  expect(await pool.getFileState(siteId, old)).toBe('notondevice');
+  const [address, again] = await Promise.all([
+    pool.downloadUrl(siteId, `${old}?key=secret`, false, COMPONENT, 1),
+    pool.downloadUrl(siteId, old, false, COMPONENT, 2),
+  ]);
+  expect(address).toBe(again);
+  expect(address).toMatch(/\/notes\.txt$/);
+  expect(asked()).toHaveLength(1);
+  expect(heard.at(0)).toBe(0);
+  expect(heard.at(-1)).toBeUndefined();
+  expect(await pool.getSrcByUrl(siteId, old)).toBe(address);
+  expect(await pool.getFileState(siteId, old)).toBe('downloaded');
+
+  const { fileurl: renewed } = put('notes.txt', 'new', 2);
+  expect(await pool.getFileState(siteId, renewed)).toBe('stale');
+  expect(await read(await pool.downloadUrl(siteId, renewed, true))).toBe('old');
+  server.reached = false;
+  expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
+  server.reached = true;
+  expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('new');
+  expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(3);
+  expect(await device.files.size(`sites/${siteId}`)).toBe(3);
+
+  await pool.deleteFiles(siteId, COMPONENT, 1);
+  expect(await pool.getFileState(siteId, old)).toBe('downloaded');
+  await pool.deleteFiles(siteId, COMPONENT, 2);
+  expect(await pool.getFileState(siteId, old)).toBe('notondevice');
+  expect(await device.files.size(`sites/${siteId}`)).toBe(0);
+});
+
+test('a picture that is shown is kept, and the queue goes on after a restart', async () => {
+  const { fileurl } = put('picture.png', 'pixels');
+  server.reached = false;
+  await pool.addToQueueByUrl(siteId, put('later.txt', 'later').fileurl, COMPONENT, 1);
+  await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ kind: 'unreachable' });
+
+  await startApp();
+  server.reached = true;
+  await TestBed.inject(CoreSitesProvider).loadSite(siteId);
+  expect(await pool.getSrcByUrl(siteId, fileurl, COMPONENT, 2, 0, true, true)).toBe(fileurl);
+  await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl), 5000);
+  expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(5);
+  expect(await pool.getFilesSize(siteId, COMPONENT, 2)).toBe(6);
+});
+
+test('what the site refuses is no file, and the others come all the same', async () => {
+  const [one, missing, three] = ['1', '2', '3'].map((name) => put(`${name}.json`, '{"kind":1}'.replace('kind', name)));
+  const { pathname } = new URL(missing.fileurl);
+  server.control('fail', { address: pathname, kind: 'refused', error: 'Not for you.' });
+  await pool.addFilesToQueue(siteId, [one, missing, three], COMPONENT, 1);
+  await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ error: 'Not for you.' });
+  expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(14);
+  expect(await pool.getFileState(siteId, missing.fileurl)).toBe('notondevice');
+  // Only once: it was told.
+  await pool.waitForFiles(siteId, COMPONENT, 1);
+  await expect(pool.downloadUrl(siteId, `${missing.fileurl}x`)).rejects.toMatchObject({ kind: 'refused' });
+});
+
+test('a package lies in one folder, without files that it lost', async () => {
+  const page = put('index.html', '<img src="img/a.png">');
+  const picture = put('img/a.png', 'pixels');
+  const single = await pool.downloadUrl(siteId, picture.fileurl);
+  const download = (files: CoreDownloadableFile[]) =>
+    pool.downloadPackage(siteId, `${server.address}/mod/1`, files, COMPONENT, 1);
+  await expect(pool.getPackageDirUrlByUrl(siteId, `${server.address}/mod/1`)).rejects.toMatchObject({ kind: 'local' });
+  await download([page, picture]);
+  const folder = await pool.getPackageDirUrlByUrl(siteId, `${server.address}/mod/1`);
+  expect(await read(`${folder}/img/a.png`)).toBe('pixels');
+  expect(await pool.getSrcByUrl(siteId, picture.fileurl)).toBe(`${folder}/img/a.png`);
+  await expect(read(single)).rejects.toMatchObject({ name: 'NotFoundError' });
+  expect(asked()).toHaveLength(2);
+
+  await download([page]);
+  await expect(read(`${folder}/img/a.png`)).rejects.toMatchObject({ name: 'NotFoundError' });
+  for (const name of ['..', '', '..\\out.txt']) {
+    await expect(download([{ ...page, filename: name }])).rejects.toMatchObject({ kind: 'local' });
+  }
+  await pool.deleteFiles(siteId, COMPONENT, 1);
+  expect(await device.files.size(`sites/${siteId}`)).toBe(0);
+});
+
+test('an archive is unpacked, renewed and refused when it is broken', async () => {
+  const bytes = (text: string) => new TextEncoder().encode(text);
+  const pack = (name: string, text: string, revision: number) =>
+    put('package.zip', zipSync({ [name]: bytes(text) }) as Uint8Array<ArrayBuffer>, revision).fileurl;
+  const first = pack('a/index.html', 'one', 1);
+  await Promise.all([1, 2].map((item) => pool.downloadArchive(siteId, first, 'mod_scorm', item)));
+  expect(asked()).toHaveLength(1);
+  expect(await read(`${await pool.getPackageDirUrlByUrl(siteId, first)}/a/index.html`)).toBe('one');
+  const second = pack('index.html', 'second', 2);
+  await pool.downloadArchive(siteId, second, 'mod_scorm', 1);
+  expect(await device.files.size(`sites/${siteId}`)).toBe(6);
+  expect(await pool.getFilesSize(siteId, 'mod_scorm', 2)).toBe(6);
+
+  for (const name of ['../out.html', '/out.html']) {
+    await expect(pool.downloadArchive(siteId, pack(name, 'bad', 3), 'mod_scorm', 1)).rejects.toMatchObject({
+      kind: 'local',
+      error: 'core.filebroken',
+    });
+  }
+  expect(await read(`${await pool.getPackageDirUrlByUrl(siteId, first)}/index.html`)).toBe('second');
+  expect(await device.files.size(`sites/${siteId}`)).toBe(6);
+});

@@ -1,0 +1,132 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { splitFileName } from '@core/fileuploader/file-names';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreError, type CoreErrorKind } from '@core/services/error';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { RECORD_ERROR, STATUS_ERROR } from '@platform/files/fetch-file';
+import { FileStorage } from '@platform/files/file-storage';
+import { NAME_ERROR } from '@platform/files/replace-file';
+import { Network } from '@platform/network';
+import { CoreDownloadProgress } from './download-progress.service';
+import { readName } from './file-address';
+import type { PoolJob, PoolLink } from './filepool.tables';
+import { CorePoolFiles } from './pool-files.service';
+
+/** What a broken connection is called. */
+const NOT_REACHED = ['TypeError', 'NetworkError', 'TimeoutError'];
+/** Extensions of what makes a file, not of the file. */
+const MADE_BY = /^(\.php)?$/;
+
+/** Downloads files into the pool of their site. */
+@Injectable({ providedIn: 'root' })
+export class CoreDownloads {
+  private readonly client = inject(CoreSiteClient);
+  private readonly injector = inject(Injector);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly network = inject(Network);
+  private readonly pool = inject(CorePoolFiles);
+  private readonly progress = inject(CoreDownloadProgress);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly storage = inject(FileStorage);
+  private readonly running = new Map<string, Promise<void>>();
+
+  /** A file that is wanted twice at the same time is downloaded once. */
+  async download(job: PoolJob): Promise<void> {
+    const key = fileKey(job);
+    const running = this.running.get(key);
+    if (running) {
+      await running;
+      await this.pool.link(job.siteId, [job], job.links);
+      return;
+    }
+    const download = this.run(job, key).finally(() => this.running.delete(key));
+    this.running.set(key, download);
+    await download;
+  }
+
+  private async run(job: PoolJob, key: string): Promise<void> {
+    const site = await this.sites.getSite(job.siteId);
+    if (!this.network.online()) {
+      throw this.createError('unreachable', 'core.networkerrormsg');
+    }
+    this.progress.begin(
+      key,
+      job.links.map((link) => itemKey(job.siteId, link)),
+    );
+    try {
+      const request = { address: job.url, headers: site.getFileHeaders(job.url), errorField: 'kind' };
+      const { size, type } = await this.storage.download(request, job.path, (part) => this.progress.report(key, part));
+      const path = await this.nameByType(job.path, type);
+      await this.pool.save({ ...job, path }, size);
+    } catch (error) {
+      throw await this.explain(error as Error, job, site);
+    } finally {
+      this.progress.end(key);
+    }
+  }
+
+  /** Some addresses do not tell what the file is. */
+  private async nameByType(path: string, type: string): Promise<string> {
+    const name = path.split('/').at(-1)!;
+    if (!type || !MADE_BY.test(splitFileName(name)[1])) {
+      return path;
+    }
+    const { CoreMimetypeUtilsProvider } = await import('@core/services/mimetype-utils.service');
+    const [extension] = this.injector.get(CoreMimetypeUtilsProvider).getExtensions(type);
+    if (!extension) {
+      return path;
+    }
+    await this.storage.move(path, `${path}.${extension}`);
+    return `${path}.${extension}`;
+  }
+
+  private async explain(error: Error & { code?: number }, job: PoolJob, site: CoreSite): Promise<Error> {
+    const { name, message, code = 0 } = error;
+    const isOfSite = !job.isexternalfile;
+    if (name === RECORD_ERROR) {
+      return this.client.readError(JSON.parse(message));
+    }
+    if (name === 'AbortError') {
+      return new CoreError('cancelled', '');
+    }
+    if (NOT_REACHED.includes(name) || code >= 500) {
+      // Other servers may not let the app read their files. That does not change.
+      return isOfSite || !this.network.online()
+        ? this.createError('unreachable', 'core.cannotconnect')
+        : this.createRefusal();
+    }
+    if (name === STATUS_ERROR) {
+      return (isOfSite && (await this.findInterruption(site))) || this.createRefusal();
+    }
+    return name === NAME_ERROR ? this.createError('local', 'core.filenotkept', readName(job.url)) : error;
+  }
+
+  private createRefusal(): CoreError {
+    return this.createError('refused', 'core.errordownloading');
+  }
+
+  private createError(kind: CoreErrorKind, key: string, value?: string): CoreError {
+    return new CoreError(kind, this.lang.instant(key, { $a: value }));
+  }
+
+  /** A site that does not know the token any more refuses every file. Whoever asks it anything else hears the reason. */
+  private async findInterruption(site: CoreSite): Promise<Error | undefined> {
+    try {
+      await site.fetchSiteInfo();
+      return undefined;
+    } catch (error) {
+      return error as Error;
+    }
+  }
+}
+
+/** Names of a file and an item among those of all sites. */
+export function fileKey({ siteId, fileId }: Pick<PoolJob, 'siteId' | 'fileId'>): string {
+  return `${siteId}/${fileId}`;
+}
+
+export function itemKey(siteId: string, { component, componentId }: PoolLink): string {
+  return `${siteId}/${component}/${componentId}`;
+}

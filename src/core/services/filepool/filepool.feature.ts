@@ -1,0 +1,19 @@
+import { Injector, inject } from '@angular/core';
+import type { CoreFeature } from '@core/navigation/feature';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { FILES, LINKS, PACKAGES } from './filepool.tables';
+
+export const filepoolFeature: CoreFeature = {
+  siteTables: [FILES, LINKS, PACKAGES],
+  register() {
+    const injector = inject(Injector);
+    inject(CoreInitDelegate).registerHandler({
+      name: 'CoreFilepoolQueue',
+      load: async () => {
+        const { CoreDownloadQueue } = await import('./download-queue.service');
+        // It goes on by itself with what was left in it.
+        injector.get(CoreDownloadQueue);
+      },
+    });
+  },
+};

@@ -1,0 +1,53 @@
+import { type Remote, connect } from '../remote/connect';
+import type { FileOperations } from './files-worker';
+
+type FileWorker = Remote<FileOperations>;
+
+/** Workers for jobs that take long. Each does one at a time; whoever finds none waits in line. */
+export class FileWorkers {
+  private readonly all = new Set<FileWorker>();
+  private readonly idle = new Set<FileWorker>();
+  private readonly waiting: ((worker: FileWorker) => void)[] = [];
+
+  constructor(readonly most: number) {}
+
+  async use<Result>(job: (worker: FileWorker) => Promise<Result>): Promise<Result> {
+    const worker = await this.take();
+    try {
+      return await job(worker);
+    } finally {
+      this.giveBack(worker);
+    }
+  }
+
+  private take(): FileWorker | Promise<FileWorker> {
+    for (const worker of this.idle) {
+      this.idle.delete(worker);
+      return worker;
+    }
+    return this.all.size < this.most ? this.start() : new Promise((resolve) => this.waiting.push(resolve));
+  }
+
+  private giveBack(worker: FileWorker): void {
+    const isWorking = this.all.has(worker);
+    const next = this.waiting.shift();
+    if (next) {
+      next(isWorking ? worker : this.start());
+    } else if (isWorking) {
+      this.idle.add(worker);
+    }
+  }
+
+  private start(): FileWorker {
+    const worker = startFileWorker(() => {
+      this.all.delete(worker);
+      this.idle.delete(worker);
+    });
+    this.all.add(worker);
+    return worker;
+  }
+}
+
+export function startFileWorker(onBroken: () => void): FileWorker {
+  return connect(new Worker(new URL('./files-worker', import.meta.url), { type: 'module' }), onBroken);
+}

@@ -1,0 +1,62 @@
+import { openFile } from '@platform/files/folders';
+import { toLocalPath } from '@platform/files/local-address';
+
+/** Browsers show these without running anything that lies in them. */
+const HARMLESS = /^(application\/pdf|(audio|video)\/.+|image\/(?!svg).+)$/;
+const SCRIPT = /script/;
+
+/**
+ * Answers the address of a file that is kept on this device. Others wrote it, so nothing in it may run beside the app's
+ * data: pages and drawings come into a sandbox, scripts as plain text.
+ */
+export async function answerFile({ url, headers }: Request): Promise<Response> {
+  const file = await findFile(url);
+  if (!file) {
+    return new Response('There is no such file on this device.', { status: 404 });
+  }
+  // The browser knows the type by the file's name.
+  const type = file.type || 'application/octet-stream';
+  const common = {
+    'Accept-Ranges': 'bytes',
+    'Cache-Control': 'no-cache',
+    'Content-Type': SCRIPT.test(type) ? 'text/plain' : type,
+    'X-Content-Type-Options': 'nosniff',
+    ...(!HARMLESS.test(type) && { 'Content-Security-Policy': 'sandbox' }),
+  };
+  const range = readRange(headers.get('Range'), file.size);
+  if (!range) {
+    return new Response(file, { headers: { ...common, 'Content-Length': String(file.size) } });
+  }
+  const [first, last] = range;
+  if (first > last) {
+    return new Response(null, { status: 416, headers: { 'Content-Range': `bytes */${file.size}` } });
+  }
+  return new Response(file.slice(first, last + 1), {
+    status: 206,
+    headers: {
+      ...common,
+      'Content-Length': String(last - first + 1),
+      'Content-Range': `bytes ${first}-${last}/${file.size}`,
+    },
+  });
+}
+
+/** Whatever goes wrong, nothing is found. */
+async function findFile(address: string): Promise<File | undefined> {
+  try {
+    return await (await openFile(toLocalPath(address))).getFile();
+  } catch {
+    return undefined;
+  }
+}
+
+/** First and last byte; the first lies behind the last when the file has no such part. Nothing: the whole file. */
+function readRange(range: string | null, size: number): [number, number] | undefined {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? [];
+  if (!first && !last) {
+    return undefined;
+  }
+  return first
+    ? [Number(first), Math.min(Number(last || Infinity), size - 1)]
+    : [Math.max(0, size - Number(last)), size - 1];
+}
