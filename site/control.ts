@@ -15,6 +15,12 @@ const anyRecord = z.record(z.string(), z.unknown());
 const target = { function: functionName.optional(), address: z.string().optional() };
 const times = z.int().positive().default(1);
 
+const EXPIRING = {
+  token: ['tokens'],
+  code: ['signInCodes', 'phoneCodes'],
+  key: ['windowKeys', 'mailKeys'],
+} as const;
+
 /** What tests may do to a site. All of it holds until the next reset. */
 const CONTROLS = {
   reset: control({}, (site) => site.reset()),
@@ -30,6 +36,15 @@ const CONTROLS = {
     const found = calls.of(parameters.function);
     if (parameters.clear) {
       calls.clear();
+    }
+    return found;
+  }),
+
+  /** The SMS and mails that the site would have sent. */
+  outbox: control({ to: z.string().optional(), clear: z.boolean().optional() }, ({ records }, { to, clear }) => {
+    const found = records.outbox.filter((message) => !to || message.to === to);
+    if (clear) {
+      records.outbox = [];
     }
     return found;
   }),
@@ -83,8 +98,9 @@ const CONTROLS = {
 
   /** Ends the tokens of a user, or the codes and keys that were not used yet. */
   expire: control({ userid: z.int(), what: z.enum(['token', 'code', 'key']) }, ({ records }, { userid, what }) => {
-    const list = ({ token: 'tokens', code: 'signInCodes', key: 'windowKeys' } as const)[what];
-    Object.assign(records, { [list]: records[list].filter((item) => item.userid !== userid) });
+    for (const list of EXPIRING[what]) {
+      Object.assign(records, { [list]: records[list].filter((item) => item.userid !== userid) });
+    }
   }),
 
   /** Does a call as that user. */
@@ -105,6 +121,29 @@ const CONTROLS = {
     }
     Object.assign(found, values);
   }),
+
+  /** Adds sections to a course, each with so many pages. */
+  fill: control(
+    { courseid: z.int(), sections: z.int(), modules: z.int() },
+    ({ records }, { courseid, sections, modules }) => {
+      for (let section = 1; section <= sections; section++) {
+        const id = 1000 + section;
+        const plan = { ...records.sections[0], id, courseid, section: 100 + section, name: `Week ${section}` };
+        records.sections.push(plan);
+        for (let number = 1; number <= modules; number++) {
+          const moduleid = id * 1000 + number;
+          const place = {
+            id: moduleid,
+            instance: moduleid,
+            courseid,
+            sectionid: id,
+            name: `Reading ${section}.${number}`,
+          };
+          records.modules.push({ ...records.modules[1], ...place });
+        }
+      }
+    },
+  ),
 
   clock: control({ seconds: z.int() }, (site, { seconds }) => {
     site.clockMoved += seconds;

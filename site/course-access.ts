@@ -36,8 +36,14 @@ export function maySee(visitor: Visitor, item: Section | Module): boolean {
 export function restrictionOf({ site, account }: Visitor, item: Section | Module): string {
   const { completions, modules } = site.records;
   if ('opens' in item) {
+    if (item.opens <= site.now()) {
+      return '';
+    }
     const day = new Date(item.opens * 1000).toLocaleDateString('en-GB', { dateStyle: 'long' });
-    return item.opens > site.now() ? `<p>Opens on <strong>${day}</strong>.</p>` : '';
+    return `<p>Opens on <strong>${day}</strong>.</p>`;
+  }
+  if (!item.after) {
+    return '';
   }
   const first = modules.find(({ id }) => id === item.after);
   const isDone = completions.some(

@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 
 function act<Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>): SiteAnswer<Name> {
-  return site.control('act', { userid, function: name, args }) as SiteAnswer<Name>;
+  return site.control('act', { userid, function: name, args: { ...args } }) as SiteAnswer<Name>;
 }
 
 function sectionsOf(userid: number) {

@@ -19,7 +19,10 @@ beforeEach(() => {
       constructor(callback: () => void) {
         measure.mockImplementation(callback);
       }
-      observe(): void {}
+      observe(): void {
+        queueMicrotask(measure);
+      }
+      unobserve(): void {}
       disconnect(): void {}
     },
   );

@@ -102,7 +102,7 @@ export class CoreFormatTextDirective {
       untracked(() => void this.formatAndRenderContents(text, () => isWanted));
     });
     effect(() => {
-      if (Number(this.maxHeight())) {
+      if (Number(this.maxHeight()) && untracked(this.isRendered)) {
         this.watchSize();
       }
     });
@@ -179,18 +179,23 @@ export class CoreFormatTextDirective {
   private render(formatted: Node | string): void {
     const content = this.content().nativeElement;
     content.replaceChildren(formatted);
-    if (content.querySelector('img, pre, table')) {
+    if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
       this.watchSize();
+    } else {
+      this.isRendered.set(true);
     }
-    this.measure();
-    this.isRendered.set(true);
     this.afterRender.emit();
   }
 
-  /** It changes when pictures and fonts arrive, when the screen is turned, and when a hidden text is shown. */
+  /**
+   * It changes when pictures and fonts arrive, when the screen is turned, and when a hidden text is shown. The browser
+   * tells it first when it has laid the page out: whoever asks before makes it do so for each text anew.
+   */
   private watchSize(): void {
+    const content = this.content().nativeElement;
     this.observer ??= new ResizeObserver(() => this.measure());
-    this.observer.observe(this.content().nativeElement);
+    this.observer.unobserve(content);
+    this.observer.observe(content);
   }
 
   private measure(): void {
@@ -198,6 +203,7 @@ export class CoreFormatTextDirective {
     this.contents?.fit(content);
     // A text that cannot be measured yet counts as long.
     this.height.set(content.scrollHeight || (content.innerHTML ? Infinity : 0));
+    this.isRendered.set(true);
   }
 }
 

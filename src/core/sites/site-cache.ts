@@ -28,7 +28,7 @@ interface StoredAnswer {
   readonly expirationTime: number;
 }
 
-const TABLE: CoreTableSchema = {
+export const ANSWERS_TABLE: CoreTableSchema = {
   name: 'wscache',
   columns: [
     { name: 'key', type: 'TEXT' },
@@ -50,7 +50,7 @@ export class CoreSiteCache {
     private readonly database: CoreDatabase,
     private readonly logger: CoreLogger,
   ) {
-    this.database.createTablesFromSchema([TABLE]);
+    this.database.createTablesFromSchema([ANSWERS_TABLE]);
   }
 
   /** Every caller gets a record of its own. `ask` calls the site. */
@@ -66,7 +66,7 @@ export class CoreSiteCache {
       return JSON.parse(stored.data);
     }
     try {
-      return JSON.parse(await this.askOnce(place, ask));
+      return await this.askOnce(place, ask);
     } catch (error) {
       if (stored && error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance')) {
         return JSON.parse(stored.data);
@@ -77,7 +77,7 @@ export class CoreSiteCache {
 
   async invalidate(key: string): Promise<void> {
     this.forgetRunning((running) => running === key);
-    await this.database.updateRecords(TABLE.name, { expirationTime: 0 }, { key });
+    await this.database.updateRecords(ANSWERS_TABLE.name, { expirationTime: 0 }, { key });
   }
 
   async invalidateStartingWith(start: string): Promise<void> {
@@ -91,7 +91,7 @@ export class CoreSiteCache {
   /** On a device without room the app goes on with what the site answers. */
   private async find(place: Place): Promise<StoredAnswer | undefined> {
     try {
-      const [stored] = await this.database.getRecords<StoredAnswer>(TABLE.name, place);
+      const [stored] = await this.database.getRecords<StoredAnswer>(ANSWERS_TABLE.name, place);
       return stored;
     } catch (error) {
       if (error instanceof DeviceError) {
@@ -102,24 +102,27 @@ export class CoreSiteCache {
   }
 
   /** The same question twice at once is one call. */
-  private askOnce(place: Place, ask: () => Promise<unknown>): Promise<string> {
+  private async askOnce<Answer>(place: Place, ask: () => Promise<Answer>): Promise<Answer> {
     const name = JSON.stringify(place);
     const running = this.running.get(name);
     if (running) {
-      return running.data;
+      return JSON.parse(await running.data);
     }
-    const call = { key: place.key, data: ask().then((answer) => JSON.stringify(answer)) };
+    const answer = ask();
+    const call = { key: place.key, data: answer.then((record) => JSON.stringify(record)) };
     const end = () => this.running.get(name) === call && this.running.delete(name);
     call.data.then((data) => this.store(place, data, end()), end);
     this.running.set(name, call);
-    return call.data;
+    // Long answers take their time to be read, so the first to ask gets the record itself once it is written down.
+    await call.data;
+    return answer;
   }
 
   /** An answer that got stale on its way does not take the place of one that may be newer. */
   private async store(place: Place, data: string, isCurrent: boolean): Promise<void> {
     try {
       if (isCurrent) {
-        await this.database.insertRecord(TABLE.name, { ...place, data, expirationTime: Date.now() + FRESH_TIME });
+        await this.database.insertRecord(ANSWERS_TABLE.name, { ...place, data, expirationTime: Date.now() + FRESH_TIME });
       } else {
         const sql = 'insert or ignore into wscache (key, id, data, expirationTime) values (?, ?, ?, 0)';
         await this.database.query(sql, [place.key, place.id, data]);

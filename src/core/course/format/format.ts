@@ -31,7 +31,7 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
 /** Rows that are drawn at once. The others follow while the user already reads. */
-const ROWS_AT_ONCE = 60;
+const ROWS_AT_ONCE = 20;
 
 /** The contents of a course, as its format draws them. */
 @Component({
