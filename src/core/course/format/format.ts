@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
   afterRenderEffect,
   computed,
@@ -30,7 +31,7 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** Rows that are drawn at once. The others follow while the user already reads. */
+/** Rows that are drawn at once. More follow when the user comes near the last one. */
 const ROWS_AT_ONCE = 20;
 
 /** The contents of a course, as its format draws them. */
@@ -70,6 +71,12 @@ export class CoreCourseFormatComponent {
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
   private readonly selectedId = signal<number | undefined>(undefined);
   private readonly rows = signal(ROWS_AT_ONCE);
+  private readonly end = viewChild<ElementRef<HTMLElement>>('end');
+  private readonly nearEnd = new IntersectionObserver(([{ isIntersecting }]) => {
+    if (isIntersecting) {
+      this.rows.update((rows) => rows + ROWS_AT_ONCE);
+    }
+  });
   private isModuleShown = false;
 
   protected readonly loaded = computed(() => this.selectedId() !== undefined);
@@ -110,13 +117,16 @@ export class CoreCourseFormatComponent {
       }
     });
     afterRenderEffect(() => {
-      if (this.shown().isCut) {
-        // Between two frames, so that scrolling stays smooth.
-        setTimeout(() => this.rows.update((rows) => rows * 2));
-      } else if (this.moduleId() && !this.isModuleShown) {
+      const end = this.end()?.nativeElement;
+      this.nearEnd.disconnect();
+      if (this.moduleId() && !this.isModuleShown) {
         this.scrollToModule();
       }
+      if (this.shown().isCut && end) {
+        this.nearEnd.observe(end);
+      }
     });
+    inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
   }
 
   /** For a course whose content refreshes itself. Answers whether there is any. */
@@ -165,7 +175,6 @@ export class CoreCourseFormatComponent {
     return wanted.filter(({ hasContent }) => hasContent);
   }
 
-  /** Draws a long course in steps. */
   private limitRows(sections: readonly CoreCourseSectionRecord[]) {
     let left = this.rows();
     const parts = [];
@@ -192,9 +201,14 @@ export class CoreCourseFormatComponent {
     return step > 0 ? sections.slice(index + 1).find(isOpen) : sections.slice(0, index).findLast(isOpen);
   }
 
+  /** Its section may be longer than what is drawn so far. */
   private scrollToModule(): void {
     const row = this.element.nativeElement.querySelector(`#core-course-module-${this.moduleId()}`);
-    this.isModuleShown = row !== null;
-    row?.scrollIntoView({ block: 'center' });
+    if (row) {
+      this.isModuleShown = true;
+      row.scrollIntoView({ block: 'center' });
+    } else if (this.shown().isCut) {
+      this.rows.set(Infinity);
+    }
   }
 }
