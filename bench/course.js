@@ -23,7 +23,6 @@ export function measureCourse(app, controlAddress, signIn) {
         body: JSON.stringify({ control: 'fill', courseid: COURSE, sections: SECTIONS, modules: MODULES }),
       });
       await signIn(page);
-      await page.locator(CARD).first().waitFor();
       const firstRows = await page.evaluate(openCourse, [CARD, ROW]);
       const longestFrame = await page.evaluate(scroll, ROW);
       await leave(page);

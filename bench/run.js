@@ -4,6 +4,7 @@ import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
+import { measureCourse } from './course.js';
 import { measureFiles } from './files.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
 
@@ -16,7 +17,7 @@ const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
 
 const EMPTY_PAGE = 'ion-button';
 const SIGN_IN_PAGE = 'page-core-login-site ion-button';
-const MAIN_MENU = 'page-core-mainmenu-more ion-item';
+const MAIN_MENU = 'page-core-courses-my-courses core-courses-course-progress';
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
@@ -86,6 +87,11 @@ print('Start to the sign-in page, × the empty page', ratio('signIn'), 2);
 print('Start to the main menu without a network, × the empty page', ratio('offline'), 3);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
+
+const course = await measureCourse(APP, `http://127.0.0.1:${SITE_PORT}/control`, signIn);
+print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 1000);
+print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
+print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
 const files = await measureFiles();
 print('Memory that 500 MB take while they are downloaded, MB', files.memory, 150);
