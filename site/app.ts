@@ -5,6 +5,8 @@ import { type ControlName, type ControlParameters, type ControlResult, runContro
 import { ConnectionBroken } from './disturbances';
 import { serveFile } from './files';
 import { openHandlers, siteHandlers } from './functions';
+import { accountPages } from './pages/accounts';
+import { captchaPage } from './pages/captcha';
 import { itemPages } from './pages/items';
 import { page } from './pages/layout';
 import { POLICY } from './pages/policy';
@@ -98,6 +100,8 @@ function addPages(app: Hono, site: SiteState): void {
   });
   app.get('/policy', (context) => context.html(page(site, 'How we work together', POLICY)));
   app.route('/', signInPages(site));
+  app.route('/', accountPages(site));
+  app.route('/', captchaPage(site));
   app.route('/', itemPages(site));
 }
 

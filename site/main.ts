@@ -23,6 +23,7 @@ serve({
 });
 
 console.log(`\nThe site: ${address}`);
+console.log(`  the SMS and mails that it would send: ${address}/outbox`);
 for (const [role, { username, password }] of Object.entries(DEMO_ACCOUNTS)) {
   console.log(`  ${role}: ${username}, password ${password}`);
 }

@@ -1,4 +1,6 @@
+import type { SignupSettings } from '@contract/accounts';
 import type { MobilePlugin, PublicConfig, SiteInfo } from '@contract/site';
+import { PROFILE_FIELDS } from './seed/profile-fields';
 
 type SharedInfo = Pick<
   SiteInfo,
@@ -6,7 +8,7 @@ type SharedInfo = Pick<
 >;
 
 /** What the site's owner decides. `service` is that of the additional plug-in, when it is installed. */
-export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin {
+export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin, SignupSettings {
   /** "1": an account that signs out of the app leaves it. */
   tool_mobile_forcelogout: string;
   tool_mobile_custommenuitems: string;
@@ -14,6 +16,8 @@ export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin {
   /** Address of the policy that every user has to accept; empty for none. */
   sitepolicy: string;
   frontpageloggedin: string;
+  /** The age at which people may sign up by themselves, by country; "*" for all others. */
+  agesofconsent: Readonly<Record<string, number>>;
   numsections: string;
   /** Largest file that may be uploaded, in bytes. */
   maxupload: number;
@@ -30,9 +34,8 @@ export function defaultSettings(address: string): SiteSettings {
     enablemobilewebservice: true,
     maintenanceenabled: false,
     typeoflogin: 1,
-    registerauth: '',
+    registerauth: 'email',
     launchurl: `${address}/login/launch`,
-    forgottenpasswordurl: `${address}/login/forgotten`,
     identityproviders: [
       { id: 'county', name: 'County Schools ID', iconurl: `${address}/pluginfile.php/1/core_admin/logo/1/county.svg` },
     ],
@@ -52,6 +55,12 @@ export function defaultSettings(address: string): SiteSettings {
     code: 0,
     coreSupported: true,
 
+    namefields: ['firstname', 'lastname'],
+    passwordpolicy: 'At least 8 characters, and one of them no letter.',
+    defaultcity: 'Linden Hill',
+    profilefields: PROFILE_FIELDS,
+    agesofconsent: { '*': 16, AT: 14, ES: 14 },
+
     tool_mobile_forcelogout: '0',
     tool_mobile_custommenuitems: [
       `School rules|${address}/policy|inappbrowser|en|document-text`,
@@ -64,4 +73,11 @@ export function defaultSettings(address: string): SiteSettings {
     maxupload: 100 * 1024 * 1024,
     refusedfiles: ['.exe', '.msi', '.bat'],
   };
+}
+
+export function pick<Name extends keyof SiteSettings>(
+  settings: SiteSettings,
+  names: readonly Name[],
+): Pick<SiteSettings, Name> {
+  return Object.fromEntries(names.map((name) => [name, settings[name]])) as Pick<SiteSettings, Name>;
 }

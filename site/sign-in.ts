@@ -74,11 +74,12 @@ export function openWindowSession({ records }: SiteState, userid: number): strin
   return id;
 }
 
-function take<Item>(list: Item[], matches: (item: Item) => boolean): Item | undefined {
+/** Removes the item from the list and gives it. */
+export function take<Item>(list: Item[], matches: (item: Item) => boolean): Item | undefined {
   const index = list.findIndex(matches);
   return index < 0 ? undefined : list.splice(index, 1)[0];
 }
 
-function secret(): string {
+export function secret(): string {
   return crypto.randomUUID().replaceAll('-', '');
 }

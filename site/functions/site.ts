@@ -1,6 +1,6 @@
 import type { PublicConfig, SiteConfig } from '@contract/site';
 import { refuse } from '../failure';
-import type { SiteSettings } from '../settings';
+import { pick } from '../settings';
 import { makeWindowKey } from '../sign-in';
 import { type OpenHandlers, type SiteHandlers, text } from './define';
 
@@ -89,10 +89,3 @@ export const sessionFunctions = {
     },
   },
 } satisfies SiteHandlers;
-
-function pick<Name extends keyof SiteSettings>(
-  settings: SiteSettings,
-  names: readonly Name[],
-): Pick<SiteSettings, Name> {
-  return Object.fromEntries(names.map((name) => [name, settings[name]])) as Pick<SiteSettings, Name>;
-}

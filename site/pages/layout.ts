@@ -11,16 +11,16 @@ const STYLE = `
   h1 { margin: 0 0 .75rem; font-size: 1.5rem; line-height: 1.25; }
   a { color: #1a5394; }
   label { display: block; margin: .75rem 0; }
-  input { box-sizing: border-box; width: 100%; padding: .6rem; font: inherit; border: 1px solid #7b8794; border-radius: 6px; }
+  input, select { box-sizing: border-box; width: 100%; padding: .6rem; font: inherit; border: 1px solid #7b8794; border-radius: 6px; }
   button { margin-top: .5rem; padding: .6rem 1.5rem; font: inherit; color: #fff; background: #1a5394; border: 0; border-radius: 6px; }
   .cover { width: 100%; border-radius: 8px; }
   .error { color: #a61b1b; }
   .quiet { color: #52606d; }
 `;
 
-export function page({ settings }: SiteState, title: string, content: Markup): Markup {
+export function page({ settings }: SiteState, title: string, content: Markup, language = 'en'): Markup {
   return html`<!doctype html>
-    <html lang="en">
+    <html lang="${language}">
       <head>
         <meta charset="utf-8" />
         <meta name="viewport" content="width=device-width" />

@@ -32,6 +32,43 @@ export interface SignInCode {
   expires: UnixSeconds;
 }
 
+/** Sent by SMS. Serves one confirmation or one new password. */
+export interface PhoneCode {
+  /** As `plainPhone` writes it. */
+  phone: string;
+  code: string;
+  userid: number;
+  /** How often a wrong code was sent in its place. */
+  failures: number;
+  expires: UnixSeconds;
+}
+
+/** Stands in the address that a mail brings. */
+export interface MailKey {
+  key: string;
+  userid: number;
+  purpose: 'confirm' | 'password';
+  /** Where the window goes on afterwards. */
+  redirect?: string;
+  expires: UnixSeconds;
+}
+
+/** An SMS or a mail that the site would send. */
+export interface SentMessage {
+  to: string;
+  text: string;
+  code?: string;
+  time: UnixSeconds;
+}
+
+/** A question for people. The right answer gives the token that the sign-up sends along. */
+export interface CaptchaChallenge {
+  id: string;
+  terms: readonly [number, number];
+  token?: string;
+  expires: UnixSeconds;
+}
+
 /** Signs a browser window in. */
 export interface WindowKey {
   key: string;

@@ -1,5 +1,15 @@
 import type { UnixSeconds } from '@contract/common';
-import type { Account, SignInCode, Token, WindowKey, WindowSession } from './accounts';
+import type {
+  Account,
+  CaptchaChallenge,
+  MailKey,
+  PhoneCode,
+  SentMessage,
+  SignInCode,
+  Token,
+  WindowKey,
+  WindowSession,
+} from './accounts';
 import type { Comment } from './comments';
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { DraftArea, StoredFile } from './files';
@@ -19,6 +29,10 @@ export interface SiteRecords {
   signInCodes: SignInCode[];
   windowKeys: WindowKey[];
   windowSessions: WindowSession[];
+  phoneCodes: PhoneCode[];
+  mailKeys: MailKey[];
+  outbox: SentMessage[];
+  captchas: CaptchaChallenge[];
   categories: Category[];
   courses: Course[];
   enrolments: Enrolment[];

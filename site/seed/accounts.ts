@@ -61,7 +61,14 @@ const PEOPLE: readonly Person[] = [
   // Has no phone number yet, and no picture.
   { username: 'chloe', password: 'chloe-learns', firstname: 'Chloe', lastname: 'Martin' },
   { username: 'tom', password: 'tom-learns', firstname: 'Tom', lastname: 'Becker', deleted: true },
-  { username: 'aiko', password: 'aiko-learns', firstname: 'Aiko', lastname: 'Tanaka', confirmed: false },
+  {
+    username: 'aiko',
+    password: 'aiko-learns',
+    firstname: 'Aiko',
+    lastname: 'Tanaka',
+    contact: '+44 20 7946 0107',
+    confirmed: false,
+  },
 ];
 
 export function seedAccounts(files: SeedFiles): Account[] {
