@@ -33,6 +33,18 @@ export async function useStorage<Result>(work: () => Promise<Result>): Promise<R
   }
 }
 
+/** For what the app can do without: a device on which nothing can be read has nothing. */
+export async function readStored<Result>(read: Promise<Result>, otherwise: Result): Promise<Result> {
+  try {
+    return await read;
+  } catch (error) {
+    if (error instanceof DeviceError) {
+      return otherwise;
+    }
+    throw error;
+  }
+}
+
 function findProblem({ name, code }: Error & { code?: unknown }): DeviceProblem | undefined {
   const sqlCode = name === 'SQLite3Error' ? Number(code) & 0xff : 0;
   if (name === FULL || SQL_FULL.includes(sqlCode)) {

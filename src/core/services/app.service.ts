@@ -6,6 +6,7 @@ import { SqlDatabases } from '@platform/sql/databases';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreConfigConstants } from './config-constants';
 import { CoreDatabase } from './database';
 
 /** A page to open at the next start. */
@@ -20,11 +21,12 @@ export interface CoreRedirectData {
 const DATABASE = 'app';
 const STORED_REDIRECT = 'redirect';
 const NO_REDIRECT: CoreRedirectData = { siteId: '', page: '', params: {}, timemodified: 0 };
-const TEXT_FIELDS = 'input, textarea, [contenteditable]';
+export const TEXT_FIELDS = 'input, textarea, [contenteditable]';
 
 /** The app itself: its device, its database, its first page. */
 @Injectable({ providedIn: 'root' })
 export class CoreAppProvider {
+  private readonly config = inject(CoreConfigConstants);
   private readonly device = inject(Device);
   private readonly network = inject(Network);
   private readonly store = inject(KeyValueStore);
@@ -32,6 +34,12 @@ export class CoreAppProvider {
   private readonly document = inject(DOCUMENT);
   private readonly database = new CoreDatabase(inject(SqlDatabases), DATABASE);
   private browserSignIn?: Promise<void>;
+
+  /** What the app is called on this kind of device. */
+  getName(): string {
+    const { appname, desktopappname } = this.config.values;
+    return this.isDesktop() ? desktopappname : appname;
+  }
 
   isOnline(): boolean {
     return this.network.online();

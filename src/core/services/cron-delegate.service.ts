@@ -1,5 +1,6 @@
 import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { readStored } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
 import { CoreAppProvider } from './app.service';
@@ -85,12 +86,12 @@ export class CoreCronDelegate {
   }
 
   private async start(): Promise<ReadonlyMap<string, number>> {
+    const database = this.app.getDB();
+    database.createTablesFromSchema([TABLE]);
     await this.init.afterFirstPage();
     await this.tabOwner.whenOwner();
     effect(() => this.catchUp(), { injector: this.injector });
-    const database = this.app.getDB();
-    database.createTablesFromSchema([TABLE]);
-    const rows = await database.getAllRecords<LastRun>(TABLE.name);
+    const rows = await readStored(database.getAllRecords<LastRun>(TABLE.name), []);
     return new Map(rows.map(({ name, time }) => [name, time]));
   }
 

@@ -51,12 +51,7 @@ export class CoreDatabase {
 
   /** Inserts all records or, if one fails, none. */
   async insertRecords(table: string, records: readonly CoreConditions[]): Promise<void> {
-    await this.run(() =>
-      this.databases.batch(
-        this.name,
-        records.map((record) => insert(table, record)),
-      ),
-    );
+    await this.batch(records.map((record) => insert(table, record)));
   }
 
   /** Fails when no row matches. The error has no text, so that dialogs show that of the caller. */
@@ -97,6 +92,11 @@ export class CoreDatabase {
   /** For what the others cannot say. The text of the statement is a constant; every value is bound to a "?". */
   async query<T extends object>(sql: string, values: readonly CoreColumnValue[] = []): Promise<T[]> {
     return (await this.run(() => this.databases.query(this.name, sql, [...values]))) as T[];
+  }
+
+  /** Runs all statements or, if one fails, none. What is said of their texts at `query` holds here too. */
+  async batch(statements: readonly Statement[]): Promise<void> {
+    await this.run(() => this.databases.batch(this.name, statements));
   }
 
   /** Statements that come later fail, so that work still under way does not bring the database back. */

@@ -98,6 +98,11 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   /** For delegates that publish something made from their handlers: runs each time `enabledHandlers` were set. */
   protected handlersChanged(): void {}
 
+  /** Before anybody is signed in a delegate has no enabled handlers, unless visitors need them. */
+  protected servesVisitors(): boolean {
+    return false;
+  }
+
   /** What the site before enabled is not shown to the next one. */
   private siteChanged(): void {
     if (this.loaded() && !this.sites.isCurrentSite(this.enabledIn)) {
@@ -111,7 +116,7 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
     const update: Promise<void> = this.mayStart.then(async () => {
       const site = this.sites.getCurrentSite();
       const isOutdated = () => update !== this.update || site !== this.sites.getCurrentSite();
-      if (!site || isOutdated()) {
+      if ((!site && !this.servesVisitors()) || isOutdated()) {
         return;
       }
       const handlers = [...this.handlers.values()];
@@ -131,9 +136,9 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   }
 
   /** A handler that fails does not take the others with it. */
-  private async isEnabledIn(site: CoreSite, handler: Handler): Promise<boolean> {
+  private async isEnabledIn(site: CoreSite | undefined, handler: Handler): Promise<boolean> {
     try {
-      return !site.isFeatureDisabled(this.featurePrefix + handler.name) && (await handler.isEnabled());
+      return !site?.isFeatureDisabled(this.featurePrefix + handler.name) && (await handler.isEnabled());
     } catch (error) {
       this.logger.warn(`The handler ${handler.name} does not tell whether it is enabled`, error);
       return false;

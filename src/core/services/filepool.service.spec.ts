@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileAddress, storeFile } from '@site/files';
 import type { StoredFile } from '@site/records/files';
 import { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { zipSync } from 'fflate';
 import type { CoreDownloadableFile } from './files.records';
@@ -61,9 +61,7 @@ beforeEach(async () => {
   server = openTestSite();
   device = new MemoryDevice();
   await startApp();
-  const fields = { username: 'lena', password: 'lena-learns', service: 'mobile_app' };
-  const { token } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
-  siteId = await TestBed.inject(CoreSitesProvider).newSite(server.address, token!);
+  siteId = (await signIn(server)).getId();
 });
 
 test('a file is downloaded once, and has one copy across its revisions', async () => {
@@ -114,6 +112,20 @@ test('a picture that is shown is kept, and the queue goes on after a restart', a
   await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl), 5000);
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(5);
   expect(await pool.getFilesSize(siteId, COMPONENT, 2)).toBe(6);
+});
+
+test('a picture of a server that refuses this app is asked for once, until the user wants it', async () => {
+  const picture = 'https://b.org/picture.png';
+  const download = vi.spyOn(device.files, 'download');
+  const show = () => pool.getSrcByUrl(siteId, picture, COMPONENT, 1, 0, true, true);
+  await show();
+  await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(1), 5000);
+  await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ kind: 'refused' });
+  await show();
+  await pool.addToQueueByUrl(siteId, put('other.txt', 'other').fileurl, COMPONENT, 1);
+  await pool.waitForFiles(siteId, COMPONENT, 1);
+  expect(download.mock.calls.filter(([{ address }]) => address === picture)).toHaveLength(1);
+  await expect(pool.downloadUrl(siteId, picture)).rejects.toMatchObject({ kind: 'refused' });
 });
 
 test('what the site refuses is no file, and the others come all the same', async () => {

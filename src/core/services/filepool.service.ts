@@ -281,7 +281,7 @@ export class CoreFilepoolProvider {
     const isMissing = copy ? isStale(copy, file) && !this.network.limited() : isWanted;
     if (copy && !isMissing) {
       await this.pool.link(siteId, [file], links);
-    } else if (isMissing && (site.canDownloadFiles() || file.isexternalfile)) {
+    } else if (isMissing && (file.isexternalfile ? !this.queue.isRefused(siteId, file) : site.canDownloadFiles())) {
       await this.queue.addMissing(siteId, [file], links);
     }
   }

@@ -26,6 +26,8 @@ export class CoreInitDelegate {
   private readonly start = new Promise<void>((resolve) => (this.finish = resolve));
   private release!: () => void;
   private readonly firstPage = new Promise<void>((resolve) => (this.release = resolve));
+  private show!: () => void;
+  private readonly shown = new Promise<void>((resolve) => (this.show = resolve));
 
   registerHandler(handler: CoreInitHandler): void {
     this.handlers.push(handler);
@@ -47,10 +49,16 @@ export class CoreInitDelegate {
 
   /** The init page calls it when the page that it chose has opened. */
   firstPageShown(): void {
+    this.show();
     setTimeout(this.release, HEAD_START);
   }
 
-  /** Resolves when the first page shows, for work that it does not need. */
+  /** Resolves when the first page shows, for what the user waits for. */
+  whenFirstPageShows(): Promise<void> {
+    return this.shown;
+  }
+
+  /** Resolves a moment later, for work that it does not need. */
   afterFirstPage(): Promise<void> {
     return this.firstPage;
   }

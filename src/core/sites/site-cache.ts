@@ -1,7 +1,7 @@
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
-import { DeviceError } from '@platform/device-error';
+import { readStored } from '@platform/device-error';
 
 export interface CoreReadOptions {
   /** Names the answer in the cache, so that it can be marked stale. */
@@ -90,15 +90,8 @@ export class CoreSiteCache {
 
   /** On a device without room the app goes on with what the site answers. */
   private async find(place: Place): Promise<StoredAnswer | undefined> {
-    try {
-      const [stored] = await this.database.getRecords<StoredAnswer>(ANSWERS_TABLE.name, place);
-      return stored;
-    } catch (error) {
-      if (error instanceof DeviceError) {
-        return undefined;
-      }
-      throw error;
-    }
+    const [stored] = await readStored(this.database.getRecords<StoredAnswer>(ANSWERS_TABLE.name, place), []);
+    return stored;
   }
 
   /** The same question twice at once is one call. */
@@ -122,7 +115,11 @@ export class CoreSiteCache {
   private async store(place: Place, data: string, isCurrent: boolean): Promise<void> {
     try {
       if (isCurrent) {
-        await this.database.insertRecord(ANSWERS_TABLE.name, { ...place, data, expirationTime: Date.now() + FRESH_TIME });
+        await this.database.insertRecord(ANSWERS_TABLE.name, {
+          ...place,
+          data,
+          expirationTime: Date.now() + FRESH_TIME,
+        });
       } else {
         const sql = 'insert or ignore into wscache (key, id, data, expirationTime) values (?, ?, ?, 0)';
         await this.database.query(sql, [place.key, place.id, data]);

@@ -4,10 +4,12 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { DeviceError } from '@platform/device-error';
 import { SqlDatabases } from '@platform/sql/databases';
 import { Windows } from '@platform/windows';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import type { CoreSite } from './site';
-import { CoreSiteClient, type CoreTokenAnswer } from './site-client.service';
+import { CoreSiteClient } from './site-client.service';
 import { CoreSitesProvider } from './sites.service';
 
 const MINUTE = 60_000;
@@ -23,18 +25,11 @@ const readCity = async (options: object = {}) => (await site.read(PROFILE, {}, {
 const moveTo = (city: string) => server.control('write', { record: 'accounts', id: LENA, values: { city } });
 const countCalls = () => server.control('calls', { function: PROFILE }).length;
 
-function requestToken(): Promise<CoreTokenAnswer> {
-  const fields = { username: 'lena', password: 'lena-learns', service: 'mobile_app' };
-  return TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
-}
-
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   server = openTestSite();
   new MemoryDevice().startApp();
-  const { token, privatetoken } = await requestToken();
-  await TestBed.inject(CoreSitesProvider).newSite(server.address, token!, privatetoken);
-  site = await TestBed.inject(CoreSitesProvider).getSite();
+  site = await signIn(server);
 });
 
 afterEach(() => vi.useRealTimers());
@@ -144,7 +139,8 @@ test('a session that ended is told once, and again when the next one ends', asyn
   expect(await fail()).toMatchObject(Array(3).fill({ reason: { kind: 'session' } }));
   expect(expired).toHaveBeenCalledTimes(1);
 
-  const { token } = await requestToken();
+  const fields = { ...DEMO_ACCOUNTS.learner, service: 'mobile_app' };
+  const { token } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
   await TestBed.inject(CoreSitesProvider).updateSiteTokenBySiteId(site.getId(), token!);
   await site.write('core_user_log_view', {});
   server.control('expire', { userid: LENA, what: 'token' });

@@ -40,6 +40,7 @@ export class CoreSite {
   private database?: CoreDatabase;
   private cache?: CoreSiteCache;
   private isInterrupted = false;
+  private interruption?: Promise<boolean>;
 
   constructor(
     public id: string,
@@ -167,7 +168,7 @@ export class CoreSite {
     args: SiteArgs<Name>,
     options: CoreReadOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    return this.getCache().read(name, args, options, () => this.call(name, args));
+    return this.getCache().read(name, args, options, () => this.callAgain(name, args));
   }
 
   /** Always asks the site. */
@@ -249,6 +250,11 @@ export class CoreSite {
     return needsNoKey ? this.windows.open(url) : this.windows.openLater(this.getLoginAddress(url));
   }
 
+  /** For whoever asks the user for what the site wants; resolves with whether they did it. */
+  waitFor(interruption: Promise<boolean>): void {
+    this.interruption = interruption;
+  }
+
   /** The next time that the site wants something from the user is told again. */
   forgetInterruption(): void {
     this.isInterrupted = false;
@@ -276,6 +282,21 @@ export class CoreSite {
       return address;
     } catch {
       return url;
+    }
+  }
+
+  /** The open page gets its answer once the user has done what the site wanted. */
+  private async callAgain<Name extends SiteFunctionName>(name: Name, args: SiteArgs<Name>): Promise<SiteAnswer<Name>> {
+    try {
+      return await this.call(name, args);
+    } catch (error) {
+      if (!(error instanceof CoreError && INTERRUPTIONS[error.kind] && this.interruption)) {
+        throw error;
+      }
+      if (!(await this.interruption)) {
+        throw new CoreError('cancelled', error.error, error.errorcode);
+      }
+      return this.call(name, args);
     }
   }
 

@@ -13,4 +13,5 @@ export const sitesFeature: CoreFeature = {
       load: () => injector.get(CoreSitesProvider).restoreSession(),
     });
   },
+  handlers: () => import('./sites.handlers').then((m) => m.registerSitesHandlers),
 };

@@ -6,9 +6,10 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { DeviceError } from '@platform/device-error';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
-import { CoreSiteClient } from './site-client.service';
 import { CoreSitesProvider } from './sites.service';
 
 const SITE_EVENTS = [
@@ -31,14 +32,8 @@ function startApp(): void {
   SITE_EVENTS.forEach((name) => TestBed.inject(CoreEventsProvider).on(name, () => heard.push(name)));
 }
 
-async function signIn(username: string, password: string): Promise<string> {
-  const fields = { username, password, service: 'mobile_app' };
-  const { token, privatetoken } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
-  return sites.newSite(server.address, token!, privatetoken);
-}
-
-const signInLena = () => signIn('lena', 'lena-learns');
-const signInMarta = () => signIn('marta', 'marta-teaches');
+const signInLena = async () => (await signIn(server)).getId();
+const signInMarta = async () => (await signIn(server, DEMO_ACCOUNTS.teacher)).getId();
 
 beforeEach(() => {
   server = openTestSite();

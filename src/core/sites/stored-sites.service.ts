@@ -97,6 +97,14 @@ export class CoreStoredSites {
     await this.keepSession();
   }
 
+  /** The upgrade writes to the tables itself. */
+  async noticeMovedRows(): Promise<void> {
+    if (await this.database.countRecords(SITES_TABLE.name)) {
+      await this.files.write(MARK, '');
+      await this.keepSession();
+    }
+  }
+
   /** One after another, so that the file ends as the tables do. */
   private keepSession(): Promise<void> {
     const keep = async () => {

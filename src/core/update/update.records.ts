@@ -5,8 +5,10 @@ export interface CoreTableMigration {
   /** Name of the new one, if it differs. */
   readonly newName?: string;
   readonly fields?: readonly CoreFieldMigration[];
-  /** The columns to keep, by their new names. Without them all are kept. */
+  /** The columns to keep, by their new names. Without them all are kept for which the new table has a column. */
   readonly filterFields?: readonly string[];
+  /** Columns, by their new names, whose texts lie encrypted in the new table. */
+  readonly secrets?: readonly string[];
 }
 
 export interface CoreFieldMigration {

@@ -41,6 +41,8 @@ export class CoreDownloadQueue {
   private readonly pausedSites = new Set<string>();
   /** The next pause of each site that was not reached lately. */
   private readonly pauses = new Map<string, number>();
+  /** Files that other servers did not let this app read since it started. */
+  private readonly refused = new Set<string>();
   /** Why a file of an item did not come, until somebody asks. */
   private readonly failures = new Map<string, unknown>();
   private filling = Promise.resolve();
@@ -89,6 +91,11 @@ export class CoreDownloadQueue {
     });
     await this.database.insertRecords(QUEUE.name, rows);
     this.fill();
+  }
+
+  /** Whether another server refused the file. It is not asked again at each display. */
+  isRefused(siteId: string, { fileId }: PoolFile): boolean {
+    return this.refused.has(fileKey({ siteId, fileId }));
   }
 
   /** For what the user waits for: now, and not again when it fails. Gives the copy. */
@@ -164,7 +171,7 @@ export class CoreDownloadQueue {
   private fill(): void {
     this.filling = this.filling
       .then(() => this.takeNext())
-      .catch((error) => this.logger.error('The queue of downloads cannot be read', error));
+      .catch((error) => this.logger.warn('The queue of downloads cannot be read', error));
   }
 
   private async takeNext(): Promise<void> {
@@ -206,6 +213,9 @@ export class CoreDownloadQueue {
     } catch (error) {
       if (!isPassing(error) && this.tabOwner.state() !== 'elsewhere') {
         job.links.forEach((link) => this.failures.set(itemKey(job.siteId, link), error));
+        if (job.isexternalfile && (error as CoreError).kind === 'refused') {
+          this.refused.add(fileKey(job));
+        }
         await this.remove(job);
       }
       throw error;

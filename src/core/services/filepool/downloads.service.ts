@@ -56,9 +56,11 @@ export class CoreDownloads {
       job.links.map((link) => itemKey(job.siteId, link)),
     );
     try {
+      // Those that the previous app left in the queue may lack it.
+      const place = job.path ?? this.pool.getPath(job.siteId, job);
       const request = { address: job.url, headers: site.getFileHeaders(job.url), errorField: 'kind' };
-      const { size, type } = await this.storage.download(request, job.path, (part) => this.progress.report(key, part));
-      const path = await this.nameByType(job.path, type);
+      const { size, type } = await this.storage.download(request, place, (part) => this.progress.report(key, part));
+      const path = await this.nameByType(place, type);
       await this.pool.save({ ...job, path }, size);
     } catch (error) {
       throw await this.explain(error as Error, job, site);

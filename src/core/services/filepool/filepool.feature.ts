@@ -16,4 +16,5 @@ export const filepoolFeature: CoreFeature = {
       },
     });
   },
+  handlers: () => import('./filepool.handlers').then((m) => m.registerFilepoolHandlers),
 };

@@ -1,0 +1,9 @@
+import { inject } from '@angular/core';
+import type { CoreFeature } from '@core/navigation/feature';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreUpdateHandler } from './update.handler';
+
+export const updateFeature: CoreFeature = {
+  register: () => inject(CoreInitDelegate).registerHandler(inject(CoreUpdateHandler)),
+  handlers: () => import('./service-tables').then((m) => m.registerServiceTables),
+};
