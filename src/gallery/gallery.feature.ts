@@ -23,6 +23,7 @@ export const galleryFeature: CoreFeature = {
     submission: () => import('./examples/split-view').then((m) => m.SubmissionExample),
     editor: () => import('./examples/editor').then((m) => m.EditorExample),
     'chosen-components': () => import('./examples/chosen-components').then((m) => m.ChosenComponentsExample),
+    'profile-fields': () => import('./examples/profile-fields').then((m) => m.ProfileFieldsExample),
     'site-templates': () => import('./examples/site-templates').then((m) => m.SiteTemplatesExample),
   },
 };

@@ -24,6 +24,9 @@ export class CoreAfterSignIn {
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
 
   async goOn(goal: CoreSignInGoal, username?: string): Promise<void> {
+    if (await this.loginHelper.endInterruption()) {
+      return;
+    }
     if (goal.pageName) {
       await this.navigation.rootStack().setRoot(goal.pageName, goal.pageParams);
     } else if (!goal.urlToOpen || !(await this.openLink(goal.urlToOpen, username))) {

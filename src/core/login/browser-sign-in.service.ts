@@ -54,6 +54,21 @@ export class CoreBrowserSignIn {
     return true;
   }
 
+  /** The address that the browser opens. Its passport shows later that the sign-in was begun here. */
+  prepare(request: CoreBrowserSignInRequest, address: URL): string {
+    const passport = crypto.randomUUID();
+    const signIn: StoredSignIn = { ...request, passport };
+    this.store.set(STORED_SIGN_IN, JSON.stringify(signIn));
+
+    address.searchParams.set('service', request.service);
+    address.searchParams.set('passport', passport);
+    address.searchParams.set('return', new URL('/open', location.origin).href);
+    if (request.providerId) {
+      address.searchParams.set('provider', request.providerId);
+    }
+    return address.href;
+  }
+
   /** Takes the address at which the site came back to the app, and leads on into the site. */
   async complete(address: string): Promise<void> {
     const { searchParams } = new URL(address);
@@ -73,21 +88,6 @@ export class CoreBrowserSignIn {
     } finally {
       loading.dismiss();
     }
-  }
-
-  /** The passport shows later that the sign-in was begun here. */
-  private prepare(request: CoreBrowserSignInRequest, address: URL): string {
-    const passport = crypto.randomUUID();
-    const signIn: StoredSignIn = { ...request, passport };
-    this.store.set(STORED_SIGN_IN, JSON.stringify(signIn));
-
-    address.searchParams.set('service', request.service);
-    address.searchParams.set('passport', passport);
-    address.searchParams.set('return', new URL('/open', location.origin).href);
-    if (request.providerId) {
-      address.searchParams.set('provider', request.providerId);
-    }
-    return address.href;
   }
 
   /** Gives the sign-in that was begun with this passport, once. */

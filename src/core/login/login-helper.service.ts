@@ -1,4 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
+import type { AuthStatus, SignupProfileField } from '@contract/accounts';
+import type { SiteWarning } from '@contract/common';
 import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
@@ -10,24 +12,38 @@ import { CoreError } from '@core/services/error';
 import { isConfirmed } from '@core/services/is-confirmed';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import { type CoreLoginSiteCheckResult, CoreSitesProvider } from '@core/sites/sites.service';
 import { Windows } from '@platform/windows';
 import type { CoreSignInGoal } from './after-sign-in.service';
 import type { CoreBrowserSignInRequest } from './browser-sign-in.service';
 
 const MAIN_MENU = 'CoreMainMenuPage';
 const SITE = 'CoreLoginSitePage';
+const CREDENTIALS = 'CoreLoginCredentialsPage';
 const RECONNECT = 'CoreLoginReconnectPage';
 const SITE_POLICY = 'CoreLoginSitePolicyPage';
 const LOGIN_PAGES = 'CoreLogin';
 const EMAIL_SIGNUP = 'CoreLogin_emailSignup';
 const WEB_SERVICES_OFF = 'enablewsdescription';
+const WRONG_PASSWORD = 'invalidlogin';
 const WARNING_TIME = 4000;
 /** Milliseconds that the reconnect page waits for the identity providers of a slow site. */
 const CONFIG_WAIT = 3000;
 
-/** The page that returns when the user has signed in again or accepted the policy. */
-type WantedPage = Pick<CoreSignInGoal, 'pageName' | 'pageParams'>;
+/** What opens when the user has signed in again or accepted the policy. */
+type WantedPage = Pick<CoreSignInGoal, 'pageName' | 'pageParams' | 'urlToOpen'>;
+
+interface Focusable {
+  setFocus(): Promise<void>;
+}
+
+/** What a step towards a new password came to. */
+export type CoreLoginStatusResult = AuthStatus & { warnings?: SiteWarning[]; error?: string };
+
+export interface CoreSignupCategory {
+  readonly name: string;
+  readonly fields: SignupProfileField[];
+}
 
 /** Leads the user into a site and back out of one. */
 @Injectable({ providedIn: 'root' })
@@ -40,10 +56,17 @@ export class CoreLoginHelperProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly windows = inject(Windows);
   private readonly injector = inject(Injector);
-  private interrupting = false;
+  /** Runs while a page stands in the way; tells whether the user did what the site wanted. */
+  private interruption?: Promise<boolean>;
+  /** The last code that the site found right. It proves whose password is changed. */
+  private checkedCode = '';
 
   async goToSiteInitialPage(): Promise<void> {
     await this.navigation.rootStack().setRoot(MAIN_MENU);
+  }
+
+  isMainMenuOpen(): boolean {
+    return this.navigation.rootStack().top()?.name === MAIN_MENU;
   }
 
   async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
@@ -55,8 +78,27 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** Gives up on the current site. */
+  /**
+   * Leads on from the check of a site to the user's name and password, or to the site's own page where it wants that.
+   * `urlToOpen` is an address of the site that opens afterwards.
+   */
+  async goToCredentials(
+    { siteUrl, code, warning, service, config }: CoreLoginSiteCheckResult,
+    urlToOpen?: string,
+  ): Promise<void> {
+    this.showSiteWarning(warning);
+    if (this.isSSOLoginNeeded(code)) {
+      void this.confirmAndOpenBrowserForSSOLogin(siteUrl, service, config?.launchurl, { urlToOpen });
+    } else {
+      await this.navigation.rootStack().push(CREDENTIALS, { siteUrl, siteConfig: config, urlToOpen });
+    }
+  }
+
+  /** Gives up on the current site, unless the user wants to stay on an open page. */
   async leaveSite(): Promise<void> {
+    if (!(await this.navigation.leaveAll())) {
+      return;
+    }
     try {
       await this.sites.logout();
     } catch (error) {
@@ -78,7 +120,7 @@ export class CoreLoginHelperProvider {
   /** Opens the page in that site, making the site current first when it is not. */
   async redirect(page: string, params: CorePageParams | undefined, siteId: string): Promise<void> {
     const stack = this.navigation.rootStack();
-    if (!((await stack.top()?.canLeave()) ?? true)) {
+    if (!(await this.navigation.leaveAll())) {
       return;
     }
     if (siteId === CoreConstants.NO_SITE_ID) {
@@ -94,25 +136,42 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** The site no longer takes the token: the user signs in again and comes back to the page that is open now. */
-  async reconnect(siteId: string): Promise<void> {
-    await this.interrupt(siteId, RECONNECT, (site, wanted) => this.openReconnectPage(site, wanted));
+  /** Asks a logged-out account for its password, and opens the address in it. */
+  async signInFor(siteId: string, urlToOpen: string): Promise<void> {
+    if (await this.navigation.leaveAll()) {
+      await this.sites.loadSite(siteId);
+      await this.openReconnectPage(await this.sites.getSite(siteId), { urlToOpen });
+    }
   }
 
-  /** The site answers again once the user has accepted its policy; then the page that is open now returns. */
-  async askForPolicy(siteId: string): Promise<void> {
-    await this.interrupt(siteId, SITE_POLICY, (_, wanted) =>
-      this.navigation.rootStack().setRoot(SITE_POLICY, { ...wanted }),
-    );
+  /**
+   * The site no longer takes the token: the user signs in again, above the page that is open now, which may hold what
+   * they are writing. Answers whether they did.
+   */
+  reconnect(siteId: string): Promise<boolean> {
+    return this.interrupt(siteId, RECONNECT, (site) => this.prepareReconnectPage(site));
+  }
+
+  /** The site answers again once the user has accepted its policy. Answers whether they did. */
+  askForPolicy(siteId: string): Promise<boolean> {
+    return this.interrupt(siteId, SITE_POLICY, async () => ({}));
+  }
+
+  /** The user has done what the site wanted. Answers whether that stood above the page on which they go on. */
+  async endInterruption(): Promise<boolean> {
+    return (await this.navigation.closeModal(RECONNECT, true)) || (await this.navigation.closeModal(SITE_POLICY, true));
   }
 
   /** Refusals come with a text of the site, except the one that speaks to its administrator. */
-  async treatUserTokenError(siteUrl: string, error: unknown): Promise<void> {
+  async treatUserTokenError(siteUrl: string, error: unknown, passwordField?: Focusable): Promise<void> {
     const isSwitchedOff = error instanceof CoreError && error.errorcode === WEB_SERVICES_OFF;
     await this.domUtils.showErrorModalDefault(
       isSwitchedOff ? this.lang.instant('core.login.webservicesnotenabled') : error,
       this.lang.instant('core.login.signinfailed', { $a: siteUrl }),
     );
+    if (error instanceof CoreError && error.errorcode === WRONG_PASSWORD) {
+      await passwordField?.setFocus();
+    }
   }
 
   /** What the site check found odd, a translation key. The dialog closes by itself. */
@@ -174,9 +233,57 @@ export class CoreLoginHelperProvider {
     return config?.disabledfeatures.split(',').includes(EMAIL_SIGNUP) ?? false;
   }
 
+  /** The profile fields of the sign-up form by category, both in the order of the site. */
+  formatProfileFieldsForSignup(profileFields: readonly SignupProfileField[]): CoreSignupCategory[] {
+    const categories = new Map<number, CoreSignupCategory>();
+    for (const field of profileFields) {
+      const category = categories.get(field.categoryid) ?? { name: field.categoryname, fields: [] };
+      category.fields.push(field);
+      categories.set(field.categoryid, category);
+    }
+    return [...categories.values()];
+  }
+
+  /** What a field says of each validator that it fails, given the translation keys. */
+  getErrorMessages(requiredKey?: string, emailKey?: string, patternKey?: string): Record<string, string> {
+    const keys = { required: requiredKey, email: emailKey, pattern: patternKey };
+    return Object.fromEntries(
+      Object.entries(keys).flatMap(([validator, key]) => (key ? [[validator, this.lang.instant(key)]] : [])),
+    );
+  }
+
+  /** The address at which a browser signs in and comes back to the app. */
+  async prepareForSSOLogin(siteUrl: string, service: string, launchUrl: string): Promise<string> {
+    const { CoreBrowserSignIn } = await import('./browser-sign-in.service');
+    return this.injector.get(CoreBrowserSignIn).prepare({ siteUrl, service }, new URL(launchUrl));
+  }
+
   async canRequestPasswordReset(siteUrl: string): Promise<boolean> {
     const { status } = await this.client.callOpen(siteUrl, 'core_auth_check_password_reset', {});
     return status;
+  }
+
+  /** One of the two is empty. */
+  requestPasswordReset(siteUrl: string, username: string, email: string): Promise<CoreLoginStatusResult> {
+    return this.client.callOpen(siteUrl, 'core_auth_start_password_reset', { username, email });
+  }
+
+  requestPasswordResetWithPhone(siteUrl: string, phone: string): Promise<CoreLoginStatusResult> {
+    return this.client.callOpen(siteUrl, 'core_auth_start_phone_reset', { phone });
+  }
+
+  async requestCheckOTP(siteUrl: string, phone: string, code: string): Promise<CoreLoginStatusResult> {
+    const answer = await this.client.callOpen(siteUrl, 'core_auth_check_phone_code', { phone, code });
+    if (answer.status === 'codefound') {
+      this.checkedCode = code;
+    }
+    return answer;
+  }
+
+  /** The site takes it together with the code that `requestCheckOTP` found right. */
+  changeNewPassword(siteUrl: string, userid: number, password: string, phone: string): Promise<CoreLoginStatusResult> {
+    const proof = { phone, code: this.checkedCode };
+    return this.client.callOpen(siteUrl, 'core_auth_update_password', { userid, password, ...proof });
   }
 
   /** The site's own pages help where the app cannot. */
@@ -202,20 +309,26 @@ export class CoreLoginHelperProvider {
   private async interrupt(
     siteId: string,
     page: string,
-    open: (site: CoreSite, wanted: WantedPage) => Promise<void>,
-  ): Promise<void> {
+    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
+  ): Promise<boolean> {
     const site = this.sites.getCurrentSite();
-    if (site?.getId() !== siteId || this.interrupting || this.navigation.rootStack().top()?.name === page) {
-      return;
+    if (site?.getId() !== siteId || this.navigation.rootStack().top()?.name === page) {
+      return false;
     }
-    this.interrupting = true;
-    try {
-      await open(site, this.openedPage());
-    } finally {
-      this.interrupting = false;
-    }
+    this.interruption ??= this.openAbove(page, () => prepare(site)).finally(() => (this.interruption = undefined));
+    const isDone = await this.interruption;
+    // Whoever only closed the page is asked again when the site refuses the next call.
+    site.forgetInterruption();
+    return isDone;
   }
 
+  private async openAbove(page: string, prepare: () => Promise<CorePageParams | undefined>): Promise<boolean> {
+    const params = await prepare();
+    const isDone = params && (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }));
+    return isDone ?? false;
+  }
+
+  /** Where the user goes on when the app was closed while they signed in in a browser. */
   private openedPage(): WantedPage {
     const stack = this.navigation.rootStack();
     const page = stack.top();
@@ -230,21 +343,22 @@ export class CoreLoginHelperProvider {
   }
 
   private async openReconnectPage(site: CoreSite, wanted: WantedPage): Promise<void> {
+    const params = await this.prepareReconnectPage(site);
+    if (params) {
+      await this.navigation.rootStack().setRoot(RECONNECT, { ...params, ...wanted });
+    }
+  }
+
+  /** Its parameters; nothing when the user has gone on to another account meanwhile. */
+  private async prepareReconnectPage(site: CoreSite): Promise<CorePageParams | undefined> {
     const loading = this.domUtils.showModalLoading();
     const siteConfig = await Promise.race([
       site.getPublicConfig().catch(() => undefined),
       new Promise<undefined>((resolve) => setTimeout(resolve, CONFIG_WAIT)),
     ]);
     loading.dismiss();
-    if (this.sites.getCurrentSiteId() !== site.getId()) {
-      return;
-    }
-    await this.navigation.rootStack().setRoot(RECONNECT, {
-      siteId: site.getId(),
-      siteUrl: site.getURL(),
-      infoSiteUrl: site.getInfo()?.siteurl,
-      siteConfig,
-      ...wanted,
-    });
+    return this.sites.getCurrentSiteId() === site.getId()
+      ? { siteId: site.getId(), siteUrl: site.getURL(), infoSiteUrl: site.getInfo()?.siteurl, siteConfig }
+      : undefined;
   }
 }

@@ -11,6 +11,11 @@ export const loginFeature: CoreFeature = {
     CoreLoginSiteErrorPage: () => import('./site-error/site-error.page').then((m) => m.CoreLoginSiteErrorPage),
     CoreLoginSitePolicyPage: () => import('./site-policy/site-policy.page').then((m) => m.CoreLoginSitePolicyPage),
     CoreLoginCredentialsPage: () => import('./credentials/credentials.page').then((m) => m.CoreLoginCredentialsPage),
+    CoreLoginEmailSignupPage: () => import('./email-signup/email-signup.page').then((m) => m.CoreLoginEmailSignupPage),
+    CoreLoginForgottenPasswordPage: () =>
+      import('./forgotten-password/forgotten-password.page').then((m) => m.CoreLoginForgottenPasswordPage),
+    SMSConfirmPage: () => import('./check-sms-code/check-sms-code.page').then((m) => m.SMSConfirmPage),
+    SignupConfirmPage: () => import('./confirm-account/confirm-account.page').then((m) => m.SignupConfirmPage),
     CoreLoginSitesPage: () => import('./sites/sites.page').then((m) => m.CoreLoginSitesPage),
     CoreLoginReconnectPage: () => import('./reconnect/reconnect.page').then((m) => m.CoreLoginReconnectPage),
   },

@@ -28,6 +28,7 @@ const dialogs = {
   showErrorModalDefault: vi.fn(),
   showConfirm: async () => {},
   showModalLoading: () => ({ dismiss: () => {} }),
+  formatPixelsSize: String,
 };
 const openWindow = vi.fn();
 
@@ -63,7 +64,23 @@ function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
   const blank = async () => BlankPage;
   TestBed.inject(CorePageRegistry).register({ ...loginFeature.pages, CoreMainMenuPage: blank, BookPage: blank });
   fixture = TestBed.createComponent(CorePageStack);
-  TestBed.inject(CoreNavigation).setRootStack(fixture.componentInstance.nav);
+  const navigation = TestBed.inject(CoreNavigation);
+  const { nav } = fixture.componentInstance;
+  navigation.setRootStack(nav);
+  // Modals are the browser's: here their pages lie on the stack.
+  let close: (result?: unknown) => void = () => {};
+  vi.spyOn(navigation, 'openModal').mockImplementation(async (name, params) => {
+    await nav.push(name, params);
+    return new Promise<never>((resolve) => (close = resolve as typeof close));
+  });
+  vi.spyOn(navigation, 'closeModal').mockImplementation(async (name, result) => {
+    const isOpen = nav.pages().length > 1 && nav.top()?.name === name;
+    if (isOpen) {
+      nav.remove(nav.top()!);
+      close(result);
+    }
+    return isOpen;
+  });
   TestBed.inject(CoreInitDelegate).executeInitHandlers();
   sites = TestBed.inject(CoreSitesProvider);
 }
@@ -230,7 +247,7 @@ describe('an account that the site no longer lets in', () => {
   async function reconnect(): Promise<void> {
     const site = sites.getCurrentSite()!;
     expire(site.getUserId());
-    await Promise.all([1, 2].map(() => TestBed.inject(CoreLoginHelperProvider).reconnect(site.getId())));
+    [1, 2].forEach(() => void TestBed.inject(CoreLoginHelperProvider).reconnect(site.getId()));
     await waitForPage('CoreLoginReconnectPage');
   }
 
@@ -287,10 +304,10 @@ test('a site answers again once its policy is accepted, and the page that was op
   server.control('write', { record: 'accounts', id: site.getUserId(), values: { policyaccepted: false } });
   await expect(site.read('core_user_get_profile', {})).rejects.toMatchObject({ kind: 'policy' });
   await fixture.componentInstance.nav.setRoot('BookPage', { id: 3 });
-  await TestBed.inject(CoreLoginHelperProvider).askForPolicy(site.getId());
+  void TestBed.inject(CoreLoginHelperProvider).askForPolicy(site.getId());
 
   expect((await find<HTMLAnchorElement>('a')).href).toBe(`${server.address}/policy`);
-  (await find<HTMLElement>('ion-button')).click();
+  (await find<HTMLElement>('ion-button[expand=block]')).click();
   await waitForPage('BookPage');
   expect(topPage()?.params).toEqual({ id: 3 });
   await expect(site.read('core_user_get_profile', {})).resolves.toMatchObject({ fullname: 'Lena Hoffmann' });

@@ -1,3 +1,4 @@
+import { Injectable } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreDelegateBase } from '@core/services/delegate-base';
 import type {
@@ -7,15 +8,39 @@ import type {
 } from './profile-field.records';
 
 /** The types of the profile fields that a site adds. */
-export abstract class CoreUserProfileFieldDelegate extends CoreDelegateBase<CoreUserProfileFieldHandler> {
+@Injectable({ providedIn: 'root' })
+export class CoreUserProfileFieldDelegate extends CoreDelegateBase<CoreUserProfileFieldHandler> {
+  constructor() {
+    super('CoreUserProfileFieldDelegate');
+    // The page that shows a field may be the first one.
+    void this.whenLoaded();
+  }
+
   /** Nothing for a type that no enabled handler serves. */
-  abstract getComponent(field: CoreUserProfileFieldRecord): CoreComponentLoader | undefined;
+  getComponent(field: CoreUserProfileFieldRecord): CoreComponentLoader | undefined {
+    return this.findHandler(field)?.getComponent();
+  }
 
   /** One record for each field that yields a value, in the order of the fields. */
-  abstract getDataForFields(
+  async getDataForFields(
     fields: readonly CoreUserProfileFieldRecord[],
     signup: boolean,
     registerAuth: string,
     formValues: Readonly<Record<string, unknown>>,
-  ): Promise<CoreUserProfileFieldData[]>;
+  ): Promise<CoreUserProfileFieldData[]> {
+    await this.whenLoaded();
+    const answers = await Promise.all(
+      fields.map((field) => this.findHandler(field)?.getData(field, signup, registerAuth, formValues)),
+    );
+    return answers.filter((data) => data !== undefined);
+  }
+
+  /** New accounts have such fields, too. */
+  protected override servesVisitors(): boolean {
+    return true;
+  }
+
+  private findHandler({ type, datatype }: CoreUserProfileFieldRecord): CoreUserProfileFieldHandler | undefined {
+    return [...this.enabledHandlers().values()].find((handler) => handler.type === (type || datatype));
+  }
 }

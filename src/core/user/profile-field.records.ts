@@ -26,3 +26,8 @@ export interface CoreUserProfileFieldHandler extends CoreDelegateHandler {
     formValues: Readonly<Record<string, unknown>>,
   ): CoreUserProfileFieldData | undefined | Promise<CoreUserProfileFieldData | undefined>;
 }
+
+/** The name of the field's control in a form, and of its value at the site. */
+export function getModelName({ shortname }: CoreUserProfileFieldRecord): string {
+  return `profile_field_${shortname}`;
+}

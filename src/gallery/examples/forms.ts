@@ -5,6 +5,7 @@ import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -48,10 +49,11 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
       </form>
     </ion-content>
   `,
-  styles: '.field { margin-bottom: 120px }',
+  styles: '.field { margin-bottom: 16px }',
 })
 export class FormsExample {
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly site = inject(CoreSitesProvider).getCurrentSite();
   private readonly element = viewChild.required<ElementRef<HTMLElement>>('element');
   private readonly builder = inject(FormBuilder).nonNullable;
 
@@ -70,7 +72,10 @@ export class FormsExample {
     guests: [0, [Validators.min(0), Validators.max(10)]],
   });
 
+  /** Asks the site of who is signed in, as real forms do. */
   protected async refresh(refresher: IonRefresher): Promise<void> {
+    await this.site?.invalidateConfig();
+    await this.site?.getConfig();
     this.placesLeft.update((places) => places - 1);
     await refresher.complete();
   }

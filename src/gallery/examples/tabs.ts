@@ -43,8 +43,12 @@ export class TabContentExample {
             <ion-button (click)="hasGrades.set(!hasGrades())">Give or take away the grades</ion-button>
             <h2>Tabs that scroll with the page</h2>
             <core-tabs id="inner" parentScrollable="true">
-              <core-tab title="Yours"><ng-template>What you have written.</ng-template></core-tab>
-              <core-tab title="Others"><ng-template>What the others have written.</ng-template></core-tab>
+              <core-tab title="Yours"
+                ><ng-template><p>What you have written.</p></ng-template></core-tab
+              >
+              <core-tab title="Others"
+                ><ng-template><p>What the others have written.</p></ng-template></core-tab
+              >
             </core-tabs>
             <h2>A single tab</h2>
             <core-tabs id="single" parentScrollable="true">

@@ -3,6 +3,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
 const BIOLOGY = 2;
@@ -17,7 +18,7 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
 
 @Component({
   selector: 'page-text-example',
-  imports: [CoreFormatTextDirective, CorePageHeaderComponent, IonContent],
+  imports: [CoreFormatTextDirective, CorePageHeaderComponent, IonButton, IonContent],
   template: `
     <core-page-header>Texts of a site</core-page-header>
     <ion-content class="ion-padding">
@@ -26,7 +27,7 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
       <h2>Opens full screen</h2>
       <core-format-text id="full" maxHeight="120" fullOnClick="true" fullTitle="About ice" [text]="long" />
       <h2>Hidden at first</h2>
-      <button type="button" (click)="isOpen.set(!isOpen())">Show or hide</button>
+      <ion-button fill="outline" (click)="isOpen.set(!isOpen())">Show or hide</ion-button>
       <div [hidden]="!isOpen()"><core-format-text id="hidden" maxHeight="120" text="<p>Short after all</p>" /></div>
       <h2>On one line</h2>
       <core-format-text singleLine="true" [text]="long" />

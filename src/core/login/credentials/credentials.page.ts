@@ -1,4 +1,4 @@
-import { Component, OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, OnInit, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -65,6 +65,7 @@ export class CoreLoginCredentialsPage implements OnInit {
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly afterSignIn = inject(CoreAfterSignIn);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly passwordField = viewChild<IonInput>('passwordField');
   private readonly lang = inject(CoreLangProvider);
   private readonly constants = inject(CoreConfigConstants).values;
 
@@ -164,7 +165,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     try {
       await this.signIn(this.credForm.username(), this.credForm.password());
     } catch (error) {
-      void this.loginHelper.treatUserTokenError(this.address(), error);
+      void this.loginHelper.treatUserTokenError(this.address(), error, this.passwordField());
     } finally {
       loading.dismiss();
     }

@@ -1,4 +1,4 @@
-import { Component, OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, OnInit, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { IdentityProvider, PublicConfig, SiteInfo } from '@contract/site';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
@@ -47,12 +47,15 @@ export class CoreLoginReconnectPage implements OnInit {
   /** The page to open afterwards, in place of the site's initial page. */
   readonly pageName = input<string>();
   readonly pageParams = input<CorePageParams>();
+  /** An address of the site to open afterwards. */
+  readonly urlToOpen = input<string>();
 
   private readonly app = inject(CoreAppProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly afterSignIn = inject(CoreAfterSignIn);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly passwordField = viewChild<IonInput>('passwordField');
 
   protected readonly isLoggedOut = this.sites.getCurrentSite()?.isLoggedOut() ?? false;
   protected readonly info = signal<SiteInfo | undefined>(undefined);
@@ -123,7 +126,12 @@ export class CoreLoginReconnectPage implements OnInit {
   }
 
   private goal(): CoreSignInGoal {
-    return { siteId: this.siteId(), pageName: this.pageName(), pageParams: this.pageParams() };
+    return {
+      siteId: this.siteId(),
+      pageName: this.pageName(),
+      pageParams: this.pageParams(),
+      urlToOpen: this.urlToOpen(),
+    };
   }
 
   /** Answers whether the account has a new token; another answer comes later, from a browser, or not at all. */
@@ -140,7 +148,7 @@ export class CoreLoginReconnectPage implements OnInit {
       await this.sites.updateSiteToken(this.infoSiteUrl(), username, token, privateToken);
       return true;
     } catch (error) {
-      void this.loginHelper.treatUserTokenError(this.siteUrl(), error);
+      void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField());
       return false;
     }
   }

@@ -1,5 +1,5 @@
 import { Component, OnInit, computed, inject, input, signal } from '@angular/core';
-import { DomSanitizer } from '@angular/platform-browser';
+import { CoreIframeComponent } from '@core/components/iframe/iframe';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -20,6 +20,7 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
 @Component({
   selector: 'page-core-login-site-policy',
   imports: [
+    CoreIframeComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
@@ -40,14 +41,12 @@ export class CoreLoginSitePolicyPage implements OnInit {
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly afterSignIn = inject(CoreAfterSignIn);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly sanitizer = inject(DomSanitizer);
 
   protected readonly policyLoaded = signal(false);
   protected readonly sitePolicy = signal('');
   protected readonly showInline = computed(
     () => this.sitePolicy().startsWith(location.protocol) && PAGE.test(new URL(this.sitePolicy()).pathname),
   );
-  protected readonly frameUrl = computed(() => this.sanitizer.bypassSecurityTrustResourceUrl(this.sitePolicy()));
 
   async ngOnInit(): Promise<void> {
     const site = this.sites.getCurrentSite();

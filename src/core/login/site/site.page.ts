@@ -1,12 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants, type CoreDemoSite } from '@core/services/config-constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
-import { type CoreLoginSiteCheckResult, CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSelect } from '@ionic/angular/ion-select';
@@ -21,13 +20,13 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
   styleUrl: './site.page.scss',
 })
 export class CoreLoginSitePage {
-  private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
   private readonly app = inject(CoreAppProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
 
+  protected readonly appName = this.app.getName();
   /** Only when there are several. */
   protected readonly fixedSites = this.loginHelper.hasSeveralFixedSites() ? this.loginHelper.getFixedSites() : [];
   protected readonly displayAsButtons =
@@ -50,7 +49,7 @@ export class CoreLoginSitePage {
       if (demo) {
         await this.signIn(demo);
       } else {
-        await this.goOn(await this.sites.checkSite(address));
+        await this.loginHelper.goToCredentials(await this.sites.checkSite(address));
       }
     } catch (error) {
       void (demo ? this.loginHelper.treatUserTokenError(demo.url, error) : this.showLoginIssue(address, error));
@@ -72,14 +71,5 @@ export class CoreLoginSitePage {
     const { siteUrl, token, privateToken } = await this.sites.getUserToken(url, username, password);
     await this.sites.newSite(siteUrl, token, privateToken);
     await this.loginHelper.goToSiteInitialPage();
-  }
-
-  private async goOn({ siteUrl, code, warning, service, config }: CoreLoginSiteCheckResult): Promise<void> {
-    this.loginHelper.showSiteWarning(warning);
-    if (this.loginHelper.isSSOLoginNeeded(code)) {
-      void this.loginHelper.confirmAndOpenBrowserForSSOLogin(siteUrl, service, config?.launchurl);
-    } else {
-      await this.nav.push('CoreLoginCredentialsPage', { siteUrl, siteConfig: config });
-    }
   }
 }

@@ -1,0 +1,5 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const userProfileFieldFeature: CoreFeature = {
+  handlers: () => import('./userprofilefield.handlers').then((m) => m.registerUserProfileFieldHandlers),
+};

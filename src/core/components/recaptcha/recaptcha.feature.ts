@@ -1,0 +1,7 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const recaptchaFeature: CoreFeature = {
+  pages: {
+    CoreRecaptchaModal: () => import('./recaptcha-modal').then((m) => m.CoreRecaptchaModalComponent),
+  },
+};

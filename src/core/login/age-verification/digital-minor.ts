@@ -1,0 +1,40 @@
+import { Component, inject, input } from '@angular/core';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreUtilsProvider } from '@core/services/utils.service';
+import { IonButton } from '@ionic/angular/ion-button';
+
+/** Tells a digital minor whom to ask for an account. */
+@Component({
+  selector: 'core-login-digital-minor',
+  imports: [CoreFormatTextDirective, CoreTranslatePipe, IonButton],
+  template: `
+    @if (siteName()) {
+      <h1><core-format-text [text]="siteName()" /></h1>
+    }
+    <h2>{{ 'core.considereddigitalminor' | translate }}</h2>
+    <p>{{ 'core.digitalminor_desc' | translate }}</p>
+    @if (supportName()) {
+      <p>{{ supportName() }}</p>
+    }
+    @if (supportEmail()) {
+      <p>{{ supportEmail() }}</p>
+    }
+    @if (!supportName() && !supportEmail()) {
+      <ion-button expand="block" (click)="showContactOnSite()">{{ 'core.openinbrowser' | translate }}</ion-button>
+    }
+  `,
+  styleUrls: ['../login.scss', './age-verification.scss'],
+})
+export class CoreLoginDigitalMinor {
+  readonly siteUrl = input.required<string>();
+  readonly siteName = input<string>();
+  readonly supportName = input<string>();
+  readonly supportEmail = input<string>();
+
+  private readonly utils = inject(CoreUtilsProvider);
+
+  showContactOnSite(): void {
+    this.utils.openInBrowser(`${this.siteUrl()}/login/verify_age_location.php`);
+  }
+}

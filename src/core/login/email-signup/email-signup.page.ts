@@ -1,0 +1,252 @@
+import { Component, ElementRef, OnInit, computed, inject, input, signal } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import type { SignupArgs, SignupSettings } from '@contract/accounts';
+import type { PublicConfig } from '@contract/site';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRecaptchaComponent } from '@core/components/recaptcha/recaptcha';
+import { CoreShowPasswordComponent } from '@core/components/show-password';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
+import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { CoreLoginAgeVerification } from '../age-verification/age-verification';
+import { CoreLoginDigitalMinor } from '../age-verification/digital-minor';
+import { CoreLoginHelperProvider, type CoreSignupCategory } from '../login-helper.service';
+import { completeSignupForm, createSignupForm, markProfileFields } from './signup-form';
+
+const WRONG_CAPTCHA = 'incorrect-captcha-sol';
+/** The profile field that holds the phone number. */
+const PHONE = 'profile_field_Contact';
+
+/** Creates an account, which the new user confirms on the next page. */
+@Component({
+  selector: 'page-core-login-email-signup',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreInputErrorsComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreLoginAgeVerification,
+    CoreLoginDigitalMinor,
+    CoreMarkRequiredDirective,
+    CorePageHeaderComponent,
+    CoreRecaptchaComponent,
+    CoreShowPasswordComponent,
+    CoreTranslatePipe,
+    CoreUserProfileFieldComponent,
+    IonButton,
+    IonCheckbox,
+    IonContent,
+    IonInput,
+    IonRefresher,
+    IonRefresherContent,
+    ReactiveFormsModule,
+  ],
+  templateUrl: './email-signup.page.html',
+  styleUrls: ['../login.scss', './email-signup.page.scss'],
+})
+export class CoreLoginEmailSignupPage implements OnInit {
+  readonly siteUrl = input.required<string>();
+
+  private readonly client = inject(CoreSiteClient);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly lang = inject(CoreLangProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly page = inject(CorePage);
+  private readonly profileFields = inject(CoreUserProfileFieldDelegate);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly utils = inject(CoreUtilsProvider);
+
+  protected readonly settingsLoaded = signal(false);
+  protected readonly siteConfig = signal<PublicConfig | undefined>(undefined);
+  protected readonly settings = signal<SignupSettings | undefined>(undefined);
+  protected readonly categories = signal<readonly CoreSignupCategory[]>([]);
+  protected readonly countries = signal<Readonly<Record<string, string>>>({});
+  /** Whether the visitor has to tell age and country first. */
+  protected readonly ageDigitalConsentVerification = signal(false);
+  protected readonly isMinor = signal(false);
+
+  protected readonly ageVerificationForm = { age: signal(''), country: signal('') };
+  protected readonly signupForm = createSignupForm();
+  protected readonly captcha = { recaptcharesponse: signal('') };
+  protected readonly errors = computed(() => ({
+    username: this.loginHelper.getErrorMessages('core.login.usernamerequired'),
+    password: this.loginHelper.getErrorMessages('core.login.passwordrequired'),
+    email2: this.loginHelper.getErrorMessages(undefined, undefined, 'core.login.emailnotmatch'),
+    policy: this.loginHelper.getErrorMessages('core.login.policyagree'),
+  }));
+  protected readonly nameFields = computed(() =>
+    this.settings()?.namefields.map((name) => ({
+      name,
+      label: `core.user.${name}`,
+      errors: this.loginHelper.getErrorMessages(`core.login.missing${name}`),
+    })),
+  );
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchData();
+    this.settingsLoaded.set(true);
+  }
+
+  async refreshSettings(refresher: IonRefresher): Promise<void> {
+    await this.fetchData();
+    await refresher.complete();
+  }
+
+  async showAuthInstructions(): Promise<void> {
+    const title = this.lang.instant('core.login.instructions');
+    await this.textUtils.expandText(title, this.siteConfig()?.authinstructions ?? '');
+  }
+
+  async create(): Promise<void> {
+    Object.values(this.signupForm.controls).forEach((control) => control.markAsDirty());
+    const isUnanswered = this.settings()?.recaptchapublickey && !this.captcha.recaptcharesponse();
+    if (this.signupForm.invalid || isUnanswered) {
+      if (!this.domUtils.scrollToInputError(this.element)) {
+        void this.domUtils.showErrorModal('core.errorinvalidform', true);
+      }
+      return;
+    }
+    const account = await this.send();
+    if (account && (await this.confirm(account))) {
+      this.nav.remove(this.page);
+    }
+  }
+
+  protected ageVerified(isMinor: boolean): void {
+    this.isMinor.set(isMinor);
+    this.ageDigitalConsentVerification.set(isMinor);
+  }
+
+  /** Nothing changes on the screen before all is there, so that a failed refresh leaves the form as it was. */
+  private async fetchData(): Promise<void> {
+    try {
+      const config = await this.sites.getSitePublicConfig(this.siteUrl());
+      if (config.registerauth !== 'email' || this.loginHelper.isEmailSignupDisabled(config)) {
+        this.leaveClosedSignup();
+        return;
+      }
+      const asksAge = config.agedigitalconsentverification ?? (await this.isAgeAsked());
+      const [settings, countries] = await Promise.all([
+        this.client.callOpen(this.siteUrl(), 'auth_email_get_signup_settings', {}),
+        this.utils.getCountryList(),
+      ]);
+      this.siteConfig.set(config);
+      this.countries.set(countries);
+      this.ageDigitalConsentVerification.set(asksAge);
+      this.ageVerificationForm.country.update((chosen) => chosen || config.country || settings.country || '');
+      this.showSettings(settings);
+    } catch (error) {
+      void this.domUtils.showErrorModal(error);
+    }
+  }
+
+  private leaveClosedSignup(): void {
+    const way = this.lang.instant('core.login.auth_email');
+    void this.domUtils.showErrorModal(this.lang.instant('core.login.signupplugindisabled', { $a: way }));
+    this.nav.remove(this.page);
+  }
+
+  /** A site that cannot tell does not ask. */
+  private async isAgeAsked(): Promise<boolean> {
+    const name = 'core_auth_is_age_digital_consent_verification_enabled';
+    return this.client.callOpen(this.siteUrl(), name, {}).then(
+      ({ status }) => status,
+      () => false,
+    );
+  }
+
+  private showSettings(settings: SignupSettings): void {
+    const categories = this.loginHelper.formatProfileFieldsForSignup(settings.profilefields);
+    markProfileFields(categories[0]?.fields ?? []);
+    completeSignupForm(this.signupForm, settings);
+    this.categories.set(categories);
+    this.captcha.recaptcharesponse.set('');
+    this.settings.set(settings);
+  }
+
+  /** Answers what was sent once the site has made the account. */
+  private async send(): Promise<SignupArgs | undefined> {
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      const account = await this.collectAccount();
+      const { success, warnings } = await this.client.callOpen(this.siteUrl(), 'auth_email_signup_user', account);
+      if (success) {
+        return account;
+      }
+      this.showRefusal(warnings[0]?.message);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.login.usernotaddederror', true);
+    } finally {
+      loading.dismiss();
+    }
+    return undefined;
+  }
+
+  private async collectAccount(): Promise<SignupArgs> {
+    const { username, password, firstname, lastname, email, city, country } = this.signupForm.value;
+    const siteUrl = this.siteUrl();
+    const launchUrl = this.siteConfig()?.launchurl;
+    const fields = this.settings()!.profilefields;
+    return {
+      username: username.trim().toLowerCase(),
+      password,
+      firstname: this.textUtils.cleanTags(firstname ?? ''),
+      lastname: this.textUtils.cleanTags(lastname ?? ''),
+      email: email.trim(),
+      city: this.textUtils.cleanTags(city),
+      country,
+      customprofilefields: await this.profileFields.getDataForFields(fields, true, '', this.signupForm.value),
+      phone: '',
+      otp: '',
+      redirect: launchUrl
+        ? await this.loginHelper.prepareForSSOLogin(siteUrl, this.sites.determineService(siteUrl), launchUrl)
+        : undefined,
+      recaptcharesponse: this.captcha.recaptcharesponse() || undefined,
+    };
+  }
+
+  private showRefusal(message?: string): void {
+    if (message === WRONG_CAPTCHA) {
+      // The question shows again.
+      this.captcha.recaptcharesponse.set('');
+      void this.domUtils.showErrorModal('core.login.recaptchaincorrect', true);
+    } else {
+      void this.domUtils.showErrorModalDefault(message, 'core.login.usernotaddederror', true);
+    }
+  }
+
+  /** Answers whether the user has confirmed the account. */
+  private async confirm({ customprofilefields, email }: SignupArgs): Promise<boolean> {
+    const phoneno = customprofilefields.findLast(({ name }) => name === PHONE)?.value ?? '';
+    const params = { phoneno, siteUrl: this.siteUrl(), email };
+    return (await this.navigation.openModal<true>('SignupConfirmPage', params)) ?? false;
+  }
+}

@@ -1,0 +1,98 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { CoreLoginHelperProvider, type CoreLoginStatusResult } from '../login-helper.service';
+
+const CHECK_CODE = 'SMSConfirmPage';
+/** Answers whose notice says why there is no new password. */
+const PROBLEMS = ['emailpasswordconfirmnotsent', 'emailpasswordconfirmnoemail', 'usererror'];
+
+/** Asks the site for a way to a new password: a code by SMS, or a mail. */
+@Component({
+  selector: 'page-core-login-forgotten-password',
+  imports: [CorePageHeaderComponent, CoreTranslatePipe, IonButton, IonContent, IonInput, IonRadio, IonRadioGroup],
+  templateUrl: './forgotten-password.page.html',
+  styleUrls: ['../login.scss', './forgotten-password.page.scss'],
+})
+export class CoreLoginForgottenPasswordPage {
+  readonly siteUrl = input.required<string>();
+  readonly username = input('');
+
+  private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+
+  /** What to search by. */
+  protected readonly field = signal<'username' | 'email' | 'phone'>('username');
+  protected readonly value = linkedSignal(this.username);
+  protected readonly isPhone = computed(() => this.field() === 'phone');
+  protected readonly placeholder = computed(() =>
+    this.isPhone() ? 'Enter phone number (09*********)' : 'Enter either username or email address',
+  );
+
+  protected async resetPassword(): Promise<void> {
+    const value = this.value();
+    if (!value) {
+      await this.domUtils.showErrorModal('core.login.usernameoremail', true);
+      return;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await (this.isPhone() ? this.sendPhoneNumber(value) : this.requestReset(value));
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  private async sendPhoneNumber(phone: string): Promise<void> {
+    const { status, notice } = await this.loginHelper.requestPasswordResetWithPhone(this.siteUrl(), phone);
+    // The site has found the number.
+    if (status === 'phonenofound') {
+      void this.checkCode(phone);
+    } else {
+      void this.domUtils.showAlert('Error!', notice);
+    }
+  }
+
+  private async requestReset(value: string): Promise<void> {
+    const [username, email] = this.field() === 'username' ? [value, ''] : ['', value];
+    const answer = await this.loginHelper.requestPasswordReset(this.siteUrl(), username, email);
+    const problem = this.findProblem(answer);
+    if (problem !== undefined) {
+      void (problem && this.domUtils.showErrorModal(problem));
+    } else if (answer.status === 'smssent') {
+      void this.checkCode(answer.notice);
+    } else {
+      void this.domUtils.showAlert(this.lang.instant('core.success'), answer.notice);
+      await this.nav.pop();
+    }
+  }
+
+  /** Empty when the site refuses something that was not asked for. */
+  private findProblem({ status, notice, warnings, error }: CoreLoginStatusResult): string | undefined {
+    if (status === 'dataerror') {
+      return warnings?.find(({ item }) => item === this.field())?.message ?? '';
+    }
+    return PROBLEMS.includes(status) ? notice : error || undefined;
+  }
+
+  /** The user goes back to the credentials with the new password. */
+  private async checkCode(phone: string): Promise<void> {
+    if (await this.navigation.openModal<true>(CHECK_CODE, { phone, site: this.siteUrl() })) {
+      await this.nav.pop();
+    }
+  }
+}
