@@ -1,6 +1,9 @@
 import type { CoreFeature } from '@core/navigation/feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
+import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
+import { contentLinksFeature } from '@core/contentlinks/content-links.feature';
+import { recaptchaFeature } from '@core/components/recaptcha/recaptcha.feature';
 import { splitViewFeature } from '@core/components/split-view/split-view.feature';
 import { courseFeature } from '@core/course/course.feature';
 import { coursesFeature } from '@core/courses/courses.feature';
@@ -10,14 +13,17 @@ import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
+import { updateFeature } from '@core/update/update.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
 
 /** Every feature of the app. */
 export const FEATURES: readonly CoreFeature[] = [
+  updateFeature,
   sitesFeature,
   filepoolFeature,
   loginFeature,
+  contentLinksFeature,
   mainMenuFeature,
   coursesFeature,
   courseFeature,
@@ -27,5 +33,7 @@ export const FEATURES: readonly CoreFeature[] = [
   commentsFeature,
   emulatorFeature,
   fileUploaderFeature,
+  userProfileFieldFeature,
+  recaptchaFeature,
   ...(ngDevMode ? [galleryFeature] : []),
 ];

@@ -35,9 +35,14 @@ export class OutsideAddresses {
   }
 
   private async open(address: string): Promise<void> {
-    if (new URL(address).searchParams.has('passport')) {
+    const { searchParams } = new URL(address);
+    const link = searchParams.get('url');
+    if (searchParams.has('passport')) {
       const { CoreBrowserSignIn } = await import('@core/login/browser-sign-in.service');
       await this.injector.get(CoreBrowserSignIn).complete(address);
+    } else if (link) {
+      const { CoreOutsideLinks } = await import('@core/contentlinks/outside-links.service');
+      await this.injector.get(CoreOutsideLinks).open(link);
     }
   }
 }

@@ -1,10 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CoreError } from '@core/services/error';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
 import type {
   CoreContentLinksAction,
   CoreContentLinksHandler,
@@ -21,6 +24,7 @@ export class CoreContentLinksDelegate {
   private readonly sites = inject(CoreSitesProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreContentLinksDelegate');
   private readonly handlers = new Map<string, CoreContentLinksHandler>();
@@ -54,7 +58,7 @@ export class CoreContentLinksDelegate {
     const answers = await Promise.all(siteIds.map(isEnabledIn));
     const sites = siteIds.filter((_, index) => answers[index]);
     const actions = sites.length ? await this.ask(handler, () => handler.getActions(sites, ...link), []) : [];
-    return actions.map((action) => this.withSites(action, sites));
+    return actions.map((action) => this.withSites(action, sites, link[0]));
   }
 
   /** A handler that fails does not take the others with it, nor one site the other sites. */
@@ -77,17 +81,47 @@ export class CoreContentLinksDelegate {
     return !isDisabled && handler.isEnabled(siteId, ...link);
   }
 
-  private withSites(offer: CoreContentLinksHandlerAction, sites: readonly string[]): CoreContentLinksAction {
+  private withSites(
+    offer: CoreContentLinksHandlerAction,
+    sites: readonly string[],
+    url: string,
+  ): CoreContentLinksAction {
     return {
       message: offer.message,
       icon: offer.icon,
       sites,
       action: async (siteId = sites[0], navCtrl) => {
-        if (!offer.question || (await isConfirmed(this.domUtils.showConfirm(this.lang.instant(offer.question))))) {
-          await offer.action(siteId, navCtrl);
+        const isSignedIn = await this.run(offer, siteId, navCtrl);
+        if (!isSignedIn) {
+          await this.loginHelper.signInFor(siteId, url);
         }
       },
     };
+  }
+
+  /** Answers false when the account has to sign in first. */
+  private async run(
+    { question, action }: CoreContentLinksHandlerAction,
+    siteId: string,
+    navCtrl?: CoreNavController,
+  ): Promise<boolean> {
+    if ((await this.sites.getSite(siteId)).isLoggedOut()) {
+      return false;
+    }
+    if (question && !(await isConfirmed(this.domUtils.showConfirm(this.lang.instant(question))))) {
+      return true;
+    }
+    try {
+      await action(siteId, navCtrl);
+      return true;
+    } catch (error) {
+      // In the current account the user has been asked already.
+      if (!(error instanceof CoreError && error.kind === 'session') || this.sites.isCurrentSite(siteId)) {
+        throw error;
+      }
+      await this.sites.setSiteLoggedOut(siteId, true);
+      return false;
+    }
   }
 }
 

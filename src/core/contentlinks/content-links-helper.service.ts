@@ -30,18 +30,24 @@ export class CoreContentLinksHelperProvider {
     params?: CorePageParams,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    const isMenuOpen = this.navigation.rootStack().top()?.name === 'CoreMainMenuPage';
-    if (this.sites.isCurrentSite(siteId) && (navCtrl || isMenuOpen)) {
+    if (this.sites.isCurrentSite(siteId) && (navCtrl || this.loginHelper.isMainMenuOpen())) {
       await (navCtrl ?? this.navigation.currentStack()).push(page, params);
     } else {
       await this.loginHelper.redirect(page, params, siteId);
     }
   }
 
-  /** Whether the app took the address, though the user may have said no to what it does. */
+  /**
+   * Whether the app took the address, though the user may have said no to what it does. Where several accounts come into
+   * question the user chooses one.
+   */
   async handleLink(url: string, navCtrl?: CoreNavController): Promise<boolean> {
     const action = this.getFirstValidAction(await this.delegate.getActionsFor(url));
-    await action?.action(undefined, navCtrl);
+    if (action && action.sites.length > 1) {
+      await (navCtrl ?? this.navigation.currentStack()).push('CoreContentLinksChooseSitePage', { url });
+    } else {
+      await action?.action(undefined, navCtrl);
+    }
     return action !== undefined;
   }
 }

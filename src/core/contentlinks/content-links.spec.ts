@@ -38,6 +38,7 @@ class BookLinkHandler extends CoreLinkHandlerBase {
 const BOOK = 'https://school.example/mod/book/view.php?chapter=a%20b&id=12#top';
 const showConfirm = vi.fn();
 const redirect = vi.fn();
+const signInFor = vi.fn();
 const visible = { push: vi.fn() };
 let rootPage: string;
 
@@ -49,11 +50,11 @@ beforeEach(async () => {
   warnings = vi.spyOn(console, 'warn').mockReturnValue();
   new MemoryDevice().startApp({}, [
     { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
-    { provide: CoreLoginHelperProvider, useValue: { redirect } },
     {
-      provide: CoreNavigation,
-      useValue: { currentStack: () => visible, rootStack: () => ({ top: () => ({ name: rootPage }) }) },
+      provide: CoreLoginHelperProvider,
+      useValue: { redirect, signInFor, isMainMenuOpen: () => rootPage === 'CoreMainMenuPage' },
     },
+    { provide: CoreNavigation, useValue: { currentStack: () => visible } },
   ]);
   await storeAccount('one');
   await storeAccount('two', 'CoreCourseModuleDelegate_AddonModBook');
@@ -79,27 +80,47 @@ test('a link offers what its handlers do in the sites that allow it', async () =
     await action.action('three');
     expect(book.action).toHaveBeenLastCalledWith('three', undefined);
   }
-  // Twice the broken handler, twice the site that is not reached.
-  expect(warnings).toHaveBeenCalledTimes(4);
+  // Twice the broken handler. A site that is not reached is no fault.
+  expect(warnings).toHaveBeenCalledTimes(2);
 
   for (const other of ['https://school.example/mod/book/index.php?id=12', BOOK.replace('school', 'elsewhere')]) {
     expect(await delegate.getActionsFor(other), other).toEqual([]);
   }
 });
 
-test('a tapped link runs the first action in its first site', async () => {
+test('a tapped link opens in the current account, else in the one that the user chooses', async () => {
   const helper = TestBed.inject(CoreContentLinksHelperProvider);
   expect(await helper.handleLink(BOOK)).toBe(false);
 
   const book = new BookLinkHandler();
   TestBed.inject(CoreContentLinksDelegate).registerHandler(book);
   expect(await helper.handleLink(BOOK)).toBe(true);
-  expect(book.action).toHaveBeenCalledExactlyOnceWith('one', undefined);
+  expect(visible.push).toHaveBeenCalledExactlyOnceWith('CoreContentLinksChooseSitePage', { url: BOOK });
+
+  await TestBed.inject(CoreSitesProvider).loadSite('three');
+  expect(await helper.handleLink(BOOK)).toBe(true);
+  expect(book.action).toHaveBeenCalledExactlyOnceWith('three', undefined);
+});
+
+test('an account whose session has ended signs in before a link opens in it', async () => {
+  const delegate = TestBed.inject(CoreContentLinksDelegate);
+  const book = new BookLinkHandler();
+  delegate.registerHandler(book);
+  const [action] = await delegate.getActionsFor(BOOK);
+  book.action.mockRejectedValue(new CoreError('session', 'Your session has ended.'));
+  await action.action('three');
+  await action.action('three');
+  expect(book.action).toHaveBeenCalledOnce();
+  expect(signInFor.mock.calls).toEqual([
+    ['three', BOOK],
+    ['three', BOOK],
+  ]);
 });
 
 test('a link that changes data asks first', async () => {
   const helper = TestBed.inject(CoreContentLinksHelperProvider);
   const book = new BookLinkHandler('core.areyousure');
+  await TestBed.inject(CoreSitesProvider).loadSite('one');
   TestBed.inject(CoreContentLinksDelegate).registerHandler(book);
 
   showConfirm.mockRejectedValueOnce(new CoreError('cancelled', ''));

@@ -16,24 +16,28 @@ export class CoreModuleIndexLinkHandlerBase extends CoreLinkHandlerBase {
   protected readonly courseHelper = inject(CoreCourseHelperProvider);
 
   /** @param page that of the site */
-  constructor(addonName: string, modName: string, page = 'view.php') {
+  constructor(addonName: string, modName: string, page = 'view') {
     super();
     this.name = `${addonName}LinkHandler`;
-    this.pattern = new RegExp(`/mod/${modName}/${page.replace('.', '\\.')}.*[?&]id=\\d+`);
+    this.pattern = new RegExp(`/mod/${modName}/${page}\\.php.*[?&]id=\\d+`);
     this.featureName = `CoreCourseModuleDelegate_${addonName}`;
   }
 
   getActions(
     _siteIds: readonly string[],
-    url: string,
+    _url: string,
     params: CoreUrlParams,
     courseId?: number,
   ): readonly CoreContentLinksHandlerAction[] {
-    const course = courseId ?? (Number(params['courseid'] ?? params['cid']) || undefined);
-    return [{ action: (siteId) => this.open(siteId, url, params, course) }];
+    return [{ action: (siteId) => this.openModule(siteId, params, courseId) }];
   }
 
-  protected async open(siteId: string, _url: string, params: CoreUrlParams, courseId?: number): Promise<void> {
-    await this.courseHelper.navigateToModule(Number(params['id']), siteId, courseId);
+  protected async openModule(siteId: string, params: CoreUrlParams, courseId?: number): Promise<void> {
+    await this.courseHelper.navigateToModule(parseInt(params['id'], 10), siteId, findCourseId(params, courseId));
   }
+}
+
+/** The one that is known, or that which the address names. */
+export function findCourseId(params: CoreUrlParams, courseId?: number): number | undefined {
+  return courseId ?? (parseInt(params['courseid'] ?? params['cid'], 10) || undefined);
 }

@@ -3,6 +3,7 @@ import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider, type CoreStatusIconAndTitle } from './course-helper.service';
 import { CoreCourseProvider } from './course.service';
@@ -16,6 +17,7 @@ export class CoreCourseDownloadControl {
   private readonly courseProvider = inject(CoreCourseProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseDownloadControl');
   private isDestroyed = false;
 
   constructor(private readonly course: () => CoreCourseRecord) {
@@ -34,17 +36,20 @@ export class CoreCourseDownloadControl {
     });
   }
 
-  /** A download that was broken off with the app counts as not begun. */
+  /** A download that was broken off with the app counts as not begun. Without an answer the button stays as it is. */
   async readStatus(): Promise<void> {
     const { id } = this.course();
-    const data = await this.helper.getCourseStatusIconAndTitle(id);
-    this.data.set(data);
     const running = this.helper.getCourseDownloadPromise(id);
-    if (running) {
-      await this.showFailure(running);
-    } else if (data.icon === 'spinner') {
-      await this.courseProvider.setCoursePreviousStatus(id);
+    try {
+      const data = await this.helper.getCourseStatusIconAndTitle(id);
+      this.data.set(data);
+      if (data.icon === 'spinner' && !running) {
+        await this.courseProvider.setCoursePreviousStatus(id);
+      }
+    } catch (error) {
+      this.logger.warn('The download status of a course could not be read', error);
     }
+    await this.showFailure(running);
   }
 
   async prefetch(): Promise<void> {
@@ -52,7 +57,7 @@ export class CoreCourseDownloadControl {
   }
 
   /** The download goes on when the user leaves, but then nobody waits for its outcome. */
-  private async showFailure(download: Promise<void>): Promise<void> {
+  private async showFailure(download?: Promise<void>): Promise<void> {
     try {
       await download;
     } catch (error) {

@@ -9,6 +9,7 @@ import { formatBytes } from '@core/pipes/bytes-to-size';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -69,7 +70,8 @@ export class CoreCourseHelperProvider {
 
   /**
    * Opens the activity in that site, whichever is current. Looks the course up when it is not given. An activity that
-   * the user may not open, or that has no page, shows as its row in the course.
+   * the user may not open, or that has no page, shows as its row in the course. Fails when another account has to sign
+   * in first.
    */
   async navigateToModule(moduleId: number, siteId: string, courseId?: number): Promise<void> {
     const loading = this.domUtils.showModalLoading();
@@ -77,12 +79,15 @@ export class CoreCourseHelperProvider {
       const id = courseId ?? (await this.course.getModuleBasicInfo(moduleId, siteId)).course;
       const module = await this.course.getModule(moduleId, id, false, siteId);
       const params = { course: { id }, moduleId };
-      if (!this.sites.isCurrentSite(siteId)) {
+      if (!this.sites.isCurrentSite(siteId) || !this.loginHelper.isMainMenuOpen()) {
         await this.loginHelper.redirect(COURSE_PAGE, { ...params, opensModule: true }, siteId);
       } else if (!(await this.openModule(this.navigation.currentStack(), module, id))) {
         await this.navigation.currentStack().push(COURSE_PAGE, params);
       }
     } catch (error) {
+      if (error instanceof CoreError && error.kind === 'session' && !this.sites.isCurrentSite(siteId)) {
+        throw error;
+      }
       void this.domUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {
       loading.dismiss();

@@ -8,6 +8,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { readStored } from '@platform/device-error';
 import type {
   CoreCourseModuleCompletionStatus,
   CoreCourseModuleRecord,
@@ -186,7 +187,7 @@ export class CoreCourseProvider {
 
   private async getStatusRow(id: number, siteId?: string): Promise<CoreCourseStatusRow> {
     const site = await this.sites.getSite(siteId);
-    const [row] = await site.getDb().getRecords<CoreCourseStatusRow>(COURSE_STATUS.name, { id });
+    const [row] = await readStored(site.getDb().getRecords<CoreCourseStatusRow>(COURSE_STATUS.name, { id }), []);
     const status = CoreConstants.NOT_ON_DEVICE;
     return row ?? { id, status, previousStatus: status, downloadTime: 0, previousDownloadTime: 0 };
   }

@@ -76,12 +76,13 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   /** Each reading waits for the one before, so that they never mix on the screen. */
   private lastReading: Promise<unknown> = Promise.resolve();
+  private isDestroyed = false;
   private isViewLogged = false;
   private readonly statusObserver = this.events.on<CoreModuleStatusChange>(
     CoreModuleDownloads.MODULE_STATUS_CHANGED,
     ({ moduleId, component }) => {
       if (moduleId === this.module().id && component === this.component) {
-        void this.fillContextMenu();
+        this.fillContextMenu().catch(() => undefined);
       }
     },
     this.siteId,
@@ -99,6 +100,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
+    this.isDestroyed = true;
     this.statusObserver.off();
   }
 
@@ -185,7 +187,9 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
       await this.fetchContent(refresh, sync, showErrors);
       this.contentShown();
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (!this.isDestroyed) {
+        void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      }
     }
     this.loaded.set(true);
     this.showWorkDone();

@@ -5,6 +5,7 @@ import type { CoreNavController } from './nav-controller';
 import { CorePageParams, CorePageRegistry } from './page-registry';
 
 interface OpenModal {
+  readonly page: string;
   readonly element: HTMLIonModalElement;
   stack?: CoreNavController;
 }
@@ -68,7 +69,7 @@ export class CoreNavigation {
       component: CoreModalComponent,
       componentProps: { page: name, params, stackMade },
     });
-    const modal: OpenModal = { element };
+    const modal: OpenModal = { page: name, element };
     this.modals = [...this.modals, modal];
     this.backButton.opened();
     await element.present();
@@ -78,6 +79,22 @@ export class CoreNavigation {
     const { data } = await element.onDidDismiss<Result>();
     this.modals = this.modals.filter((other) => other !== modal);
     return data;
+  }
+
+  /** Answers whether the page was open in a modal and has closed. */
+  async closeModal(page: string, result?: unknown): Promise<boolean> {
+    const modal = this.modals.findLast((other) => other.page === page);
+    return modal ? modal.element.dismiss(result) : false;
+  }
+
+  /** Before something else takes the place of all that is open. Answers false when the user wants to stay on a page. */
+  async leaveAll(): Promise<boolean> {
+    for (const { element } of this.modals.toReversed()) {
+      if (!(await element.dismiss())) {
+        return false;
+      }
+    }
+    return (await this.rootStack().top()?.canLeave()) ?? true;
   }
 }
 

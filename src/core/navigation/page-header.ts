@@ -42,7 +42,7 @@ import { CorePage } from './page';
       <ion-header [inert]="isCovered()">
         <ion-toolbar>
           <ion-buttons slot="start"><core-back-button /><ng-content select="[start]" /></ion-buttons>
-          <ion-title><ng-content /></ion-title>
+          <ion-title role="heading" aria-level="1"><ng-content /></ion-title>
           <ion-buttons slot="end">
             @for (buttons of buttons(); track buttons) {
               <ng-container *ngTemplateOutlet="buttons" />

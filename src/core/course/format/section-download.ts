@@ -67,8 +67,10 @@ export class CoreCourseSectionDownloadComponent {
     }
   }
 
+  /** An account that was left meanwhile has no status. */
   private async readStatus(section: CoreCourseSectionRecord): Promise<void> {
-    const status = await this.helper.getSectionStatus(section, this.courseId());
+    const reading = this.helper.getSectionStatus(section, this.courseId());
+    const status = await reading.catch(() => CoreConstants.NO_DOWNLOAD);
     if (section === this.section()) {
       this.status.set(status);
     }

@@ -99,8 +99,10 @@ export class CoreCourseModuleComponent {
     return this.events.on(CoreModuleDownloads.MODULE_STATUS_CHANGED, changed, this.siteId);
   }
 
+  /** An account that was left meanwhile has no status. */
   private async readStatus(): Promise<void> {
-    this.updateStatus(await this.prefetchDelegate.getModuleStatus(this.module(), this.courseId(), this.siteId));
+    const reading = this.prefetchDelegate.getModuleStatus(this.module(), this.courseId(), this.siteId);
+    this.updateStatus(await reading.catch(() => CoreConstants.NO_DOWNLOAD));
   }
 
   private updateStatus(status: CoreDownloadStatus): void {

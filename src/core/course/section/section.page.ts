@@ -148,7 +148,9 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
         this.displayEnableDownload.set(this.formats.displayEnableDownload(course));
       }
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.course.couldnotloadsections', true);
+      if (!this.isDestroyed) {
+        void this.domUtils.showErrorModalDefault(error, 'core.course.couldnotloadsections', true);
+      }
     }
     this.dataLoaded.set(true);
     void this.download.readStatus();

@@ -11,6 +11,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -155,7 +156,9 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
         void this.showDownloadStatus();
       }
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.courses.errorloadcourses', true);
+      if (!this.isDestroyed) {
+        void this.domUtils.showErrorModalDefault(error, 'core.courses.errorloadcourses', true);
+      }
     }
   }
 
@@ -180,7 +183,10 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
 
   private async showDownloadStatus(): Promise<void> {
     if (this.showsDownloadAll()) {
-      const status = await this.courseHelper.determineCoursesStatus(this.courses());
+      // An account that was left meanwhile has no status.
+      const status = await this.courseHelper
+        .determineCoursesStatus(this.courses())
+        .catch(() => CoreConstants.NOT_ON_DEVICE);
       const { icon } = this.courseHelper.getCourseStatusIconAndTitleFromStatus(status);
       this.downloadIcon.set(icon === 'spinner' ? 'cloud-download' : icon);
     }

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { LEARNER, TEACHER, dismiss, endSession, expectMainMenu, signIn, typeCredentials, typePassword } from './app';
+import { type Site, expect, expectAccessible, test } from './test';
+
+const READING = 'Hold the jar upside down';
+
+/** The address of a page that both accounts can read, as the site itself names it. */
+async function findReading(site: Site): Promise<string> {
+  const modules = (await site.control('read', { record: 'modules' })) as { id: number; name: string }[];
+  const { id } = modules.find(({ name }) => name === 'How to take a water sample')!;
+  return `${site.url}/mod/page/view.php?id=${id}`;
+}
+
+const fromOutside = (url: string) => `/open?url=${encodeURIComponent(url)}`;
+const reading = (page: Page) => page.locator('addon-mod-page-index').getByText(READING).last();
+
+/** Ends on the list of accounts. */
+async function leave(page: Page, site: Site): Promise<void> {
+  await endSession(site);
+  await page.reload();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+}
+
+test('a link opens the app at its page, after a sign-in where that is needed', async ({ page, site }) => {
+  const url = await findReading(site);
+  await page.goto(fromOutside(url));
+  await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await expect(reading(page)).toBeVisible();
+
+  // With the app closed.
+  await page.goto('about:blank');
+  await page.goto(fromOutside(url));
+  await expect(reading(page)).toBeVisible();
+
+  await page.goto(fromOutside(`${site.url}/mod/unknown/view.php?id=1`));
+  await dismiss(page, 'The app has no page for this link', 'Cancel');
+  await expectMainMenu(page);
+
+  await leave(page, site);
+  await page.goto(fromOutside(url));
+  await typePassword(page, LEARNER.password);
+  await expect(reading(page)).toBeVisible();
+});
+
+test('of several accounts the user chooses the one in which a link opens', async ({ page, site }) => {
+  const url = await findReading(site);
+  await page.goto('/');
+  await signIn(page);
+  await leave(page, site);
+  await page.getByRole('button', { name: 'Add' }).click();
+  await signIn(page, TEACHER);
+  await endSession(site, TEACHER);
+  await page.reload();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+
+  await page.goto(fromOutside(url));
+  await expect(page.getByText('Which account should open this link?')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: TEACHER.name }).click();
+  await typePassword(page, TEACHER.password);
+  await expect(reading(page)).toBeVisible();
+});
+
+test('a link that comes in another tab opens in the one that has the app', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await page.evaluate((address) => void open(address), fromOutside(await findReading(site)));
+  await expect(reading(page)).toBeVisible();
+});

@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/navigation/feature';
+
+export const contentLinksFeature: CoreFeature = {
+  pages: {
+    CoreContentLinksChooseSitePage: () =>
+      import('./choose-site/choose-site.page').then((m) => m.CoreContentLinksChooseSitePage),
+  },
+};
