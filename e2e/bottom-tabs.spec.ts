@@ -6,7 +6,7 @@ test('tabs keep their pages while others show, come and go', async ({ page }) =>
   await page.getByLabel('Feedback').fill('Not done yet');
   await tab('Messages').click();
   await page.getByText('Amina Diallo').click();
-  await expect(page.getByRole('heading', { name: 'Amina Diallo' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Amina Diallo', level: 2 })).toBeVisible();
 
   await page.getByRole('button', { name: 'Remove messages' }).click();
   await expect(tab('Messages')).toHaveCount(0);
@@ -17,5 +17,5 @@ test('tabs keep their pages while others show, come and go', async ({ page }) =>
   await page.getByRole('button', { name: 'Add messages' }).click();
   await tab('Messages').click();
   await expect(page.getByText('Amina Diallo')).toBeVisible();
-  await expect(page.getByRole('heading', { name: 'Amina Diallo' })).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Amina Diallo', level: 2 })).toHaveCount(0);
 });

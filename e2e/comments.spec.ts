@@ -11,7 +11,7 @@ test('comments are counted, listed newest first and renewed by a pull', async ({
   await page.getByRole('button', { name: 'Comments (4)' }).click();
 
   const viewer = page.locator('page-core-comments-viewer');
-  await expect(viewer.getByRole('heading')).toHaveText([
+  await expect(viewer.getByRole('heading', { level: 2 })).toHaveText([
     'Chloe Martin',
     'Marta Lindqvist',
     'Samir Haddad',

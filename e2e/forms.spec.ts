@@ -1,4 +1,4 @@
-import { dismiss, pullToRefresh, signIn, waitForStoredSession } from './app';
+import { LEARNER, dismiss, endSession, pullToRefresh, signIn, typePassword, waitForStoredSession } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a form shows what is wrong, and keeps what was typed', async ({ page }) => {
@@ -8,8 +8,12 @@ test('a form shows what is wrong, and keeps what was typed', async ({ page }) =>
   const email = page.getByLabel('E-mail');
   await expect(page.getByRole('alert')).toHaveCount(0);
 
+  // A screen so low that the first field is out of sight.
+  const viewport = page.viewportSize()!;
+  await page.setViewportSize({ ...viewport, height: 240 });
   await send.click();
   await expect(page.getByText('Whom may we expect?')).toBeInViewport();
+  await page.setViewportSize(viewport);
   await name.fill('Lena');
   await email.fill('lena');
   await expect(page.getByText('Whom may we expect?')).toHaveCount(0);
@@ -26,6 +30,21 @@ test('a form shows what is wrong, and keeps what was typed', async ({ page }) =>
   await expect(page.getByRole('alert')).toHaveText('Somebody else comes with this address.');
   await expect(name).toHaveValue('Lena');
   await expect(email).toHaveValue('lena@school.example');
+});
+
+test('what the user was writing is still there after signing in again', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.goto('/gallery/forms');
+  const name = page.getByLabel('Name', { exact: false }).first();
+  await name.fill('Lena');
+  await endSession(site);
+  await pullToRefresh(page);
+  await expect(page.getByText('Your session has ended.')).toBeVisible();
+  await typePassword(page, LEARNER.password);
+  await expect(page.getByText('Places left: 8')).toBeVisible();
+  await expect(name).toHaveValue('Lena');
 });
 
 test('search, choose and send', async ({ page }) => {

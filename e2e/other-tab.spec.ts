@@ -36,6 +36,33 @@ test('of two tabs one has the app, which the other can take over and give back',
   await takeOver(second);
 });
 
+test('a second tab leaves the files alone that were chosen in the first one', async ({ page: first, context }) => {
+  await first.goto('/');
+  await first.getByRole('button', { name: 'Connect' }).waitFor();
+  await first.evaluate(async () => {
+    const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('tmp', { create: true });
+    const file = await (await folder.getFileHandle('chosen.txt', { create: true })).createWritable();
+    await file.close();
+  });
+  const isThere = () =>
+    first.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('tmp');
+      return folder.getFileHandle('chosen.txt').then(
+        () => true,
+        () => false,
+      );
+    });
+
+  const second = await context.newPage();
+  await second.goto('/');
+  await expect(elsewhere(second)).toBeVisible();
+  // Start-up work begins a second after the first page.
+  await second.waitForTimeout(3000);
+  expect(await isThere()).toBe(true);
+  await useHere(second);
+  await expect.poll(isThere).toBe(false);
+});
+
 test('a tab that does not answer has to be closed, and what came from outside waits for that', async ({
   page: first,
   context,

@@ -1,9 +1,12 @@
 import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { connect, dismiss, expectMainMenu, signIn } from './app';
+import { LEARNER, connect, dismiss, expectMainMenu, signIn, typeCredentials } from './app';
 import { expect, test } from './test';
 
 const NOT_STORED = 'CoreSitesProvider: The site was not stored DeviceError:';
+
+/** The next start tries it again. */
+const UPDATE_LATER = /^CoreUpdateManagerProvider: Error applying update .* storagefull$/;
 
 /** A browser whose user lets no site keep data. */
 const refusing = test.extend({
@@ -18,10 +21,17 @@ const refusing = test.extend({
   },
 });
 
+/** The device does not keep the account. The user is told once, and then works in the app all the same. */
+async function signInUnstored(page: Page, problem: string): Promise<void> {
+  await connect(page);
+  await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await dismiss(page, problem);
+  await expectMainMenu(page);
+}
+
 refusing('signs in in a browser that keeps nothing, and says so', async ({ page, problems }) => {
   await page.goto('/');
-  await signIn(page);
-  await dismiss(page, "Your browser doesn't let the app keep anything");
+  await signInUnstored(page, "Your browser doesn't let the app keep anything");
   await page.getByRole('button', { name: 'Log out' }).click();
   await dismiss(page, 'Delete the account');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
@@ -38,9 +48,9 @@ async function limitStorage(context: BrowserContext, page: Page, quotaSize?: num
 test('signs in on a full device, and stays signed in once there is room', async ({ page, context, problems }) => {
   await page.goto('/');
   await limitStorage(context, page, 1);
-  await signIn(page);
-  await dismiss(page, 'Your device is full.');
-  expect([...problems]).toEqual([`${NOT_STORED} storagefull`]);
+  await signInUnstored(page, 'Your device is full.');
+  const others = [...problems].filter((problem) => !UPDATE_LATER.test(problem));
+  expect(others).toEqual([`${NOT_STORED} storagefull`]);
   problems.clear();
 
   await limitStorage(context, page);

@@ -16,13 +16,18 @@ import { expect, expectAccessible, test } from './test';
 test('signs in, stays signed in, and starts without a network @main', async ({ page, context }) => {
   await page.goto('/');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await expect(page.getByRole('heading')).toHaveText('Quorvel Desktop');
+  await expect(page).toHaveTitle('Quorvel Desktop');
   await expectAccessible(page);
 
   await connect(page);
+  await expect(page.getByRole('heading', { name: 'Log in', exact: true })).toBeVisible();
+  await expect(page).toHaveTitle('Log in – Quorvel Desktop');
   await typeCredentials(page, LEARNER.username, 'wrong');
   await dismiss(page, 'That user name and password do not match.');
   await expect(page.getByLabel('Username')).toHaveValue(LEARNER.username);
   await expect(page.getByRole('textbox', { name: 'Password' })).toHaveValue('wrong');
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
   await expectAccessible(page);
 
   await typePassword(page, LEARNER.password);
@@ -116,7 +121,11 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.reload();
   await expectMainMenu(page, TEACHER.name);
 
-  await page.getByText('Log out').click();
+  const logOut = page.getByRole('button', { name: 'Log out' });
+  await logOut.click();
+  await dismiss(page, 'Delete the account', 'Cancel');
+  await expect(logOut).toBeFocused();
+  await logOut.click();
   await dismiss(page, 'Delete the account');
   await expect(page.getByText(LEARNER.name)).toBeVisible();
   await expect(page.getByText(TEACHER.name)).toBeHidden();

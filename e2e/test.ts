@@ -86,7 +86,17 @@ function watch(context: BrowserContext, problems: Set<string>): void {
 export async function expectAccessible(page: Page): Promise<void> {
   await page.evaluate(axe.source);
   const { violations } = await page.evaluate((): Promise<axe.AxeResults> => window.axe.run({ iframes: false }));
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(', ')}`)).toEqual([]);
+  const found: string[] = [];
+  for (const { id, nodes } of violations) {
+    for (const { html, target } of nodes) {
+      // Whoever writes a text for the site chooses its headings.
+      const isOfText = id === 'heading-order' && (await page.locator(`core-format-text :is(${target})`).count()) > 0;
+      if (!isOfText) {
+        found.push(`${id}: ${html}`);
+      }
+    }
+  }
+  expect(found).toEqual([]);
 }
 
 export { expect };

@@ -2,13 +2,20 @@ import { inject } from '@angular/core';
 import type { CoreFeature } from '@core/navigation/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FileStorage } from '@platform/files/file-storage';
+import { TabOwner } from '@platform/tab-owner';
 
 export const fileUploaderFeature: CoreFeature = {
   register: () => {
     const storage = inject(FileStorage);
+    const tabOwner = inject(TabOwner);
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreFileUploaderLeftovers',
-      load: async () => (await import('./leftovers')).deleteLeftovers(storage),
+      load: async () => {
+        // Until then they may belong to a form in another tab.
+        await tabOwner.whenOwner();
+        const { deleteLeftovers } = await import('./leftovers');
+        await deleteLeftovers(storage);
+      },
     });
   },
 };

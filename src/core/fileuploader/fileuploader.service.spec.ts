@@ -1,10 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { toLocalEntry } from '@core/services/file-entries';
 import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
-import { CoreSiteClient } from '@core/sites/site-client.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreFileUploaderProvider } from './fileuploader.service';
 
@@ -62,11 +60,7 @@ beforeEach(async () => {
   });
   device = new MemoryDevice();
   device.startApp();
-  const fields = { ...DEMO_ACCOUNTS.learner, service: 'mobile_app' };
-  const { token, privatetoken } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
-  const sites = TestBed.inject(CoreSitesProvider);
-  await sites.newSite(server.address, token!, privatetoken);
-  siteId = sites.getCurrentSiteId();
+  siteId = (await signIn(server)).getId();
   uploader = TestBed.inject(CoreFileUploaderProvider);
 });
 

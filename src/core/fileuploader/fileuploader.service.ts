@@ -115,7 +115,7 @@ export class CoreFileUploaderProvider {
       const type = this.mimetypeUtils.getMimeType(this.mimetypeUtils.getFileExtension(file.name));
       return content.slice(0, content.size, type);
     }
-    const headers = site.containsUrl(file.fileurl) ? { Authorization: `Bearer ${site.getToken()}` } : undefined;
+    const headers = site.getFileHeaders(file.fileurl);
     const answer = await fetch(file.fileurl, { headers, signal, credentials: 'omit' }).catch(() => undefined);
     if (signal?.aborted) {
       throw new CoreError('cancelled', '');

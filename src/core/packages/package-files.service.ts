@@ -59,8 +59,7 @@ export class CorePackageFiles {
       return undefined;
     }
     const address = [siteFolder, ...names.map(encodeURIComponent)].join('/');
-    const headers = { Authorization: `Bearer ${site.getToken()}` };
-    const response = await fetch(address, { headers, credentials: 'omit' });
+    const response = await fetch(address, { headers: site.getFileHeaders(address), credentials: 'omit' });
     return response.ok ? response.blob() : undefined;
   }
 }

@@ -15,6 +15,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
+import { focusNeighbour } from './focus-neighbour';
 import { CoreTabBar, CoreTabComponent } from './tab';
 
 /** The part of the row that an arrow moves on. */
@@ -46,6 +47,7 @@ export class CoreTabsComponent extends CoreTabBar {
   private readonly choice = signal<CoreTabComponent | undefined>(undefined);
   private readonly row = viewChild<ElementRef<HTMLElement>>('row');
 
+  protected readonly focusNeighbour = focusNeighbour;
   protected readonly tabs = contentChildren(CoreTabComponent);
   protected readonly loaded = computed(() => this.utils.isTrueOrOne(this.hideUntil()));
   protected readonly titles = computed(() => this.tabs().filter((tab) => tab.show()));
@@ -94,11 +96,6 @@ export class CoreTabsComponent extends CoreTabBar {
     const { scrollLeft, clientWidth, scrollWidth } = this.row()!.nativeElement;
     this.showPrevButton.set(scrollLeft > 1);
     this.showNextButton.set(scrollLeft + clientWidth < scrollWidth - 1);
-  }
-
-  protected moveFocus(title: HTMLElement, step: number): void {
-    const titles = [...(title.parentElement?.children ?? [])];
-    (titles.at((titles.indexOf(title) + step) % titles.length) as HTMLElement).focus();
   }
 
   private slide(part: number): void {

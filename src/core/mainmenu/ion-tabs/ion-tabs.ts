@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
+import { focusNeighbour } from '@core/components/tabs/focus-neighbour';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
@@ -37,6 +38,7 @@ export class CoreIonTabsComponent {
   /** Where the selected tab stands. The one that takes its place follows it when it goes. */
   private place = 0;
 
+  protected readonly focusNeighbour = focusNeighbour;
   protected readonly buttons = computed(() => this.tabs().filter((tab) => tab.show()));
   /** The one button that the Tab key reaches; the arrow keys lead to the others. */
   protected readonly reachable = computed(
@@ -56,12 +58,6 @@ export class CoreIonTabsComponent {
     } else {
       this.selected.set(tab);
     }
-  }
-
-  protected moveFocus(button: HTMLElement, step: number): void {
-    const buttons = [...(button.parentElement?.children ?? [])];
-    const next = buttons.at((buttons.indexOf(button) + step) % buttons.length);
-    (next as HTMLElement).focus();
   }
 
   /** Runs after rendering, when new tabs have their inputs. */
