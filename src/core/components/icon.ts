@@ -50,7 +50,8 @@ export class CoreIconComponent {
   private async find(): Promise<string> {
     const isIos = this.device.isMobile && !this.device.isAndroid;
     const name = (isIos ? this.ios() : this.md()) || this.name();
-    const outline = this.isActive() ? '' : await findIcon(`${name}-outline`);
+    const hasOutline = !this.isActive() && !name.startsWith('fa-');
+    const outline = hasOutline ? await findIcon(`${name}-outline`) : '';
     return outline || findIcon(name);
   }
 }

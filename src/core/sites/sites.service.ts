@@ -374,7 +374,12 @@ export class CoreSitesProvider {
       const row = await this.stored.getLastRow();
       if (row) {
         this.logger.debug(`Restore session in site ${row.id}`);
-        this.makeSiteFromSiteListEntry(row);
+        const site = this.makeSiteFromSiteListEntry(row);
+        // The first page reads its stored answers there. That opens meanwhile.
+        site
+          .getDb()
+          .query('select 1')
+          .catch(() => undefined);
         await this.loadSite(row.id);
       }
     } catch (error) {

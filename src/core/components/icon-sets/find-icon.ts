@@ -11,8 +11,8 @@ export async function findIcon(name: string): Promise<string> {
   if (name.startsWith('fa-')) {
     return drawn(await import('./font-awesome'), name) ?? findIcon(name.slice('fa-'.length));
   }
-  const plainName = name.replace(/^(md|ios)-/, '');
-  const todaysName = OLD_NAMES.get(plainName) ?? plainName;
+  const [, plainName, outline] = /^(?:md-|ios-)?(.*?)((?:-outline)?)$/.exec(name)!;
+  const todaysName = (OLD_NAMES.get(plainName) ?? plainName) + outline;
   return drawn(await import('./ionicons'), todaysName) ?? findAmongAll(todaysName);
 }
 

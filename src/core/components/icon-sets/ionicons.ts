@@ -14,9 +14,12 @@ export { default as calendar } from 'ionicons/dist/svg/calendar.svg' with { load
 export { default as camera } from 'ionicons/dist/svg/camera.svg' with { loader: 'text' };
 export { default as caretBack } from 'ionicons/dist/svg/caret-back.svg' with { loader: 'text' };
 export { default as caretBackCircle } from 'ionicons/dist/svg/caret-back-circle.svg' with { loader: 'text' };
+export { default as caretDown } from 'ionicons/dist/svg/caret-down.svg' with { loader: 'text' };
 export { default as caretForwardCircle } from 'ionicons/dist/svg/caret-forward-circle.svg' with { loader: 'text' };
+export { default as cash } from 'ionicons/dist/svg/cash.svg' with { loader: 'text' };
 export { default as chatbox } from 'ionicons/dist/svg/chatbox.svg' with { loader: 'text' };
 export { default as chatbubbles } from 'ionicons/dist/svg/chatbubbles.svg' with { loader: 'text' };
+export { default as checkbox } from 'ionicons/dist/svg/checkbox.svg' with { loader: 'text' };
 export { default as checkmark } from 'ionicons/dist/svg/checkmark.svg' with { loader: 'text' };
 export { default as checkmarkCircle } from 'ionicons/dist/svg/checkmark-circle.svg' with { loader: 'text' };
 export { default as close } from 'ionicons/dist/svg/close.svg' with { loader: 'text' };
@@ -29,6 +32,9 @@ export { default as document } from 'ionicons/dist/svg/document.svg' with { load
 export { default as documentText } from 'ionicons/dist/svg/document-text.svg' with { loader: 'text' };
 export { default as ellipse } from 'ionicons/dist/svg/ellipse.svg' with { loader: 'text' };
 export { default as ellipsisVertical } from 'ionicons/dist/svg/ellipsis-vertical.svg' with { loader: 'text' };
+export { default as ellipsisVerticalOutline } from 'ionicons/dist/svg/ellipsis-vertical-outline.svg' with {
+  loader: 'text',
+};
 export { default as eye } from 'ionicons/dist/svg/eye.svg' with { loader: 'text' };
 export { default as eyeOff } from 'ionicons/dist/svg/eye-off.svg' with { loader: 'text' };
 export { default as folder } from 'ionicons/dist/svg/folder.svg' with { loader: 'text' };
@@ -36,10 +42,12 @@ export { default as funnel } from 'ionicons/dist/svg/funnel.svg' with { loader: 
 export { default as globe } from 'ionicons/dist/svg/globe.svg' with { loader: 'text' };
 export { default as helpCircle } from 'ionicons/dist/svg/help-circle.svg' with { loader: 'text' };
 export { default as home } from 'ionicons/dist/svg/home.svg' with { loader: 'text' };
+export { default as homeOutline } from 'ionicons/dist/svg/home-outline.svg' with { loader: 'text' };
 export { default as image } from 'ionicons/dist/svg/image.svg' with { loader: 'text' };
 export { default as informationCircle } from 'ionicons/dist/svg/information-circle.svg' with { loader: 'text' };
 export { default as link } from 'ionicons/dist/svg/link.svg' with { loader: 'text' };
 export { default as list } from 'ionicons/dist/svg/list.svg' with { loader: 'text' };
+export { default as lockOpen } from 'ionicons/dist/svg/lock-open.svg' with { loader: 'text' };
 export { default as logOut } from 'ionicons/dist/svg/log-out.svg' with { loader: 'text' };
 export { default as map } from 'ionicons/dist/svg/map.svg' with { loader: 'text' };
 export { default as menu } from 'ionicons/dist/svg/menu.svg' with { loader: 'text' };
@@ -56,6 +64,7 @@ export { default as remove } from 'ionicons/dist/svg/remove.svg' with { loader: 
 export { default as search } from 'ionicons/dist/svg/search.svg' with { loader: 'text' };
 export { default as send } from 'ionicons/dist/svg/send.svg' with { loader: 'text' };
 export { default as square } from 'ionicons/dist/svg/square.svg' with { loader: 'text' };
+export { default as squareOutline } from 'ionicons/dist/svg/square-outline.svg' with { loader: 'text' };
 export { default as statsChart } from 'ionicons/dist/svg/stats-chart.svg' with { loader: 'text' };
 export { default as sync } from 'ionicons/dist/svg/sync.svg' with { loader: 'text' };
 export { default as thumbsDown } from 'ionicons/dist/svg/thumbs-down.svg' with { loader: 'text' };

@@ -32,7 +32,7 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
 /** Rows that are drawn at once. More follow when the user comes near the last one. */
-const ROWS_AT_ONCE = 20;
+const ROWS_AT_ONCE = 10;
 
 /** The contents of a course, as its format draws them. */
 @Component({
