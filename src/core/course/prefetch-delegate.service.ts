@@ -67,6 +67,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     refresh = false,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
+    await this.whenLoaded();
     const handler = this.getHandlerFor(module);
     if (refresh) {
       await handler?.invalidateContent(module.id, courseId, siteId);
@@ -87,17 +88,20 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     single: boolean,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<number> {
+    await this.whenLoaded();
     const files = (await this.getHandlerFor(module)?.getFiles(module, courseId, single, siteId)) ?? [];
     return files.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
   }
 
   /** What the module takes on the device. */
   async getStoredSize(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<number> {
+    await this.whenLoaded();
     const handler = this.getHandlerFor(module);
     return handler ? this.filepool.getFilesSize(siteId, handler.component, module.id) : 0;
   }
 
   async removeModuleFiles(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.whenLoaded();
     const handler = this.getHandlerFor(module);
     if (handler) {
       await this.filepool.deleteFiles(siteId, handler.component, module.id);

@@ -147,7 +147,11 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   async prefetch(done?: () => void): Promise<void> {
-    await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId());
+    try {
+      await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId(), this.size() > 0);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
+    }
     done?.();
   }
 

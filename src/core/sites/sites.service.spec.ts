@@ -50,9 +50,10 @@ test('an account is stored, and current again after a restart without a network,
   server.reached = false;
   startApp();
   expect(sites.isLoggedIn()).toBe(false);
-  const query = vi.spyOn(device.databases, 'query');
+  // A start waits for no database.
+  const query = vi.spyOn(device.databases, 'query').mockReturnValue(new Promise(() => {}));
   await sites.restoreSession();
-  expect(query).not.toHaveBeenCalled();
+  query.mockRestore();
   expect(heard).toEqual(['login']);
   expect(sites.isLoggedIn()).toBe(true);
   expect(sites.getCurrentSiteId()).toBe(id);
