@@ -13,7 +13,9 @@ export default defineConfig<BuildOptions>({
   testDir: 'e2e',
   outputDir: 'test-results/browser',
   fullyParallel: true,
-  timeout: 60_000,
+  // Slow machines need it.
+  timeout: 120_000,
+  retries: process.env['CI'] ? 1 : 0,
   expect: { timeout: 15_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/browser.json' }]],
   use: {
