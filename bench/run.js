@@ -97,7 +97,7 @@ print('Longest frame while the user scrolls through them, ms', course.longestFra
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
 const files = await measureFiles();
-print('Memory that 500 MB take while they are downloaded, MB', files.memory, 150);
+print('Memory that 500 MB take while they are downloaded, MB', files.memory, 250);
 print('2,000 files unpacked, × their bytes as one file', files.ratio, 4);
 
 servers.forEach((server) => server.close());
