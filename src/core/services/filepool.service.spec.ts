@@ -10,6 +10,7 @@ import { type TestSite, openTestSite } from '@testing/test-site';
 import { zipSync } from 'fflate';
 import type { CoreDownloadableFile } from './files.records';
 import { CoreFilepoolProvider } from './filepool.service';
+import { CoreDownloadProgress } from './filepool/download-progress.service';
 import { FILES, LINKS, PACKAGES } from './filepool/filepool.tables';
 import { CorePluginFileDelegate } from './plugin-file-delegate.service';
 
@@ -68,7 +69,9 @@ test('a file is downloaded once, and has one copy across its revisions', async (
   const old = put('notes.txt', 'old', 1).fileurl;
   expect(await pool.getSrcByUrl(siteId, old)).toBe(old);
   const heard: (number | undefined)[] = [];
+  const follow = vi.spyOn(TestBed.inject(CoreDownloadProgress), 'follow');
   pool.onFileProgress(siteId, old, (done) => heard.push(done));
+  await vi.waitFor(() => expect(follow).toHaveBeenCalled(), 5000);
   expect(await pool.getFileState(siteId, old)).toBe('notondevice');
   const [address, again] = await Promise.all([
     pool.downloadUrl(siteId, `${old}?key=secret`, false, COMPONENT, 1),
