@@ -48,8 +48,11 @@ test('a tick is set on the site, and a refused one goes back', async ({ page, si
   await signIn(page);
   await openCourse(page, 'Biology');
   const tick = row(page, 'Frogs, toads and newts').getByRole('button', { name: /to mark it|to take the mark/ });
+  const progress = page.locator('core-course-format core-progress-bar');
+  const before = await progress.innerText();
   await tick.click();
   await expect(tick).toHaveAccessibleName(/: done/);
+  await expect(progress).not.toHaveText(before);
 
   const name = 'core_completion_update_activity_completion_status_manually';
   await site.control('fail', { function: name, error: 'The course is closed.' });
@@ -72,6 +75,9 @@ test('sections are chosen, and those that are closed say why', async ({ page }) 
   await expect(row(page, PAGE)).toBeHidden();
   await page.getByRole('button', { name: 'Welcome' }).click();
   await expect(row(page, PAGE)).toBeVisible();
+  await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Sections' }).click();
+  await expect(chooser).toBeVisible();
 });
 
 test('a course that is one activity shows it, and an unknown activity leads to the browser', async ({ page }) => {

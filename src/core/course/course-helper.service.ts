@@ -235,14 +235,13 @@ export class CoreCourseHelperProvider {
     }
   }
 
-  /** With the file lists of all modules, which one by one would take a call each. */
+  /** With all that the course page shows offline. */
   private async readForDownload(courseId: number, siteId: string): Promise<CoreCourseSectionRecord[]> {
-    // What the course page shows offline.
-    await Promise.all([
+    const [sections] = await Promise.all([
       this.course.getSections(courseId, false, true, siteId),
       this.course.getCompletionStatuses(courseId, siteId),
     ]);
-    return this.course.getSections(courseId, false, false, siteId);
+    return sections;
   }
 
   private async findDownloadable(

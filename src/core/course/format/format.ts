@@ -12,6 +12,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
@@ -38,6 +40,8 @@ const ROWS_AT_ONCE = 10;
 @Component({
   selector: 'core-course-format',
   imports: [
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
     CoreCourseModuleComponent,
     CoreCourseSectionDownloadComponent,
     CoreDynamicComponent,
@@ -79,7 +83,7 @@ export class CoreCourseFormatComponent {
   });
   private isModuleShown = false;
 
-  protected readonly loaded = computed(() => this.selectedId() !== undefined);
+  protected readonly loaded = computed(() => this.selectedId() !== undefined || !this.sections().length);
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
   /** What a component that replaces a block gets. */
   protected readonly data = computed(() => ({
@@ -129,11 +133,10 @@ export class CoreCourseFormatComponent {
     inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
   }
 
-  /** For a course whose content refreshes itself. Answers whether there is any. */
-  async refreshContent(): Promise<boolean> {
+  /** For a format whose own component reads what it shows. */
+  async refreshContent(): Promise<void> {
     const instance = this.dynamicComponent()?.instance() as { refreshContent?(): Promise<void> } | undefined;
     await instance?.refreshContent?.();
-    return instance?.refreshContent !== undefined;
   }
 
   async showSectionSelector(): Promise<void> {

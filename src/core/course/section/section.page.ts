@@ -123,8 +123,9 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   protected async onCompletionChange(): Promise<void> {
-    await this.courseProvider.invalidateCompletion(this.course().id);
-    await this.updateCompletion();
+    const courseId = this.course().id;
+    await this.courseProvider.invalidateCompletion(courseId);
+    this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, this.siteId);
   }
 
   protected toggleDownload(): void {
@@ -156,19 +157,23 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     void this.download.readStatus();
   }
 
-  /** Lists hand over all that they know of a course. */
+  /** Lists hand over more than the site tells with the course itself. What it tells may be newer. */
   private async readCourse(): Promise<CoreCourseRecord> {
-    const course = this.course();
-    if (course.format !== undefined) {
-      return course;
-    }
-    return this.courses.getUserCourse(course.id).catch(() => this.courses.getCourse(course.id).catch(() => course));
+    const known = this.course();
+    const course = await this.courses
+      .getUserCourse(known.id)
+      .catch(() => (known.format === undefined ? this.courses.getCourse(known.id).catch(() => known) : known));
+    return { ...known, ...course };
   }
 
   private async updateCompletion(): Promise<void> {
     const load = ++this.loads;
-    const sections = await this.contents.updateCompletion(this.course().id, this.sections()).catch(() => undefined);
-    if (sections && load === this.loads) {
+    const [course, sections] = await Promise.all([
+      this.readCourse(),
+      this.contents.updateCompletion(this.course().id, this.sections()).catch(() => this.sections()),
+    ]);
+    if (load === this.loads) {
+      this.shownCourse.set(course);
       this.sections.set(sections);
     }
   }

@@ -5,6 +5,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -80,6 +81,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
 
   private readonly observers = [
     this.events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.fetchCourses(), this.siteId),
+    this.events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.updateProgress(), this.siteId),
     this.events.on(
       CoreEventsProvider.SITE_UPDATED,
       () => {
@@ -160,6 +162,13 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
         void this.domUtils.showErrorModalDefault(error, 'core.courses.errorloadcourses', true);
       }
     }
+  }
+
+  private async updateProgress(): Promise<void> {
+    const courses = await this.coursesProvider.getUserCourses().catch(() => []);
+    this.courses.update((shown) =>
+      shown.map((course) => ({ ...course, ...courses.find(({ id }) => id === course.id) })),
+    );
   }
 
   private async readCourses(): Promise<readonly CoreEnrolledCourseRecord[]> {
