@@ -107,7 +107,10 @@ export class CoreCourseProvider {
     }
   }
 
-  /** Fills the `contents` of the given record when they are missing, and with `ignoreCache` asks the site anew. */
+  /**
+   * Fills the `contents` of the given record when there are none, as after a try without a connection. With `ignoreCache`
+   * it asks the site anew.
+   */
   async loadModuleContents(
     module: CoreCourseModuleRecord,
     courseId: number,
@@ -117,7 +120,7 @@ export class CoreCourseProvider {
     if (ignoreCache) {
       await this.invalidateModule(module.id, siteId);
     }
-    if (ignoreCache || !module.contents) {
+    if (ignoreCache || !module.contents?.length) {
       const { contents } = await this.getModule(module.id, courseId, false, siteId);
       module.contents = contents ?? module.contents ?? [];
     }

@@ -73,7 +73,7 @@ describe('the contents of a course', () => {
 
 test('the list of files of an activity is read once, and anew when asked for', async () => {
   const module = await course.getModule(SAMPLE_PAGE);
-  delete module.contents;
+  module.contents = [];
   await course.loadModuleContents(module, BIOLOGY);
   expect(module.contents).toHaveLength(2);
 
