@@ -43,6 +43,22 @@ test('a learner reads a page, and reads it again without a network @main', async
     .toBeGreaterThan(0);
 });
 
+test('an activity that a link opens counts as seen, too', async ({ page, site }) => {
+  const [module] = (await site.control('read', { record: 'modules', where: { name: PAGE } })) as Record<
+    string,
+    number
+  >[];
+  const summary = `<a href="${site.url}/mod/page/view.php?id=${module['id']}">Read this first</a>`;
+  await site.control('write', { record: 'sections', id: module['sectionid'], values: { summary } });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await page.getByRole('link', { name: 'Read this first' }).click();
+  await expect(page.locator('addon-mod-page-index')).toContainText('Hold the jar upside down');
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await expect(row(page, PAGE).getByRole('img', { name: `${PAGE}: complete` })).toBeVisible();
+});
+
 test('a tick is set on the site, and a refused one goes back', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);

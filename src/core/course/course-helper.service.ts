@@ -77,7 +77,11 @@ export class CoreCourseHelperProvider {
     const loading = this.domUtils.showModalLoading();
     try {
       const id = courseId ?? (await this.course.getModuleBasicInfo(moduleId, siteId)).course;
-      const module = await this.course.getModule(moduleId, id, false, siteId);
+      const [module, statuses] = await Promise.all([
+        this.course.getModule(moduleId, id, false, siteId),
+        this.course.getCompletionStatuses(id, siteId).catch(() => undefined),
+      ]);
+      module.completionstatus = statuses?.get(moduleId);
       const params = { course: { id }, moduleId };
       if (!this.sites.isCurrentSite(siteId) || !this.loginHelper.isMainMenuOpen()) {
         await this.loginHelper.redirect(COURSE_PAGE, { ...params, opensModule: true }, siteId);
