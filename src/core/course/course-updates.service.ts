@@ -70,6 +70,8 @@ export class CoreCourseUpdates {
       const handler = findHandler(modules.find(({ id }) => id === moduleid)!);
       if (handler && names.some((name) => matchesWhole(handler.updatesNames, name))) {
         const place = { siteId, component: handler.component, moduleId: moduleid };
+        // Else the next download would take the old answers for the new ones.
+        await handler.invalidateContent(moduleid, courseid, siteId);
         await this.downloads.setStored(place, CoreConstants.STALE);
       }
     }

@@ -1,6 +1,9 @@
 import { inject } from '@angular/core';
 import type { Activity } from '@contract/common';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -28,7 +31,9 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   protected readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly filepool = inject(CoreFilepoolProvider);
   protected readonly sites = inject(CoreSitesProvider);
+  private readonly app = inject(CoreAppProvider);
   private readonly downloads = inject(CoreModuleDownloads);
+  private readonly lang = inject(CoreLangProvider);
 
   abstract prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
   abstract invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;
@@ -59,15 +64,21 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     siteId: string,
   ): Promise<CoreDownloadableFile[]>;
 
-  /** Runs the function as the download of the module, which is done when all its files are here. */
-  protected prefetchPackage(
+  /**
+   * Runs the function as the download of the module, which is done when all its files are here. Fails without a network,
+   * where stored answers would pass for what the site has now.
+   */
+  protected async prefetchPackage(
     module: CoreCourseModuleRecord,
     courseId: number,
     single: boolean,
     prefetchFunction: CorePrefetchFunction,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    return this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
+    if (!this.app.isOnline()) {
+      throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
+    }
+    await this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
       await prefetchFunction(module, courseId, single, siteId);
       await this.filepool.waitForFiles(siteId, this.component, module.id);
     });
