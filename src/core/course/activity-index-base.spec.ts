@@ -13,6 +13,7 @@ import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreCourseActivityIndexBase } from './activity-index-base';
 import { CoreCourseModuleMenuComponent } from './module/module-menu';
+import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 const SYNCED = 'wish_synced';
 const TICK = 'core_completion_update_activity_completion_status_manually';
@@ -56,7 +57,7 @@ class WishIndexComponent extends CoreCourseActivityIndexBase<boolean, { cmid: nu
   protected readonly moduleType = 'choice';
   protected readonly syncEventName = SYNCED;
   readonly state = signal<number | undefined>(undefined);
-  readonly left = signal(0);
+  readonly seen = vi.fn(async () => {});
   private readonly wishes = inject(Wishes);
 
   protected async fetchContent(_refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
@@ -66,6 +67,10 @@ class WishIndexComponent extends CoreCourseActivityIndexBase<boolean, { cmid: nu
     const statuses = await this.courseProvider.getCompletionStatuses(this.courseId());
     this.state.set(statuses.get(this.module().id)?.state);
     this.hasOffline.set(this.wishes.stored().length > 0);
+  }
+
+  protected override logView(): Promise<void> {
+    return this.seen();
   }
 
   protected invalidateContent(): Promise<void> {
@@ -147,7 +152,9 @@ test('work that was sent in the background shows, that of another activity chang
   const events = TestBed.inject(CoreEventsProvider);
   const sites = TestBed.inject(CoreSitesProvider);
   await (await sites.getSite()).write(TICK, { cmid: FROGS, completed: 1 });
-  await index['invalidateContent']();
+  const content = document.createElement('ion-content');
+  const scrollToTop = (content.scrollToTop = vi.fn());
+  content.append(fixture.nativeElement);
 
   events.trigger(SYNCED, { cmid: 99 });
   expect(index.loaded()).toBe(true);
@@ -155,6 +162,24 @@ test('work that was sent in the background shows, that of another activity chang
   expect(index.loaded()).toBe(false);
   await vi.waitFor(() => expect(index.loaded()).toBe(true));
   expect(index.state()).toBe(1);
+  expect(scrollToTop).toHaveBeenCalledOnce();
+});
+
+test('a download asks the site anew, also for an activity without files', async () => {
+  const invalidateContent = vi.fn(async () => {});
+  TestBed.inject(CoreCourseModulePrefetchDelegate).registerHandler({
+    name: 'AddonModWish',
+    modName: 'choice',
+    component: 'AddonModWish',
+    updatesNames: /configuration/,
+    isEnabled: () => true,
+    getFiles: async () => [],
+    prefetch: async () => {},
+    invalidateContent,
+  });
+  await open();
+  await index.prefetch();
+  expect(invalidateContent).toHaveBeenCalledOnce();
 });
 
 test('what the site refuses is told once', async () => {
@@ -173,4 +198,13 @@ test('a failed reading leaves the page usable', async () => {
   expect(showErrorModalDefault).toHaveBeenCalledOnce();
   await index.doRefresh();
   expect(index.state()).toBe(0);
+});
+
+test('who leaves before the content comes has not seen it', async () => {
+  server.control('fail', { function: 'core_completion_get_statuses' });
+  await open();
+  const reading = index.doRefresh();
+  fixture.destroy();
+  await reading;
+  expect(index.seen).not.toHaveBeenCalled();
 });

@@ -72,11 +72,12 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   protected readonly sites = inject(CoreSitesProvider);
   protected readonly textUtils = inject(CoreTextUtilsProvider);
   protected readonly siteId = this.sites.getCurrentSiteId();
+  /** The user has left, maybe before the content came. */
+  protected readonly isDestroyed = signal(false);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   /** Each reading waits for the one before, so that they never mix on the screen. */
   private lastReading: Promise<unknown> = Promise.resolve();
-  private isDestroyed = false;
   private isViewLogged = false;
   private readonly statusObserver = this.events.on<CoreModuleStatusChange>(
     CoreModuleDownloads.MODULE_STATUS_CHANGED,
@@ -100,7 +101,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.isDestroyed = true;
+    this.isDestroyed.set(true);
     this.statusObserver.off();
   }
 
@@ -148,7 +149,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
 
   async prefetch(done?: () => void): Promise<void> {
     try {
-      await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId(), this.size() > 0);
+      await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId(), true);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
@@ -162,7 +163,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
     }
   }
 
-  /** Runs after each reading that succeeded. */
+  /** Runs after each reading that succeeded, unless the user has left meanwhile. */
   protected contentShown(): void {
     void this.logFirstView();
   }
@@ -189,9 +190,11 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   private async readContent(refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
     try {
       await this.fetchContent(refresh, sync, showErrors);
-      this.contentShown();
+      if (!this.isDestroyed()) {
+        this.contentShown();
+      }
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (!this.isDestroyed()) {
         void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
       }
     }

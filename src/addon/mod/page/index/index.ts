@@ -54,7 +54,7 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
     const [html] = await Promise.all([this.helper.getPageHtml(module.contents ?? [], module.id), this.readRecord()]);
     this.contents.set(html);
     await this.fillContextMenu();
-    if (!isDownloaded && this.app.isOnline()) {
+    if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
       void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
     }
   }
@@ -74,8 +74,10 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
       const record = this.pages.isGetPageWSAvailable()
         ? await this.pages.getPageData(this.courseId(), id)
         : await this.courseProvider.getModule(id, this.courseId());
-      this.description.set(('intro' in record && record.intro) || this.module().description || '');
-      this.dataRetrieved.emit(record);
+      if (!this.isDestroyed()) {
+        this.description.set(('intro' in record && record.intro) || this.module().description || '');
+        this.dataRetrieved.emit(record);
+      }
     } catch {
       // The text of the page is what matters.
     }
