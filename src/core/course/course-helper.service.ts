@@ -133,8 +133,16 @@ export class CoreCourseHelperProvider {
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<{ path: string }> {
     await this.filepool.addFilesToQueue(siteId, files, component, componentId);
-    await this.filepool.waitForFiles(siteId, component, componentId);
-    return { path: await this.filepool.getSrcByUrl(siteId, files[0].fileurl, component, componentId) };
+    const { fileurl } = files[0];
+    try {
+      await this.filepool.waitForFiles(siteId, component, componentId);
+    } catch (error) {
+      // An older copy will do, and so will the main file without the others.
+      await this.filepool.getFilePathByUrl(siteId, fileurl).catch(() => {
+        throw error;
+      });
+    }
+    return { path: await this.filepool.getSrcByUrl(siteId, fileurl, component, componentId) };
   }
 
   /** Asks the user first when the activity is large. */

@@ -1,0 +1,34 @@
+import { TestBed } from '@angular/core/testing';
+import { filepoolFeature } from '@core/services/filepool/filepool.feature';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
+import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreCourseHelperProvider } from './course-helper.service';
+import { CoreCourseProvider } from './course.service';
+
+const SAMPLE_PAGE = 2;
+
+let server: TestSite;
+
+beforeEach(async () => {
+  server = openTestSite();
+  new MemoryDevice().startApp();
+  TestBed.inject(CoreSitesProvider).createTablesFromSchema(filepoolFeature.siteTables!);
+  await signIn(server);
+});
+
+test('without a connection a file opens as it was before the site changed it', async () => {
+  const { contents = [] } = await TestBed.inject(CoreCourseProvider).getModule(SAMPLE_PAGE);
+  const open = (files = contents) =>
+    TestBed.inject(CoreCourseHelperProvider).downloadModuleWithMainFileIfNeeded('AddonModResource', SAMPLE_PAGE, files);
+  server.reached = false;
+  await expect(open()).rejects.toMatchObject({ kind: 'unreachable' });
+  server.reached = true;
+  const before = await open();
+  expect(before.path).not.toBe(contents[0].fileurl);
+
+  server.reached = false;
+  const changed = contents.map((file) => ({ ...file, timemodified: file.timemodified + 60 }));
+  expect(await open(changed)).toEqual(before);
+});
