@@ -43,20 +43,29 @@ test('a learner reads a page, and reads it again without a network @main', async
     .toBeGreaterThan(0);
 });
 
-test('an activity that a link opens counts as seen, too', async ({ page, site }) => {
-  const [module] = (await site.control('read', { record: 'modules', where: { name: PAGE } })) as Record<
-    string,
-    number
-  >[];
-  const summary = `<a href="${site.url}/mod/page/view.php?id=${module['id']}">Read this first</a>`;
-  await site.control('write', { record: 'sections', id: module['sectionid'], values: { summary } });
+test('an activity that a link opens counts as seen, and a closed one says why it is closed', async ({ page, site }) => {
+  const modules = (await site.control('read', { record: 'modules' })) as {
+    id: number;
+    name: string;
+    sectionid: number;
+  }[];
+  const [seen, closed] = [PAGE, 'The leaf that fed a hundred'].map(
+    (name) => modules.find((module) => module.name === name)!,
+  );
+  const links = [seen, closed].map(
+    ({ id, name }) => `<a href="${site.url}/mod/page/view.php?id=${id}">To ${name}</a> `,
+  );
+  await site.control('write', { record: 'sections', id: seen.sectionid, values: { summary: links.join('') } });
   await page.goto('/');
   await signIn(page);
   await openCourse(page, 'Biology');
-  await page.getByRole('link', { name: 'Read this first' }).click();
+  await page.getByRole('link', { name: `To ${seen.name}` }).click();
   await expect(page.locator('addon-mod-page-index')).toContainText('Hold the jar upside down');
   await page.getByRole('button', { name: 'Back' }).last().click();
   await expect(row(page, PAGE).getByRole('img', { name: `${PAGE}: complete` })).toBeVisible();
+
+  await page.getByRole('link', { name: `To ${closed.name}` }).click();
+  await expect(page.locator('page-core-course-section').last()).toContainText('Opens on');
 });
 
 test('a tick is set on the site, and a refused one goes back', async ({ page, site }) => {

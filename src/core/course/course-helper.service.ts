@@ -70,8 +70,8 @@ export class CoreCourseHelperProvider {
 
   /**
    * Opens the activity in that site, whichever is current. Looks the course up when it is not given. An activity that
-   * the user may not open, or that has no page, shows as its row in the course. Fails when another account has to sign
-   * in first.
+   * the user may not open, or that has no page, shows as its row in the course, or as the closed section that holds it.
+   * Fails when another account has to sign in first.
    */
   async navigateToModule(moduleId: number, siteId: string, courseId?: number): Promise<void> {
     const loading = this.domUtils.showModalLoading();
@@ -82,7 +82,7 @@ export class CoreCourseHelperProvider {
         this.course.getCompletionStatuses(id, siteId).catch(() => undefined),
       ]);
       module.completionstatus = statuses?.get(moduleId);
-      const params = { course: { id }, moduleId };
+      const params = { course: { id }, moduleId, sectionId: module.section };
       if (!this.sites.isCurrentSite(siteId) || !this.loginHelper.isMainMenuOpen()) {
         await this.loginHelper.redirect(COURSE_PAGE, { ...params, opensModule: true }, siteId);
       } else if (!(await this.openModule(this.navigation.currentStack(), module, id))) {

@@ -85,14 +85,15 @@ export class CoreCourseProvider {
 
   /**
    * The module with its `contents`. With `preferCache` a stored answer will do, whatever its age. Without a connection a
-   * module that was never read by itself is taken from the sections of its course, when that is given.
+   * module that was never read by itself is taken from the sections of its course, when that is given, and does not name
+   * its section.
    */
   async getModule(
     moduleId: number,
     courseId?: number,
     preferCache = false,
     siteId?: string,
-  ): Promise<CoreCourseModuleRecord> {
+  ): Promise<CoreCourseModuleRecord & { readonly section?: number }> {
     try {
       return await this.readModule({ moduleid: moduleId }, preferCache, siteId);
     } catch (error) {
