@@ -19,9 +19,14 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     super('CoreCourseModulePrefetchDelegate');
   }
 
-  /** The handler of the module's type, when the current site enables it. */
-  getHandlerFor({ modname }: CoreCourseModuleRecord): CoreCourseModulePrefetchHandler | undefined {
-    return [...this.enabledHandlers().values()].find(({ modName }) => modName === modname);
+  /** The handler of the module's type, when the site enables it. */
+  getHandlerFor(
+    { modname }: CoreCourseModuleRecord,
+    siteId = this.sites.getCurrentSiteId(),
+  ): CoreCourseModulePrefetchHandler | undefined {
+    // What a site enables is known only while it is the current one. Its downloads go on after that.
+    const handlers = this.sites.isCurrentSite(siteId) ? this.enabledHandlers() : this.handlers;
+    return [...handlers.values()].find(({ modName }) => modName === modname);
   }
 
   async getModuleStatus(
@@ -30,7 +35,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<CoreDownloadStatus> {
     await this.whenLoaded();
-    const handler = this.getHandlerFor(module);
+    const handler = this.getHandlerFor(module, siteId);
     if (!handler) {
       return CoreConstants.NO_DOWNLOAD;
     }
@@ -39,7 +44,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     if (status !== CoreConstants.DOWNLOADED) {
       return status;
     }
-    await this.updates.check(courseId, siteId, (other) => this.getHandlerFor(other));
+    await this.updates.check(courseId, siteId, (other) => this.getHandlerFor(other, siteId));
     return this.downloads.getStatus(place);
   }
 
@@ -51,7 +56,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
   ): Promise<void> {
     await this.whenLoaded();
     const contents = modules.map((module) =>
-      this.getHandlerFor(module)?.invalidateContent(module.id, courseId, siteId),
+      this.getHandlerFor(module, siteId)?.invalidateContent(module.id, courseId, siteId),
     );
     await settleAll([this.updates.invalidate(courseId, siteId), ...contents.filter((work) => work !== undefined)]);
   }
@@ -68,7 +73,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     await this.whenLoaded();
-    const handler = this.getHandlerFor(module);
+    const handler = this.getHandlerFor(module, siteId);
     if (refresh) {
       await handler?.invalidateContent(module.id, courseId, siteId);
     }
@@ -89,20 +94,20 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<number> {
     await this.whenLoaded();
-    const files = (await this.getHandlerFor(module)?.getFiles(module, courseId, single, siteId)) ?? [];
+    const files = (await this.getHandlerFor(module, siteId)?.getFiles(module, courseId, single, siteId)) ?? [];
     return files.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
   }
 
   /** What the module takes on the device. */
   async getStoredSize(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<number> {
     await this.whenLoaded();
-    const handler = this.getHandlerFor(module);
+    const handler = this.getHandlerFor(module, siteId);
     return handler ? this.filepool.getFilesSize(siteId, handler.component, module.id) : 0;
   }
 
   async removeModuleFiles(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.whenLoaded();
-    const handler = this.getHandlerFor(module);
+    const handler = this.getHandlerFor(module, siteId);
     if (handler) {
       await this.filepool.deleteFiles(siteId, handler.component, module.id);
       await this.downloads.setStored(placeOf(handler, module, siteId), CoreConstants.NOT_ON_DEVICE);

@@ -66,6 +66,15 @@ test('a page is downloaded with its pictures, gets stale when the site changes i
   expect([await status(), await delegate.getStoredSize(module)]).toEqual([NOT_ON_DEVICE, 0]);
 });
 
+test('a download goes on after the user has left the account', async () => {
+  const sites = TestBed.inject(CoreSitesProvider);
+  const siteId = sites.getCurrentSiteId();
+  const module = await course.getModule(SAMPLE_PAGE);
+  await sites.logout();
+  await delegate.prefetchModule(module, BIOLOGY, false, true, siteId);
+  expect(await delegate.getModuleStatus(module, BIOLOGY, siteId)).toBe(DOWNLOADED);
+});
+
 test('a download that misses a file has failed', async () => {
   const module = await course.getModule(SAMPLE_PAGE);
   const address = new URL(module.contents![1].fileurl).pathname;
