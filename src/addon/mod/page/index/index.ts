@@ -75,7 +75,7 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
         ? await this.pages.getPageData(this.courseId(), id)
         : await this.courseProvider.getModule(id, this.courseId());
       if (!this.isDestroyed()) {
-        this.description.set(('intro' in record && record.intro) || this.module().description || '');
+        this.description.set('intro' in record ? record.intro : (record.description ?? ''));
         this.dataRetrieved.emit(record);
       }
     } catch {
