@@ -1,9 +1,6 @@
 import { inject } from '@angular/core';
 import type { Activity } from '@contract/common';
-import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -31,9 +28,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   protected readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly filepool = inject(CoreFilepoolProvider);
   protected readonly sites = inject(CoreSitesProvider);
-  private readonly app = inject(CoreAppProvider);
   private readonly downloads = inject(CoreModuleDownloads);
-  private readonly lang = inject(CoreLangProvider);
 
   abstract prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
   abstract invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;
@@ -65,21 +60,19 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   ): Promise<CoreDownloadableFile[]>;
 
   /**
-   * Runs the function as the download of the module, which is done when all its files are here. Fails without a network,
-   * where stored answers would pass for what the site has now.
+   * Runs the function as the download of the module, which is done when all its files are here. Fails when the site
+   * is not reached, where stored answers would pass for what it has now.
    */
-  protected async prefetchPackage(
+  protected prefetchPackage(
     module: CoreCourseModuleRecord,
     courseId: number,
     single: boolean,
     prefetchFunction: CorePrefetchFunction,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    if (!this.app.isOnline()) {
-      throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
-    }
-    await this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
-      await prefetchFunction(module, courseId, single, siteId);
+    return this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
+      const site = await this.sites.getSite(siteId);
+      await site.requireNewAnswers(() => prefetchFunction(module, courseId, single, siteId));
       await this.filepool.waitForFiles(siteId, this.component, module.id);
     });
   }

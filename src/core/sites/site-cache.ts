@@ -44,6 +44,9 @@ const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but never deleted. */
 export class CoreSiteCache {
+  /** Why a stored answer stood in for a new one, the last time. */
+  lastFailure?: CoreError;
+
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
 
   constructor(
@@ -69,6 +72,7 @@ export class CoreSiteCache {
       return await this.askOnce(place, ask);
     } catch (error) {
       if (stored && error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance')) {
+        this.lastFailure = error;
         return JSON.parse(stored.data);
       }
       throw error;

@@ -260,6 +260,16 @@ export class CoreSite {
     this.isInterrupted = false;
   }
 
+  /** Runs what reads from the site, and fails when an old answer had to do. */
+  async requireNewAnswers(work: () => Promise<void>): Promise<void> {
+    const cache = this.getCache();
+    const earlier = cache.lastFailure;
+    await work();
+    if (cache.lastFailure !== earlier) {
+      throw cache.lastFailure;
+    }
+  }
+
   private getCache(): CoreSiteCache {
     return (this.cache ??= new CoreSiteCache(this.getDb(), this.logger));
   }
