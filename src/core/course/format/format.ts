@@ -160,7 +160,10 @@ export class CoreCourseFormatComponent {
   private makeAllSections(): CoreCourseSectionRecord {
     const name = this.lang.instant('core.course.allsections');
     const modules = this.sections().flatMap((section) => section.modules ?? []);
-    return { id: ALL_SECTIONS_ID, section: ALL_SECTIONS_ID, name, summary: '', visible: 1, modules };
+    const summary = this.sections()
+      .map((section) => section.summary)
+      .join('');
+    return { id: ALL_SECTIONS_ID, section: ALL_SECTIONS_ID, name, summary, visible: 1, modules };
   }
 
   private async selectFirst(sections: readonly CoreCourseSectionRecord[]): Promise<void> {
