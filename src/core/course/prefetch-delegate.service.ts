@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConstants } from '@core/services/constants';
+import { CoreError } from '@core/services/error';
 import { CoreDelegateBase } from '@core/services/delegate-base';
 import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { settleAll } from '@core/services/settle-all';
@@ -80,10 +81,20 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     await handler?.prefetch(module, courseId, single, siteId);
   }
 
-  /** Stores the files of an activity that consists of them. Fails when one is missing. */
+  /**
+   * Stores the files of an activity that consists of them. Fails when one is missing. The copy on the device will do
+   * while the site is not reached.
+   */
   async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     await this.whenLoaded();
-    await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
+    try {
+      await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
+    } catch (error) {
+      const isReached = !(error instanceof CoreError) || error.kind !== 'unreachable';
+      if (isReached || (await this.getModuleStatus(module, courseId)) === CoreConstants.NOT_ON_DEVICE) {
+        throw error;
+      }
+    }
   }
 
   /** What a download would fetch. */

@@ -55,10 +55,12 @@ test('a page is downloaded with its pictures, gets stale when the site changes i
   expect(await course.getModule(SAMPLE_PAGE)).toMatchObject({ name: values.name });
 
   server.reached = false;
-  await expect(delegate.download(module, BIOLOGY)).rejects.toMatchObject({ kind: 'unreachable' });
+  await expect(delegate.prefetchModule(module, BIOLOGY, true)).rejects.toMatchObject({ kind: 'unreachable' });
+  await delegate.download(module, BIOLOGY);
   expect(await status()).toBe(STALE);
 
   await delegate.removeModuleFiles(module);
+  await expect(delegate.download(module, BIOLOGY)).rejects.toMatchObject({ kind: 'unreachable' });
   expect([await status(), await delegate.getStoredSize(module)]).toEqual([NOT_ON_DEVICE, 0]);
 });
 
