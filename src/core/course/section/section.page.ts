@@ -157,12 +157,16 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     void this.download.readStatus();
   }
 
-  /** Lists hand over more than the site tells with the course itself. What it tells may be newer. */
+  /** Lists hand over all that they know of a course, links only its id. Later the site may tell something newer. */
   private async readCourse(): Promise<CoreCourseRecord> {
     const known = this.course();
+    const isFromList = known.format !== undefined;
+    if (isFromList && !this.dataLoaded()) {
+      return known;
+    }
     const course = await this.courses
       .getUserCourse(known.id)
-      .catch(() => (known.format === undefined ? this.courses.getCourse(known.id).catch(() => known) : known));
+      .catch(() => (isFromList ? known : this.courses.getCourse(known.id).catch(() => known)));
     return { ...known, ...course };
   }
 
