@@ -8,10 +8,10 @@ import { splitViewFeature } from '@core/components/split-view/split-view.feature
 import { courseFeature } from '@core/course/course.feature';
 import { coursesFeature } from '@core/courses/courses.feature';
 import { emulatorFeature } from '@core/emulator/emulator.feature';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
-import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { updateFeature } from '@core/update/update.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';

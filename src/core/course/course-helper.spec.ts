@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { filepoolFeature } from '@core/services/filepool/filepool.feature';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';

@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteArgs } from '@contract/functions';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants } from '@core/services/constants';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CHECK_UPDATES_TIMES } from './course-updates.table';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
-import { CHECK_UPDATES_TIMES } from './course-updates.table';
 import { CoreModuleDownloads } from './module-downloads.service';
 import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
 

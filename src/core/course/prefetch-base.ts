@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import type { Activity } from '@contract/common';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';

@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants } from '@core/services/constants';
-import { CoreError } from '@core/services/error';
 import { CoreDelegateBase } from '@core/services/delegate-base';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
+import { CoreError } from '@core/services/error';
 import { settleAll } from '@core/services/settle-all';
-import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseUpdates } from './course-updates.service';
+import type { CoreCourseModuleRecord } from './course.records';
 import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
 import type { CoreCourseModulePrefetchHandler, CoreDownloadStatus } from './prefetch.records';
 

@@ -1,6 +1,6 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
 import { registerCourseHandlers } from '@core/course/course.handlers';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { registerFilepoolHandlers } from '@core/filepool/filepool.handlers';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
-import { registerFilepoolHandlers } from '@core/services/filepool/filepool.handlers';
-import { filepoolFeature } from '@core/services/filepool/filepool.feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { registerSitesHandlers } from '@core/sites/sites.handlers';
 import { CoreSitesProvider } from '@core/sites/sites.service';

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteFile } from '@contract/common';
-import { CoreError } from '@core/services/error';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreFileProvider } from '@core/services/file.service';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModPageProvider } from './page.service';
 

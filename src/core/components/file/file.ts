@@ -1,6 +1,7 @@
 import { Component, booleanAttribute, computed, effect, inject, input, output, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import type { CoreDownloadStatus } from '@core/course/prefetch.records';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { formatBytes } from '@core/pipes/bytes-to-size';
@@ -9,7 +10,6 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { getFileName, isLocalEntry, isSiteFile } from '@core/services/file-entries';
-import { CoreFilepoolProvider } from '@core/services/filepool.service';
 import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
 import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';

@@ -44,7 +44,7 @@ export function registerFilepoolHandlers(): void {
 
 async function fillMissingExtensions(injector: Injector): Promise<void> {
   // It starts the downloads that wait.
-  const { CoreFilepoolProvider } = await import('../filepool.service');
+  const { CoreFilepoolProvider } = await import('./filepool.service');
   const filepool = injector.get(CoreFilepoolProvider);
   await filepool.treatExtensionInQueue();
   for (const id of await injector.get(CoreSitesProvider).getSitesIds()) {

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileAddress, storeFile } from '@site/files';
@@ -8,11 +10,9 @@ import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { zipSync } from 'fflate';
-import type { CoreDownloadableFile } from './files.records';
+import { CoreDownloadProgress } from './download-progress.service';
 import { CoreFilepoolProvider } from './filepool.service';
-import { CoreDownloadProgress } from './filepool/download-progress.service';
-import { FILES, LINKS, PACKAGES } from './filepool/filepool.tables';
-import { CorePluginFileDelegate } from './plugin-file-delegate.service';
+import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
 const COMPONENT = 'mod_page';
 

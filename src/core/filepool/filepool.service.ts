@@ -1,21 +1,21 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreDownloadStatus } from '@core/course/prefetch.records';
+import { CoreConstants } from '@core/services/constants';
+import { CoreError } from '@core/services/error';
+import type { CoreEventObserver } from '@core/services/events.service';
+import type { CoreDownloadableFile } from '@core/services/files.records';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { isLocalFile, toLocalAddress } from '@platform/files/local-address';
 import { Network } from '@platform/network';
-import { CoreConstants } from './constants';
-import { CoreError } from './error';
-import type { CoreEventObserver } from './events.service';
-import type { CoreDownloadableFile } from './files.records';
-import { CoreDownloadProgress } from './filepool/download-progress.service';
-import { CoreDownloadQueue } from './filepool/download-queue.service';
-import { fileKey, itemKey } from './filepool/downloads.service';
-import { type PoolFile, type PoolLink, createLinks } from './filepool/filepool.tables';
-import { CorePoolFiles, isStale } from './filepool/pool-files.service';
-import { CorePoolPackages } from './filepool/pool-packages.service';
-import { CoreInitDelegate } from './init-delegate.service';
-import { CoreLoggerProvider } from './logger.service';
+import { CoreDownloadProgress } from './download-progress.service';
+import { CoreDownloadQueue } from './download-queue.service';
+import { fileKey, itemKey } from './downloads.service';
+import { type PoolFile, type PoolLink, createLinks } from './filepool.tables';
+import { CorePoolFiles, isStale } from './pool-files.service';
+import { CorePoolPackages } from './pool-packages.service';
 
 type Progress = (done?: number) => void;
 
