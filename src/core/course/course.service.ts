@@ -97,9 +97,10 @@ export class CoreCourseProvider {
     try {
       return await this.readModule({ moduleid: moduleId }, preferCache, siteId);
     } catch (error) {
-      const isOffline = error instanceof CoreError && error.kind === 'unreachable';
       const sections =
-        isOffline && courseId ? await this.getSections(courseId, false, true, siteId).catch(() => []) : [];
+        courseId && CoreError.isSilence(error)
+          ? await this.getSections(courseId, false, true, siteId).catch(() => [])
+          : [];
       const module = this.getSectionsModules(sections).find(({ id }) => id === moduleId);
       if (module) {
         return module;

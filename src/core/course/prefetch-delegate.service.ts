@@ -90,8 +90,8 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     try {
       await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
     } catch (error) {
-      const isReached = !(error instanceof CoreError) || error.kind !== 'unreachable';
-      if (isReached || (await this.getModuleStatus(module, courseId)) === CoreConstants.NOT_ON_DEVICE) {
+      const hasCopy = (await this.getModuleStatus(module, courseId)) !== CoreConstants.NOT_ON_DEVICE;
+      if (!hasCopy || !CoreError.isSilence(error)) {
         throw error;
       }
     }

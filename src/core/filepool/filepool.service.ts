@@ -299,10 +299,10 @@ function createLink(component: string, componentId: string | number): PoolLink {
   return { component, componentId: String(componentId) };
 }
 
-/** When the site is not reached, an older copy is better than nothing. */
+/** When the site says nothing, an older copy is better than nothing. */
 function serveAnyway<Copy>(copy?: Copy): (error: unknown) => Copy {
   return (error) => {
-    if (copy && error instanceof CoreError && error.kind === 'unreachable') {
+    if (copy && CoreError.isSilence(error)) {
       return copy;
     }
     throw error;

@@ -26,4 +26,9 @@ export class CoreError extends Error {
   static isCancelled(error: unknown): boolean {
     return error instanceof CoreError && error.kind === 'cancelled';
   }
+
+  /** Whether the site says nothing for now, so that what is on the device will do. */
+  static isSilence(error: unknown): error is CoreError {
+    return error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance');
+  }
 }

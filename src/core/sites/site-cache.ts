@@ -71,7 +71,7 @@ export class CoreSiteCache {
     try {
       return await this.askOnce(place, ask);
     } catch (error) {
-      if (stored && error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance')) {
+      if (stored && CoreError.isSilence(error)) {
         this.lastFailure = error;
         return JSON.parse(stored.data);
       }
