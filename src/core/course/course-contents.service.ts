@@ -21,8 +21,11 @@ export class CoreCourseContents {
     for (const section of sections) {
       section.formattedName = this.textUtils.cleanTags(section.name);
       section.hasContent = this.helper.sectionHasContent(section);
+      for (const module of section.modules ?? []) {
+        module.completionstatus = statuses.get(module.id);
+      }
     }
-    return withCompletion(sections, statuses);
+    return sections;
   }
 
   /** What is complete may have opened something else, so a course with restrictions is read anew. */

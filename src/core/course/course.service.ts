@@ -71,7 +71,8 @@ export class CoreCourseProvider {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: completionKey(courseid) };
     const { statuses } = await site.read('core_completion_get_statuses', { courseid }, options);
-    return new Map(statuses.map((status) => [status.cmid, { ...status, courseId: courseid }]));
+    // Copies of thousands take their time.
+    return new Map(statuses.map((status) => [status.cmid, Object.assign(status, { courseId: courseid })]));
   }
 
   /** What depends on the completion goes too: the restrictions of other activities, and the progress of the course. */
