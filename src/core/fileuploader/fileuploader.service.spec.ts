@@ -108,6 +108,10 @@ describe('uploading', () => {
     const gone = { fileurl: `${server.address}/pluginfile.php/1/nothing/1/a.txt`, filename: 'a.txt', filepath: '/' };
     await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'local' });
 
+    // Its answer must not be taken for the file.
+    server.control('fail', { address: '/pluginfile.php/1/nothing/1/a.txt', kind: 'maintenance' });
+    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'maintenance' });
+
     server.reached = false;
     await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
     await expect(uploader.uploadFiles([program], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
