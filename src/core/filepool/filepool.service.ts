@@ -76,6 +76,7 @@ export class CoreFilepoolProvider {
    * Resolves with the local address once the file is here. When the site is not reached an older copy serves.
    *
    * @param ignoreStale takes the local copy even when the site has a newer one
+   * @param timemodified when the site last changed the file; 0 when that is not known
    */
   async downloadUrl(
     siteId: string,
@@ -83,8 +84,9 @@ export class CoreFilepoolProvider {
     ignoreStale = false,
     component?: string,
     componentId?: string | number,
+    timemodified = 0,
   ): Promise<string> {
-    const file = await this.pool.identify(siteId, fileUrl);
+    const file = await this.pool.identify(siteId, fileUrl, timemodified);
     const links = createLinks(component, componentId);
     const copy = await this.pool.find(siteId, file);
     const found = copy && ignoreStale ? copy : await this.queue.fetch(siteId, file, links).catch(serveAnyway(copy));

@@ -127,17 +127,22 @@ export class CoreFileComponent {
     }
     await this.filepool.invalidateFileByUrl(this.siteId, file.fileurl);
     await this.fetch(file);
+    // The older copy, which opens when the site is not reached, is not what was asked for.
+    if ((await this.filepool.getFileState(this.siteId, file.fileurl, file.timemodified)) === CoreConstants.STALE) {
+      throw new CoreError('unreachable', this.lang.instant('core.cannotconnect'));
+    }
   }
 
   /** Gives the local address. Without a connection an older copy serves. */
   private async fetch(file: CoreDownloadableFile): Promise<string> {
-    const { fileurl, filesize = 0 } = file;
+    const { fileurl, filesize = 0, timemodified } = file;
     if (!this.isDownloaded() && isLargeTransfer(filesize, this.app.isNetworkAccessLimited())) {
       const size = formatBytes(filesize, this.lang.current());
       await this.domUtils.showConfirm(this.lang.instant('core.confirmdownload', { $a: size }));
     }
     const isOffline = !this.app.isOnline();
-    return this.filepool.downloadUrl(this.siteId, fileurl, isOffline, this.component(), this.componentId());
+    const item = [this.component(), this.componentId()] as const;
+    return this.filepool.downloadUrl(this.siteId, fileurl, isOffline, ...item, timemodified);
   }
 
   /** Others may download the file, too. */
