@@ -74,6 +74,6 @@ export class CoreModalComponent implements AfterViewInit {
   ngAfterViewInit(): void {
     const { nav } = this.stack();
     this.stackMade()(nav);
-    this.own.askBeforeClosing(async () => (await nav.top()?.canLeave()) ?? true);
+    this.own.askBeforeClosing(() => nav.canLeave());
   }
 }

@@ -76,6 +76,16 @@ export class CoreNavController {
     return true;
   }
 
+  /** Asks each page, the top one first, before something else takes the place of them all. */
+  async canLeave(): Promise<boolean> {
+    for (const page of this.pages().toReversed()) {
+      if (!(await page.canLeave())) {
+        return false;
+      }
+    }
+    return true;
+  }
+
   /** Takes the page away without asking it, for a page that has done its work. */
   remove(page: CorePage): void {
     this.pages.update((pages) => pages.filter((other) => other !== page));

@@ -94,7 +94,7 @@ export class CoreNavigation {
         return false;
       }
     }
-    return (await this.rootStack().top()?.canLeave()) ?? true;
+    return this.rootStack().canLeave();
   }
 }
 

@@ -75,6 +75,23 @@ test('asks a page before leaving it, and lets one go that has done its work', as
   expect(texts()).toEqual(['First']);
 });
 
+test('asks the pages below the top one, too, when all of them go', async () => {
+  await nav.push('Menu');
+  await fixture.whenStable();
+  const inner = nav.innermost();
+  await inner.push('Form');
+  await inner.push('Second');
+  await nav.push('First');
+  await fixture.whenStable();
+  mayLeave = false;
+  expect(await nav.canLeave()).toBe(false);
+  expect(await nav.pop()).toBe(true);
+  expect(await inner.pop()).toBe(true);
+  expect(await nav.pop()).toBe(false);
+  mayLeave = true;
+  expect(await nav.canLeave()).toBe(true);
+});
+
 test('a page that loads slowly does not come over one that was asked for later', async () => {
   await Promise.all([nav.push('Slow'), nav.push('Second')]);
   expect(texts()).toEqual(['First', 'Second']);

@@ -49,7 +49,7 @@ export class CorePage {
 
   async canLeave(): Promise<boolean> {
     for (const stack of this.stacks()) {
-      if (!(await (stack.top()?.canLeave() ?? true))) {
+      if (!(await stack.canLeave())) {
         return false;
       }
     }
