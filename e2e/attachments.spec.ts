@@ -53,9 +53,9 @@ test('files are chosen, refused, renamed, removed and sent as they are', async (
   const photo = form.locator('core-local-file');
   await expect(photo.getByText('97.7 kB')).toBeVisible();
   await photo.getByRole('button', { name: 'Edit' }).click();
-  await photo.getByRole('textbox', { name: 'File name' }).fill('Frog');
+  await photo.getByRole('textbox', { name: 'File name' }).fill('Frog 24.12');
   await photo.getByRole('textbox', { name: 'File name' }).press('Enter');
-  await expect(photo.getByRole('heading', { name: 'Frog.png' })).toBeVisible();
+  await expect(photo.getByRole('heading', { name: 'Frog 24.12.png' })).toBeVisible();
 
   await choose(page, form, { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Ribbit') });
   await choose(page, form, { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Quack') });
@@ -67,8 +67,8 @@ test('files are chosen, refused, renamed, removed and sent as they are', async (
   await form.getByRole('button', { name: 'Send' }).click();
   await expect(form.getByRole('status')).toHaveText('Sent to draft area 1');
   const sent = await readDraft(site, 1);
-  expect([...sent.keys()]).toEqual(['logo.svg', 'Frog.png', 'notes.txt', 'notes(1).txt']);
-  expect(sent.get('Frog.png')!.equals(PHOTO.buffer)).toBe(true);
+  expect([...sent.keys()]).toEqual(['logo.svg', 'Frog 24.12.png', 'notes.txt', 'notes(1).txt']);
+  expect(sent.get('Frog 24.12.png')!.equals(PHOTO.buffer)).toBe(true);
   expect(sent.get('notes(1).txt')!.toString()).toBe('Quack');
 });
 

@@ -82,7 +82,7 @@ test('stored files come with their type and in parts, and run nothing', async ({
     end: [206, 'video/mp4', 'bytes 7-9/10', false, '789'],
     behind: [416, null, 'bytes */10'],
     page: [200, 'text/html', null, true],
-    script: [200, 'text/plain', null, true],
+    script: [200, 'text/plain; charset=utf-8', null, true],
     missing: 404,
     outside: 404,
   });

@@ -4,6 +4,8 @@ import { toLocalPath } from '@platform/files/local-address';
 /** Browsers show these without running anything that lies in them. */
 const HARMLESS = /^(application\/pdf|(audio|video)\/.+|image\/(?!svg).+)$/;
 const SCRIPT = /script/;
+/** Without its encoding browsers take it for one of the last century. */
+const TEXT = 'text/plain; charset=utf-8';
 
 /**
  * Answers the address of a file that is kept on this device. Others wrote it, so nothing in it may run beside the app's
@@ -19,7 +21,7 @@ export async function answerFile({ url, headers }: Request): Promise<Response> {
   const common = {
     'Accept-Ranges': 'bytes',
     'Cache-Control': 'no-cache',
-    'Content-Type': SCRIPT.test(type) ? 'text/plain' : type,
+    'Content-Type': SCRIPT.test(type) || type === 'text/plain' ? TEXT : type,
     'X-Content-Type-Options': 'nosniff',
     ...(!HARMLESS.test(type) && { 'Content-Security-Policy': 'sandbox' }),
   };

@@ -16,6 +16,8 @@ import { CorePoolFiles } from './pool-files.service';
 
 /** What a broken connection is called. */
 const NOT_REACHED = ['TypeError', 'NetworkError', 'TimeoutError'];
+/** What servers call files that they do not know. */
+const UNKNOWN = 'application/octet-stream';
 /** Extensions of what makes a file, not of the file. */
 const MADE_BY = /^(\.php)?$/;
 
@@ -72,7 +74,7 @@ export class CoreDownloads {
   /** Some addresses do not tell what the file is. */
   private async nameByType(path: string, type: string): Promise<string> {
     const name = path.split('/').at(-1)!;
-    if (!type || !MADE_BY.test(splitFileName(name)[1])) {
+    if (!type || type === UNKNOWN || !MADE_BY.test(splitFileName(name)[1])) {
       return path;
     }
     const { CoreMimetypeUtilsProvider } = await import('@core/services/mimetype-utils.service');

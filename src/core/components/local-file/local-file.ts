@@ -125,8 +125,10 @@ export class CoreLocalFileComponent {
   /** A name without an extension gets the one that the file had, without which nobody could open it. */
   private completeName(typed: string): string {
     const name = cleanFileName(typed);
-    const [, extension] = splitFileName(name);
-    return extension ? name : name + splitFileName(this.fileName())[1];
+    const [, old] = splitFileName(this.fileName());
+    // The end of "Notes 24.12" is none.
+    const isComplete = name.endsWith(old) || this.mimetypeUtils.getMimeType(splitFileName(name)[1].slice(1));
+    return isComplete ? name : name + old;
   }
 
   private async rename(name: string): Promise<CoreLocalFileEntry> {
