@@ -45,7 +45,15 @@ test('formats what is typed', async ({ page }) => {
   await page.keyboard.press('Delete');
   await expectValue(null);
   await page.keyboard.type('again');
-  await expectValue('<p>again</p>');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('and');
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Backspace');
+  await expectValue('<p>againand</p>');
+  await page.keyboard.press('End');
+  await press('Bullet list');
+  await page.keyboard.type('!');
+  await expectValue('<ul><li>againand!</li></ul>');
 });
 
 test('follows later values of its control in both modes', async ({ page }) => {

@@ -111,8 +111,14 @@ export class CoreRichTextEditorComponent {
   protected buttonAction(event: Event, command: string, value?: string): void {
     event.preventDefault();
     event.stopPropagation();
-    this.editor().nativeElement.focus();
+    const editor = this.editor().nativeElement;
+    editor.focus();
+    const caret = getSelection()?.isCollapsed ? getCurrentCursorPosition(editor) : -1;
     document.execCommand(command, false, value);
+    // Browsers put it before the text of which they make a list.
+    if (getCurrentCursorPosition(editor) < caret) {
+      setCurrentCursorPosition(editor, caret);
+    }
     this.findPressed();
   }
 
