@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { signIn, waitForOfflineCopy } from './app';
+import { pullToRefresh, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PAGE = 'How to take a water sample';
@@ -103,6 +103,24 @@ test('sections are chosen, and those that are closed say why', async ({ page }) 
   await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Sections' }).click();
   await expect(chooser).toBeVisible();
+});
+
+test('a tick during a refresh leaves what the refresh brings', async ({ page, site }) => {
+  const name = 'How we talk about books';
+  const [{ id }] = (await site.control('read', { record: 'modules', where: { name } })) as { id: number }[];
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'English');
+  await expect(row(page, name)).toBeVisible();
+  await site.control('write', { record: 'modules', id, values: { name: 'How we talk' } });
+  await site.control('delay', { function: 'core_course_get_sections', milliseconds: 1500 });
+  const refresh = page.waitForRequest((request) => request.postData()?.includes('core_course_get_sections') ?? false);
+  await pullToRefresh(page, 350);
+  await refresh;
+  await row(page, name)
+    .getByRole('button', { name: /to mark it/ })
+    .click();
+  await expect(page.getByRole('button', { name: 'How we talk: done. Tap to take the mark away.' })).toBeVisible();
 });
 
 test('a course that is one activity shows it, and an unknown activity leads to the browser', async ({ page }) => {

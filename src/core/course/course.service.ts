@@ -163,9 +163,14 @@ export class CoreCourseProvider {
   ): Promise<void> {
     const mayHaveChanged = completion?.tracking === 2 && completion.state === 0;
     if (mayHaveChanged) {
-      await this.invalidateCompletion(courseId, siteId);
-      this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, siteId);
+      await this.renewCompletion(courseId, siteId);
     }
+  }
+
+  /** Has every page that shows the user's progress in the course read it anew. */
+  async renewCompletion(courseId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.invalidateCompletion(courseId, siteId);
+    this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, siteId);
   }
 
   /** Tells the site that the course was seen. */

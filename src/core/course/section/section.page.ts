@@ -76,6 +76,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly format = viewChild(CoreCourseFormatComponent);
   private isDestroyed = false;
   private loads = 0;
+  private loading = Promise.resolve();
 
   protected readonly hasSummaryPage = inject(CorePageRegistry).has(SUMMARY_PAGE);
   protected readonly shownCourse = signal<CoreCourseRecord | undefined>(undefined);
@@ -123,9 +124,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   protected async onCompletionChange(): Promise<void> {
-    const courseId = this.course().id;
-    await this.courseProvider.invalidateCompletion(courseId);
-    this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, this.siteId);
+    await this.courseProvider.renewCompletion(this.course().id, this.siteId);
   }
 
   protected toggleDownload(): void {
@@ -136,7 +135,12 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     void this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true });
   }
 
-  private async load(): Promise<void> {
+  private load(): Promise<void> {
+    this.loading = this.readContents();
+    return this.loading;
+  }
+
+  private async readContents(): Promise<void> {
     const load = ++this.loads;
     try {
       const [course, sections] = await Promise.all([this.readCourse(), this.contents.read(this.course().id)]);
@@ -171,6 +175,8 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   private async updateCompletion(): Promise<void> {
+    // It brings the sections that are updated here.
+    await this.loading;
     const load = ++this.loads;
     const [course, sections] = await Promise.all([
       this.readCourse(),
