@@ -90,8 +90,10 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     try {
       await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
     } catch (error) {
-      const hasCopy = (await this.getModuleStatus(module, courseId)) !== CoreConstants.NOT_ON_DEVICE;
-      if (!hasCopy || !CoreError.isSilence(error)) {
+      if (
+        !CoreError.isSilence(error) ||
+        (await this.getModuleStatus(module, courseId)) === CoreConstants.NOT_ON_DEVICE
+      ) {
         throw error;
       }
     }

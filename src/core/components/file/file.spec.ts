@@ -36,11 +36,11 @@ test('a tap opens the file as the site has it now, and a failed renewal says so'
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
   const row = TestBed.createComponent(CoreFileComponent);
   const element: HTMLElement = row.nativeElement;
-  const show = async (file: CoreDownloadableFile, icon: string) => {
+  const show = async (file: CoreDownloadableFile, details: string) => {
     row.componentRef.setInput('file', file);
     await vi.waitFor(() => {
       TestBed.tick();
-      expect(element.textContent).toContain(icon);
+      expect(element.textContent).toContain(details);
     });
   };
   const open = async () => {

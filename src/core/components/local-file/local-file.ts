@@ -127,7 +127,7 @@ export class CoreLocalFileComponent {
     const name = cleanFileName(typed);
     const [, old] = splitFileName(this.fileName());
     // The end of "Notes 24.12" is none.
-    const isComplete = name.endsWith(old) || this.mimetypeUtils.getMimeType(splitFileName(name)[1].slice(1));
+    const isComplete = name.endsWith(old) || this.mimetypeUtils.getMimeType(this.mimetypeUtils.getFileExtension(name));
     return isComplete ? name : name + old;
   }
 
