@@ -3,8 +3,8 @@ import { outputFromObservable } from '@angular/core/rxjs-interop';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { Subject } from 'rxjs';
 
-/** Closes the menu. */
-export type CoreContextMenuDone = () => void;
+/** Closes the menu. Until it is closed nothing else on the page can take the focus. */
+export type CoreContextMenuDone = () => Promise<void>;
 
 /** An entry of `core-context-menu`, which shows it when it is open. */
 @Component({ selector: 'core-context-menu-item', template: '', styles: ':host { display: none; }' })
@@ -42,7 +42,7 @@ export class CoreContextMenuItemComponent {
   tap(done: CoreContextMenuDone): void {
     this.taps.next(done);
     if (!this.utils.isFalseOrZero(this.closeOnClick())) {
-      done();
+      void done();
     }
   }
 }

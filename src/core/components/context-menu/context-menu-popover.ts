@@ -38,6 +38,6 @@ export class CoreContextMenuPopoverComponent {
   private readonly popover = inject(CorePopover);
 
   protected itemClicked(item: CoreContextMenuItemComponent): void {
-    item.tap(() => void this.popover.close());
+    item.tap(() => this.popover.close());
   }
 }

@@ -1,6 +1,9 @@
 import { Component, type OnDestroy, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
-import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import {
+  type CoreContextMenuDone,
+  CoreContextMenuItemComponent,
+} from '@core/components/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -118,10 +121,11 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
     refresher.complete();
   }
 
-  protected switchFilter(): void {
+  protected async switchFilter(closeMenu: CoreContextMenuDone): Promise<void> {
     this.filter.set('');
     this.showFilter.update((shown) => !shown);
-    // It can take the focus once it is there.
+    await closeMenu();
+    // The button that opened the menu gets the focus first.
     setTimeout(() => void this.searchbar()?.setFocus());
   }
 
@@ -131,6 +135,9 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
 
   protected async prefetchCourses(): Promise<void> {
     const icon = this.downloadIcon();
+    if (icon === 'spinner') {
+      return;
+    }
     this.downloadIcon.set('spinner');
     try {
       await this.courseHelper.confirmAndPrefetchCourses(this.courses(), ({ count, total }) =>
@@ -191,11 +198,15 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   }
 
   private async showDownloadStatus(): Promise<void> {
-    if (this.showsDownloadAll()) {
-      // An account that was left meanwhile has no status.
-      const status = await this.courseHelper
-        .determineCoursesStatus(this.courses())
-        .catch(() => CoreConstants.NOT_ON_DEVICE);
+    if (!this.showsDownloadAll()) {
+      return;
+    }
+    // An account that was left meanwhile has no status.
+    const status = await this.courseHelper
+      .determineCoursesStatus(this.courses())
+      .catch(() => CoreConstants.NOT_ON_DEVICE);
+    // A download that was begun meanwhile sets its own icon when it ends.
+    if (this.downloadIcon() !== 'spinner') {
       const { icon } = this.courseHelper.getCourseStatusIconAndTitleFromStatus(status);
       this.downloadIcon.set(icon === 'spinner' ? 'cloud-download' : icon);
     }
