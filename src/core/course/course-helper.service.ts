@@ -155,14 +155,15 @@ export class CoreCourseHelperProvider {
     await this.prefetchDelegate.prefetchModule(module, courseId, true, refresh, siteId);
   }
 
-  /** One status that stands for all modules of the section. */
+  /** One status that stands for all modules of the section that the user may open. Others are never downloaded. */
   async getSectionStatus(
     { modules = [] }: CoreCourseSectionRecord,
     courseId: number,
     siteId?: string,
   ): Promise<CoreDownloadStatus> {
+    const open = modules.filter(({ uservisible }) => uservisible !== false);
     return combine(
-      await Promise.all(modules.map((module) => this.prefetchDelegate.getModuleStatus(module, courseId, siteId))),
+      await Promise.all(open.map((module) => this.prefetchDelegate.getModuleStatus(module, courseId, siteId))),
     );
   }
 

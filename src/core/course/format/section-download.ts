@@ -1,14 +1,20 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreCourseHelperProvider, type CorePrefetchProgress } from '../course-helper.service';
 import type { CoreCourseSectionRecord } from '../course.records';
+import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
 import type { CoreDownloadStatus } from '../prefetch.records';
+
+/** In milliseconds. A course that downloads changes many modules in a row, and each reading asks for all of them. */
+const PAUSE = 300;
 
 /** Downloads a section, and shows how far that is. */
 @Component({
@@ -47,6 +53,8 @@ export class CoreCourseSectionDownloadComponent {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly moduleIds = computed(() => new Set(this.section().modules?.map(({ id }) => id)));
+  private reading?: Promise<CoreDownloadStatus>;
 
   protected readonly statuses = CoreConstants;
   protected readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
@@ -54,6 +62,7 @@ export class CoreCourseSectionDownloadComponent {
 
   constructor() {
     effect(() => void this.readStatus(this.section()));
+    this.followModules();
   }
 
   protected async prefetch(): Promise<void> {
@@ -67,11 +76,31 @@ export class CoreCourseSectionDownloadComponent {
     }
   }
 
+  /** They also come one by one, with the course, or by a download that goes on since the user chose another section. */
+  private followModules(): void {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const observer = inject(CoreEventsProvider).on<CoreModuleStatusChange>(
+      CoreModuleDownloads.MODULE_STATUS_CHANGED,
+      ({ moduleId }) => {
+        if (this.moduleIds().has(moduleId)) {
+          clearTimeout(timer);
+          timer = setTimeout(() => void this.readStatus(this.section()), PAUSE);
+        }
+      },
+      inject(CoreSitesProvider).getCurrentSiteId(),
+    );
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(timer);
+      observer.off();
+    });
+  }
+
   /** An account that was left meanwhile has no status. */
   private async readStatus(section: CoreCourseSectionRecord): Promise<void> {
     const reading = this.helper.getSectionStatus(section, this.courseId());
+    this.reading = reading;
     const status = await reading.catch(() => CoreConstants.NO_DOWNLOAD);
-    if (section === this.section()) {
+    if (reading === this.reading) {
       this.status.set(status);
     }
   }
