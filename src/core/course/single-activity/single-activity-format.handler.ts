@@ -13,7 +13,7 @@ export function makeSingleActivityFormat(): CoreCourseFormatHandler {
     courseFormatComponent: () => import('./single-activity').then((m) => m.CoreCourseFormatSingleActivityComponent),
     displayRefresher(_course, sections) {
       const module = findSingleModule(sections);
-      return !module || modules.showsRefresherInSingleActivity(module);
+      return !module || module.uservisible === false || modules.showsRefresherInSingleActivity(module);
     },
     displayEnableDownload: () => false,
     displaySectionSelector: () => false,

@@ -5,14 +5,17 @@ import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseModuleDelegate } from '../module-delegate.service';
+import { CoreCourseModuleComponent } from '../module/module';
 import { findSingleModule } from './single-activity-format.handler';
 
-/** A course that is one activity shows that activity. */
+/** A course that is one activity shows that activity, or its row while it is closed, which says why. */
 @Component({
   selector: 'core-course-format-single-activity',
-  imports: [CoreDynamicComponent, CoreEmptyBoxComponent, CoreTranslatePipe],
+  imports: [CoreCourseModuleComponent, CoreDynamicComponent, CoreEmptyBoxComponent, CoreTranslatePipe],
   template: `
-    @if (module()) {
+    @if (module()?.uservisible === false) {
+      <core-course-module [module]="module()!" [courseId]="course().id" />
+    } @else if (module()) {
       <core-dynamic-component [component]="componentClass()" [data]="data()" />
     } @else {
       <core-empty-box icon="qr-scanner" [message]="'core.course.nocontentavailable' | translate" />
