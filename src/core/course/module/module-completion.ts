@@ -120,7 +120,7 @@ export class CoreCourseModuleCompletionComponent {
     if (!suffix.endsWith('-override') || !overrideby) {
       return this.lang.instant(key, { $a: name });
     }
-    const user = await this.users?.getProfile(overrideby, courseId, true);
-    return this.lang.instant(key, { $a: { overrideuser: user?.fullname, modname: name } });
+    const user = await this.users?.getProfile(overrideby, courseId, true).catch(() => undefined);
+    return user ? this.lang.instant(key, { $a: { overrideuser: user.fullname, modname: name } }) : '';
   }
 }

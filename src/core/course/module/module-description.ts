@@ -15,6 +15,7 @@ const MAX_HEIGHT = 120;
       <ion-card>
         <ion-card-content>
           <core-format-text
+            fullOnClick="true"
             [text]="description()"
             [maxHeight]="maxHeight()"
             [component]="component()"
