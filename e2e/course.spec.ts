@@ -105,6 +105,20 @@ test('sections are chosen, and those that are closed say why', async ({ page }) 
   await expect(chooser).toBeVisible();
 });
 
+test('among many courses the user finds one by typing', async ({ page, site }) => {
+  const about = { summary: '', category: 1, startdate: 0, enddate: 0, format: 'topics' };
+  const courses = ['One', 'Two', 'Three', 'Four', 'Five', 'Six'].map((fullname, id) => ({ id, fullname, ...about }));
+  await site.control('answer', { function: 'core_course_get_user_courses', answer: { courses }, times: 9 });
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await page.locator('page-core-courses-my-courses').getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Filter my courses' }).click();
+  await expect(page.getByPlaceholder('Filter my courses')).toBeFocused();
+  await page.keyboard.type('fi');
+  await expect(page.locator('core-courses-course-progress')).toHaveText([/Five/]);
+});
+
 test('a tick during a refresh leaves what the refresh brings', async ({ page, site }) => {
   const name = 'How we talk about books';
   const [{ id }] = (await site.control('read', { record: 'modules', where: { name } })) as { id: number }[];
@@ -123,10 +137,40 @@ test('a tick during a refresh leaves what the refresh brings', async ({ page, si
   await expect(page.getByRole('button', { name: 'How we talk: done. Tap to take the mark away.' })).toBeVisible();
 });
 
-test('a course that is one activity shows it, and an unknown activity leads to the browser', async ({ page }) => {
+test('a section tells that its download has ended, also when the user was elsewhere', async ({ page, site }) => {
+  // The food web stays closed, so that it is not downloaded.
+  await site.control('write', { record: 'modules', id: 3, values: { modname: 'page' } });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Show download buttons' }).click();
+  await page.getByRole('button', { name: 'All sections' }).click();
+  const chooser = page.locator('page-core-course-section-selector');
+  await chooser.getByText('Welcome').click();
+
+  await site.control('delay', { function: 'mod_page_get_pages_by_courses', milliseconds: 1500 });
+  const download = page.locator('core-course-section-download');
+  await expect(download).toHaveCount(1);
+  await download.getByRole('button', { name: 'Download' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Download' }).click();
+  await page.getByRole('button', { name: 'Spring: first signs' }).click();
+  await expect(row(page, 'Frogs, toads and newts')).toBeVisible();
+  await page.getByRole('button', { name: 'Welcome' }).click();
+  await expect(download.getByLabel('Downloading…')).toBeVisible();
+  await expect(download.getByRole('button', { name: 'Refresh' })).toBeVisible();
+});
+
+test('a course that is one activity shows it, and an unknown activity leads to the browser', async ({ page, site }) => {
+  const [{ id }] = (await site.control('read', { record: 'modules', where: { courseid: 7 } })) as { id: number }[];
+  await site.control('write', { record: 'modules', id, values: { after: 2 } });
   await page.goto('/');
   await signIn(page);
   await openCourse(page, 'Art');
+  await expect(page.locator('page-core-course-section')).toContainText('First complete');
+
+  await site.control('write', { record: 'modules', id, values: { after: 0 } });
+  await pullToRefresh(page, 350);
   await expect(page.locator('addon-mod-page-index')).toContainText('Which colour was used most');
 
   await page.getByRole('button', { name: 'Back' }).last().click();
