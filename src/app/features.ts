@@ -1,10 +1,9 @@
-import type { CoreFeature } from '@core/navigation/feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
-import { contentLinksFeature } from '@core/contentlinks/content-links.feature';
 import { recaptchaFeature } from '@core/components/recaptcha/recaptcha.feature';
 import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { contentLinksFeature } from '@core/contentlinks/content-links.feature';
 import { courseFeature } from '@core/course/course.feature';
 import { coursesFeature } from '@core/courses/courses.feature';
 import { emulatorFeature } from '@core/emulator/emulator.feature';
@@ -12,7 +11,9 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
+import type { CoreFeature } from '@core/navigation/feature';
 import { sitesFeature } from '@core/sites/sites.feature';
+import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
@@ -21,6 +22,7 @@ import { galleryFeature } from '../gallery/gallery.feature';
 export const FEATURES: readonly CoreFeature[] = [
   updateFeature,
   sitesFeature,
+  syncFeature,
   filepoolFeature,
   loginFeature,
   contentLinksFeature,

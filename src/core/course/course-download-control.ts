@@ -1,13 +1,13 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
+import type { CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider, type CoreStatusIconAndTitle } from './course-helper.service';
 import { CoreCourseProvider } from './course.service';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** The download button of a course, wherever it stands. It is made with the component that shows it. */
 export class CoreCourseDownloadControl {

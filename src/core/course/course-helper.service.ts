@@ -8,7 +8,7 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { formatBytes } from '@core/pipes/bytes-to-size';
 import { CoreAppProvider } from '@core/services/app.service';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { isLargeTransfer } from '@core/services/large-transfer';
@@ -18,7 +18,6 @@ import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.r
 import { CoreCourseProvider } from './course.service';
 import { CoreCourseModuleDelegate } from './module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** What a download button shows. */
 export interface CoreStatusIconAndTitle {

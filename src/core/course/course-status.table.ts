@@ -1,5 +1,5 @@
+import type { CoreDownloadStatus } from '@core/services/constants';
 import type { CoreTableSchema } from '@core/services/database';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** How far the download of each course is. Times are in seconds. */
 export const COURSE_STATUS: CoreTableSchema = {

@@ -2,20 +2,19 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
+import { COURSE_STATUS, type CoreCourseStatusRow } from './course-status.table';
 import type {
   CoreCourseModuleCompletionStatus,
   CoreCourseModuleRecord,
   CoreCourseSectionRecord,
 } from './course.records';
-import type { CoreDownloadStatus } from './prefetch.records';
-import { COURSE_STATUS, type CoreCourseStatusRow } from './course-status.table';
 
 /** A module with the ids of its course and its section. Activity pages take it as their `module`. */
 export type CoreCourseModuleBasicInfo = SiteAnswer<'core_course_get_module'>;

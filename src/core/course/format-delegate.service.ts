@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreCourseSectionRecord } from './course.records';
 import type { CoreCourseFormatHandler } from './format.records';
 

@@ -1,7 +1,7 @@
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 import type { CoreCourseSectionRecord } from './course.records';
 
 /** Shows the courses of one format its own way. What it leaves out follows the usual course page. */

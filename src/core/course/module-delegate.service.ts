@@ -1,7 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './module.records';

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreEventsProvider } from '@core/services/events.service';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** Data of `MODULE_STATUS_CHANGED`. */
 export interface CoreModuleStatusChange {

@@ -2,9 +2,9 @@ import type { Signal } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import type { CoreNavController, CoreNavOptions } from '@core/navigation/nav-controller';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDownloadStatus } from '@core/services/constants';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** Everything that course pages know of one type of activity. */
 export interface CoreCourseModuleHandler extends CoreDelegateHandler {

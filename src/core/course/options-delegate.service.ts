@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
-import { CoreDelegateBase } from '@core/services/delegate-base';
 import { settleAll } from '@core/services/settle-all';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreCourseOptionsDisplayData, CoreCourseOptionsHandler } from './options.records';
 
 export interface CoreCourseOptionsEntry {

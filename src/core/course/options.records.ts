@@ -1,7 +1,7 @@
 import type { CourseOptions } from '@contract/courses';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /** Adds a tab to the course page. */
 export interface CoreCourseOptionsHandler extends CoreDelegateHandler {

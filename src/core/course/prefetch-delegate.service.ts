@@ -1,13 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
-import { CoreConstants } from '@core/services/constants';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { settleAll } from '@core/services/settle-all';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import { CoreCourseUpdates } from './course-updates.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
-import type { CoreCourseModulePrefetchHandler, CoreDownloadStatus } from './prefetch.records';
+import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
 
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
 @Injectable({ providedIn: 'root' })

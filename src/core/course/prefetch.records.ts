@@ -1,15 +1,6 @@
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import type { CoreConstants } from '@core/services/constants';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
-
-/** Of a module or a whole course. */
-export type CoreDownloadStatus = (typeof CoreConstants)[
-  | 'NOT_ON_DEVICE'
-  | 'IN_PROGRESS'
-  | 'DOWNLOADED'
-  | 'STALE'
-  | 'NO_DOWNLOAD'];
 
 /**
  * Makes one type of activity usable without a network. `single` says that the user downloads this module alone, not a

@@ -1,7 +1,7 @@
 import { Directive, type OnDestroy, type OnInit, computed, inject, input, output, signal } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { whenPageShows } from '@core/navigation/page';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
@@ -12,7 +12,6 @@ import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads, type CoreModuleStatusChange } from './module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
-import type { CoreDownloadStatus } from './prefetch.records';
 
 /** What a pull-to-refresh control hands over. */
 export interface CoreRefresher {

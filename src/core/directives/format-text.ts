@@ -14,11 +14,11 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreLinkOpener } from '@core/services/link-opener.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, input } from '@angular/core';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreUtilsProvider } from '@core/services/utils.service';
-import { CoreLinkOpener } from '@core/services/link-opener.service';
 
 /** A link that opens beside the app or, with `capture`, in a page of the app when there is one for it. */
 @Directive({ selector: '[core-link]', host: { '(click)': 'open($event)' } })

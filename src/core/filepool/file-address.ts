@@ -1,4 +1,4 @@
-import { splitFileName } from '@core/fileuploader/file-names';
+import { splitFileName } from '@core/services/file-names';
 
 /** The address without what proves a user to the site, and without a place inside the file. */
 export function withoutKeys(address: string): string {

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { CoreDownloadStatus } from '@core/course/prefetch.records';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import type { CoreEventObserver } from '@core/services/events.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';

@@ -1,4 +1,4 @@
-import type { CoreDownloadStatus } from '@core/course/prefetch.records';
+import type { CoreDownloadStatus } from '@core/services/constants';
 import type { CoreTableSchema } from '@core/services/database';
 
 /** The stored files of a site. A package is one entry, too: its path is a folder. Times are in seconds. */

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { cleanFileName } from '@core/fileuploader/file-names';
+import { cleanFileName } from '@core/services/file-names';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';

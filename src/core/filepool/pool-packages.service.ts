@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { CoreDownloadStatus } from '@core/course/prefetch.records';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';

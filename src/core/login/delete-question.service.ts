@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { isConfirmed } from '@core/services/is-confirmed';
-import { CoreUnsentWork } from '@core/services/unsent-work.service';
+import { CoreUnsentWork } from '@core/sync/unsent-work.service';
 
 /** Asks before an account is deleted from this device, and warns when unsent work goes with it. */
 @Injectable({ providedIn: 'root' })

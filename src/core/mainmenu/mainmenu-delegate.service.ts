@@ -1,5 +1,5 @@
 import { Injectable, Signal, signal } from '@angular/core';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreMainMenuEntry, CoreMainMenuHandler } from './mainmenu.records';
 
 /** The entries of the main menu. */

@@ -1,6 +1,6 @@
 import type { Signal } from '@angular/core';
 import type { CorePageParams } from '@core/navigation/page-registry';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /** What the menu shows of a handler, as a tab or as a row of the More page. */
 export interface CoreMainMenuDisplayData {

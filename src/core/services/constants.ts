@@ -16,3 +16,11 @@ export class CoreConstants {
   static readonly SETTINGS_NOTIFICATION_SOUND = 'CoreSettingsNotificationSound';
   static readonly SETTINGS_REPORT_IN_BACKGROUND = 'CoreSettingsReportInBackground';
 }
+
+/** Whether the device has a whole activity or course. */
+export type CoreDownloadStatus = (typeof CoreConstants)[
+  | 'NOT_ON_DEVICE'
+  | 'IN_PROGRESS'
+  | 'DOWNLOADED'
+  | 'STALE'
+  | 'NO_DOWNLOAD'];

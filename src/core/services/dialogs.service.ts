@@ -1,11 +1,11 @@
 import { Injectable, Injector, inject } from '@angular/core';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreBackButton } from '@core/navigation/back-button.service';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { CoreLinkOpener } from './link-opener.service';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
 const CONFIRMED = 'confirmed';

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
-import { makeNamesUnique } from '@core/fileuploader/file-names';
 import { FileStorage } from '@platform/files/file-storage';
 import { toLocalAddress } from '@platform/files/local-address';
 import { toLocalEntry } from './file-entries';
+import { makeNamesUnique } from './file-names';
 import type { CoreLocalFileEntry } from './files.records';
 
 /** The files on this device. Paths have no leading slash: "sites/ID/downloads/report.pdf". */

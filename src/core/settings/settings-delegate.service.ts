@@ -1,4 +1,4 @@
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreSettingsDisplayData, CoreSettingsHandler } from './settings.records';
 
 /** The rows that features add to the list of settings. */

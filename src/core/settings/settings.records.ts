@@ -1,5 +1,5 @@
 import type { CorePageParams } from '@core/navigation/page-registry';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /** Adds a row to the list of settings. */
 export interface CoreSettingsHandler extends CoreDelegateHandler {

@@ -5,5 +5,5 @@ import { CoreUpdateHandler } from './update.handler';
 
 export const updateFeature: CoreFeature = {
   register: () => inject(CoreInitDelegate).registerHandler(inject(CoreUpdateHandler)),
-  handlers: () => import('./service-tables').then((m) => m.registerServiceTables),
+  handlers: () => import('./config-table').then((m) => m.registerConfigTable),
 };

@@ -10,12 +10,13 @@ import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { registerSitesHandlers } from '@core/sites/sites.handlers';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { registerSyncHandlers } from '@core/sync/sync.handlers';
 import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
 import { openTestSite } from '@testing/test-site';
+import { registerConfigTable } from './config-table';
 import { convertRecord } from './convert-record';
-import { registerServiceTables } from './service-tables';
 import { CoreUpdateManagerProvider } from './update-manager.service';
 import { CoreUpdateHandler } from './update.handler';
 import type { CoreTableMigration } from './update.records';
@@ -58,7 +59,8 @@ async function startApp(versioncode = INSTALLED): Promise<void> {
   const handlers = TestBed.inject(CoreFeatureHandlers);
   [
     registerSitesHandlers,
-    registerServiceTables,
+    registerConfigTable,
+    registerSyncHandlers,
     registerFilepoolHandlers,
     registerCourseHandlers,
     registerNotes,

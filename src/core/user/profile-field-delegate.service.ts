@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type {
   CoreUserProfileFieldData,
   CoreUserProfileFieldHandler,

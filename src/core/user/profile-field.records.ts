@@ -1,7 +1,7 @@
 import type { SignupProfileField, SignupProfileValue } from '@contract/accounts';
 import type { UserCustomField } from '@contract/users';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /**
  * A profile field that the site has added. One to fill in at the sign-up has a `datatype` and its settings, one of a user

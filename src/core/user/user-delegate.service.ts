@@ -1,5 +1,5 @@
 import type { Signal } from '@angular/core';
-import { CoreDelegateBase } from '@core/services/delegate-base';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreUserProfile, CoreUserProfileDisplayData, CoreUserProfileHandler } from './user.records';
 
 export interface CoreUserProfileHandlerEntry {

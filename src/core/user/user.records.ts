@@ -2,7 +2,7 @@ import type { Signal } from '@angular/core';
 import type { CourseOptions } from '@contract/courses';
 import type { UserCustomField, UserProfile } from '@contract/users';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import type { CoreDelegateHandler } from '@core/services/delegate-base';
+import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 export type CoreUserProfile = UserProfile;
 export type CoreUserCustomField = UserCustomField;

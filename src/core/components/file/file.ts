@@ -1,12 +1,11 @@
 import { Component, booleanAttribute, computed, effect, inject, input, output, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
-import type { CoreDownloadStatus } from '@core/course/prefetch.records';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { formatBytes } from '@core/pipes/bytes-to-size';
 import { CoreAppProvider } from '@core/services/app.service';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { getFileName, isLocalEntry, isSiteFile } from '@core/services/file-entries';

@@ -11,7 +11,6 @@ import {
 } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
-import { cleanFileName, splitFileName } from '@core/fileuploader/file-names';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
@@ -19,6 +18,7 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { toLocalEntry } from '@core/services/file-entries';
+import { cleanFileName, splitFileName } from '@core/services/file-names';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -11,7 +11,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreCourseHelperProvider, type CorePrefetchProgress } from '../course-helper.service';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
-import type { CoreDownloadStatus } from '../prefetch.records';
 
 /** In milliseconds. A course that downloads changes many modules in a row, and each reading asks for all of them. */
 const PAUSE = 300;

@@ -3,7 +3,7 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreConstants } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -13,7 +13,6 @@ import type { CoreCourseModuleRecord } from '../course.records';
 import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
 import type { CoreCourseModuleDisplayButton } from '../module.records';
 import { CoreCourseModulePrefetchDelegate } from '../prefetch-delegate.service';
-import type { CoreDownloadStatus } from '../prefetch.records';
 import { CoreCourseModuleCompletionComponent } from './module-completion';
 
 /** In pixels. A tap shows the rest. */

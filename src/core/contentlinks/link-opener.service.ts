@@ -1,13 +1,13 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
-import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isLocalFile } from '@platform/files/local-address';
-import { CoreDomUtilsProvider } from './dom-utils.service';
-import { CoreTextUtilsProvider } from './text-utils.service';
-import { CoreUrlUtilsProvider } from './url-utils.service';
-import { CoreUtilsProvider } from './utils.service';
+import { CoreContentLinksHelperProvider } from './content-links-helper.service';
 
 export interface CoreLinkOptions {
   /** The pages of the app come first. */

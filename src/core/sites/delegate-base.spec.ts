@@ -1,12 +1,12 @@
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
 import { openTestSite } from '@testing/test-site';
 import { CoreDelegateBase, CoreDelegateHandler } from './delegate-base';
-import { CoreEventsProvider } from './events.service';
-import { CoreInitDelegate } from './init-delegate.service';
+import { CoreSitesProvider } from './sites.service';
 
 @Injectable({ providedIn: 'root' })
 class MenuDelegate extends CoreDelegateBase<CoreDelegateHandler> {

@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { type CoreLogger, CoreLoggerProvider } from '@core/services/logger.service';
+import { settleAll } from '@core/services/settle-all';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreDomUtilsProvider } from './dom-utils.service';
-import { CoreError } from './error';
-import { type CoreLogger, CoreLoggerProvider } from './logger.service';
-import { settleAll } from './settle-all';
 import { type CoreSyncId, CoreSyncProvider } from './sync.service';
-import { CoreTextUtilsProvider } from './text-utils.service';
 
 /**
  * Sends what the user did offline: the base of every synchronisation service. A feature writes how one item is sent:

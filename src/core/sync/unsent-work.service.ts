@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
+import type { CoreConditions } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreConditions } from './database';
 
 /**
  * Knows whether an account holds work that its site has not got yet. A feature that keeps such work names its table

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
+import type { CoreTableSchema } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreTableSchema } from './database';
 
 /** What is synchronised as one: a number, or a text such as "12#3". A number equals its text. */
 export type CoreSyncId = number | string;

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreContentLinksHandlerAction, CoreUrlParams } from './content-links.records';
 import { CoreModuleIndexLinkHandlerBase, findCourseId } from './module-index-link-handler';
 
 /** Opens addresses of an activity's grade page: the own grade as the activity, that of somebody else on the site. */

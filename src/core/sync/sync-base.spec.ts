@@ -1,9 +1,9 @@
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
-import { CoreDomUtilsProvider } from './dom-utils.service';
-import { CoreError } from './error';
 import { CoreSyncServiceBase } from './sync-base';
 import { CoreSyncProvider } from './sync.service';
 

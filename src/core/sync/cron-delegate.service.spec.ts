@@ -1,13 +1,13 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { Network } from '@platform/network';
 import { TabOwner, type TabState } from '@platform/tab-owner';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
-import { CoreConfigProvider } from './config.service';
 import { CoreCronDelegate, type CoreCronHandler } from './cron-delegate.service';
-import { CoreConstants } from './constants';
-import { CoreInitDelegate } from './init-delegate.service';
 
 const MINUTE = 60_000;
 

@@ -1,15 +1,15 @@
 import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
+import type { CoreTableSchema } from '@core/services/database';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
-import { CoreAppProvider } from './app.service';
-import { CoreConfigProvider } from './config.service';
-import { CoreConstants } from './constants';
-import type { CoreTableSchema } from './database';
-import { CoreInitDelegate } from './init-delegate.service';
-import { CoreLoggerProvider } from './logger.service';
-import { settleAll } from './settle-all';
 
 /** A periodic task. */
 export interface CoreCronHandler {

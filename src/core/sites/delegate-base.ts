@@ -1,10 +1,10 @@
 import { computed, inject, signal } from '@angular/core';
-import type { CoreSite } from '@core/sites/site';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreEventsProvider } from './events.service';
-import { CoreFeatureHandlers } from './feature-handlers.service';
-import { CoreInitDelegate } from './init-delegate.service';
-import { type CoreLogger, CoreLoggerProvider } from './logger.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { type CoreLogger, CoreLoggerProvider } from '@core/services/logger.service';
+import type { CoreSite } from './site';
+import { CoreSitesProvider } from './sites.service';
 
 export interface CoreDelegateHandler {
   /** Unique in its delegate. */

@@ -1,9 +1,9 @@
 import { Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import type { CoreUrlParams } from '@core/contentlinks/content-links.records';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreUrlParams } from './content-links.records';
+import { CoreCourseHelperProvider } from '../course-helper.service';
 import { CoreModuleGradeLinkHandlerBase } from './module-grade-link-handler';
 import { CoreModuleIndexLinkHandlerBase } from './module-index-link-handler';
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
-import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
-import type { CoreContentLinksHandlerAction, CoreUrlParams } from './content-links.records';
-import { CoreLinkHandlerBase } from './link-handler-base';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
+import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
+import { CoreCourseHelperProvider } from '../course-helper.service';
 
 /**
  * Opens addresses of an activity's page on the site as the activity:
