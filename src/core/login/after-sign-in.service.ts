@@ -34,10 +34,12 @@ export class CoreAfterSignIn {
     }
   }
 
+  /** Answers whether that opened a page. What the link leads to may be gone, closed to the user, or beside the app. */
   private async openLink(url: string, username?: string): Promise<boolean> {
+    const signInPage = this.navigation.currentStack().top();
     const actions = await this.linksDelegate.getActionsFor(url, undefined, username);
     const action = this.linksHelper.getFirstValidAction(actions);
     await action?.action(action.sites[0]);
-    return action !== undefined;
+    return this.navigation.currentStack().top() !== signInPage;
   }
 }
