@@ -43,6 +43,15 @@ test('a link opens the app at its page, after a sign-in where that is needed', a
   await expect(reading(page)).toBeVisible();
 });
 
+test('who signs in for a link to a course of others gets to their own courses', async ({ page, site }) => {
+  const courses = (await site.control('read', { record: 'courses' })) as { id: number; fullname: string }[];
+  const { id } = courses.find(({ fullname }) => fullname === 'History: Castles and towns')!;
+  await page.goto(fromOutside(`${site.url}/course/view.php?id=${id}`));
+  await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await dismiss(page, 'You are not in this course.');
+  await expectMainMenu(page);
+});
+
 test('of several accounts the user chooses the one in which a link opens', async ({ page, site }) => {
   const url = await findReading(site);
   await page.goto('/');
@@ -67,5 +76,14 @@ test('a link that comes in another tab opens in the one that has the app', async
   await page.goto('/');
   await signIn(page);
   await page.evaluate((address) => void open(address), fromOutside(await findReading(site)));
+  await expect(reading(page)).toBeVisible();
+});
+
+test('a link waits until the user has signed in again', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await endSession(site);
+  await page.evaluate((address) => void open(address), fromOutside(await findReading(site)));
+  await typePassword(page, LEARNER.password);
   await expect(reading(page)).toBeVisible();
 });

@@ -27,6 +27,7 @@ export class CoreOutsideLinks {
   async open(url: string): Promise<void> {
     await this.init.whenFirstPageShows();
     try {
+      await this.loginHelper.whenUninterrupted();
       if (!this.urlUtils.isHttpURL(url)) {
         await this.domUtils.showErrorModal('core.contentlinks.nolink', true);
       } else if (!(await this.linksHelper.handleLink(url)) && !(await this.signIn(url))) {

@@ -157,6 +157,11 @@ export class CoreLoginHelperProvider {
     return this.interrupt(siteId, SITE_POLICY, async () => ({}));
   }
 
+  /** Resolves when no such page is open, for work that would cover it with a loading indicator. */
+  async whenUninterrupted(): Promise<void> {
+    await this.interruption;
+  }
+
   /** The user has done what the site wanted. Answers whether that stood above the page on which they go on. */
   async endInterruption(): Promise<boolean> {
     return (await this.navigation.closeModal(RECONNECT, true)) || (await this.navigation.closeModal(SITE_POLICY, true));
