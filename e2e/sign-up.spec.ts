@@ -97,6 +97,29 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await expectMainMenu(page, 'Nora Winter');
 });
 
+test('the link of the mail leads into the app, past the question for a code', async ({ page, site, context }) => {
+  await site.control('configure', { name: 'agedigitalconsentverification', value: false });
+  await site.control('configure', { name: 'sitepolicy', value: '' });
+  await openSignup(page);
+  await fillForm(page, 'nora');
+  await page.getByRole('button', { name: CREATE }).click();
+  await page.locator('signup-confirm').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: CREATE }).click();
+  await dismiss(page, 'This user name is taken.');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Confirm Account By Phone Number' }).click();
+  await expect(page.locator('signup-confirm')).toBeVisible();
+
+  const [{ text }] = (await site.control('outbox', {})) as { text: string }[];
+  const opened = context.waitForEvent('page');
+  await page.evaluate((link) => void window.open(link), /http\S+/.exec(text)![0]);
+  const browser = await opened;
+  await browser.getByLabel('User name').fill('nora');
+  await browser.getByLabel('Password').fill(PASSWORD);
+  await browser.getByRole('button', { name: 'Sign in' }).click();
+  await expectMainMenu(page, 'Nora Winter');
+});
+
 test('asks for the age first, and sends minors to the school', async ({ page, site }) => {
   await openSignup(page);
   const age = page.getByLabel('How old are you?');

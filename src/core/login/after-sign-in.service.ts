@@ -5,6 +5,8 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreLoginHelperProvider } from './login-helper.service';
 
+const CONFIRM_ACCOUNT = 'SignupConfirmPage';
+
 /** What the user wanted before the sign-in came in between. */
 export interface CoreSignInGoal {
   /** The stored account that needs a new token. Without it the sign-in adds an account. */
@@ -27,6 +29,8 @@ export class CoreAfterSignIn {
     if (await this.loginHelper.endInterruption()) {
       return;
     }
+    // The mail about a new account confirms it, too, and leads here while the app still waits for the code.
+    await this.navigation.closeModal(CONFIRM_ACCOUNT);
     if (goal.pageName) {
       await this.navigation.rootStack().setRoot(goal.pageName, goal.pageParams);
     } else if (!goal.urlToOpen || !(await this.openLink(goal.urlToOpen, username))) {

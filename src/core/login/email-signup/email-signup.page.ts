@@ -110,6 +110,9 @@ export class CoreLoginEmailSignupPage implements OnInit {
     })),
   );
 
+  /** Where the site's mail leads. The same for each try, since an earlier one may have made the account. */
+  private redirect?: string;
+
   async ngOnInit(): Promise<void> {
     await this.fetchData();
     this.settingsLoaded.set(true);
@@ -215,6 +218,10 @@ export class CoreLoginEmailSignupPage implements OnInit {
     const siteUrl = this.siteUrl();
     const launchUrl = this.siteConfig()?.launchurl;
     const fields = this.settings()!.profilefields;
+    if (launchUrl) {
+      const service = this.sites.determineService(siteUrl);
+      this.redirect ??= await this.loginHelper.prepareForSSOLogin(siteUrl, service, launchUrl);
+    }
     return {
       username: username.trim().toLowerCase(),
       password,
@@ -226,9 +233,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
       customprofilefields: await this.profileFields.getDataForFields(fields, true, '', this.signupForm.value),
       phone: '',
       otp: '',
-      redirect: launchUrl
-        ? await this.loginHelper.prepareForSSOLogin(siteUrl, this.sites.determineService(siteUrl), launchUrl)
-        : undefined,
+      redirect: this.redirect,
       recaptcharesponse: this.captcha.recaptcharesponse() || undefined,
     };
   }
