@@ -3,13 +3,18 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { moduleContext } from '@site/files';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { AddonModPageHelperProvider } from './page-helper.service';
+import { pageFeature } from './page.feature';
 import { registerPageHandlers } from './page.handlers';
+import { AddonModPageProvider } from './page.service';
 
 const { DOWNLOADED, NOT_ON_DEVICE, NO_DOWNLOAD, STALE } = CoreConstants;
 const BIOLOGY = 2;
@@ -79,4 +84,33 @@ test('a download that misses a file has failed', async () => {
   server.control('fail', { address, error: 'Not for you.' });
   await expect(delegate.prefetchModule(module, BIOLOGY, true)).rejects.toMatchObject({ error: 'Not for you.' });
   expect(await delegate.getModuleStatus(module, BIOLOGY)).toBe(NOT_ON_DEVICE);
+});
+
+test('a picture that the page got since the last visit shows', async () => {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  TestBed.inject(CorePageRegistry).register(pageFeature.pages!);
+  const fixture = TestBed.createComponent(CorePageStack);
+  // The course page hands over the same record each time.
+  const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);
+  const open = () => fixture.componentInstance.nav.setRoot('AddonModPageIndexPage', { module, courseId: BIOLOGY });
+  const showsPicture = (name: string) =>
+    vi.waitFor(() => expect(fixture.nativeElement.querySelector('img')?.getAttribute('src')).toContain(`/${name}`));
+  await open();
+  await showsPicture('picture.svg');
+
+  const { files } = server.state.records;
+  const [text, picture] = files.filter(({ contextid }) => contextid === moduleContext(SAMPLE_PAGE));
+  const timemodified = text.timemodified + 60;
+  Object.assign(text, { timemodified, content: new TextEncoder().encode('<img src="new.svg">') });
+  files.push({ ...picture, timemodified, filename: 'new.svg' });
+  await TestBed.inject(AddonModPageProvider).invalidateContent(SAMPLE_PAGE, BIOLOGY);
+  await open();
+  await showsPicture('new.svg');
 });

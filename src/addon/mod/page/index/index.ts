@@ -44,7 +44,8 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
   protected readonly contents = signal('');
 
   protected async fetchContent(refresh: boolean): Promise<void> {
-    const module = this.module();
+    // The row that opened the page keeps its record, whose list of files would be an old one the next time.
+    const module = { ...this.module() };
     const isDownloaded = await this.downloads.download(module, this.courseId()).then(
       () => true,
       () => false,
