@@ -87,13 +87,13 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
    */
   async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     await this.whenLoaded();
+    const siteId = this.sites.getCurrentSiteId();
+    const handler = this.getHandlerFor(module, siteId);
     try {
-      await this.getHandlerFor(module)?.download?.(module, courseId, this.sites.getCurrentSiteId());
+      await handler?.download?.(module, courseId, siteId);
     } catch (error) {
-      if (
-        !CoreError.isSilence(error) ||
-        (await this.getModuleStatus(module, courseId)) === CoreConstants.NOT_ON_DEVICE
-      ) {
+      const status = await this.downloads.getStored(placeOf(handler!, module, siteId));
+      if (!CoreError.isSilence(error) || status === CoreConstants.NOT_ON_DEVICE) {
         throw error;
       }
     }

@@ -40,13 +40,20 @@ export const ANSWERS_TABLE: CoreTableSchema = {
   primaryKeys: ['key', 'id'],
 };
 const FRESH_TIME = 5 * 60 * 1000;
+/**
+ * A screen asks several things in a row. Once the site has let it wait in vain for so long, stored answers serve at once
+ * for a while. In milliseconds.
+ */
+const PATIENCE = 3000;
+const SILENCE = 10_000;
 const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but never deleted. */
 export class CoreSiteCache {
-  /** Why a stored answer stood in for a new one, the last time. */
-  lastFailure?: CoreError;
+  /** Why a stored answer stood in for a new one, the last time: a record of its own each time. */
+  lastFailure?: { readonly error: CoreError };
 
+  private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
 
   constructor(
@@ -54,6 +61,11 @@ export class CoreSiteCache {
     private readonly logger: CoreLogger,
   ) {
     this.database.createTablesFromSchema([ANSWERS_TABLE]);
+  }
+
+  /** The site is there again. */
+  forgetSilence(): void {
+    this.silence = undefined;
   }
 
   /** Every caller gets a record of its own. `ask` calls the site. */
@@ -69,10 +81,10 @@ export class CoreSiteCache {
       return JSON.parse(stored.data);
     }
     try {
-      return await this.askOnce(place, ask);
+      return await this.askOnce(place, stored ? () => this.askUnlessSilent(ask) : ask);
     } catch (error) {
       if (stored && CoreError.isSilence(error)) {
-        this.lastFailure = error;
+        this.lastFailure = { error };
         return JSON.parse(stored.data);
       }
       throw error;
@@ -113,6 +125,22 @@ export class CoreSiteCache {
     // Long answers take their time to be read, so the first to ask gets the record itself once it is written down.
     await call.data;
     return answer;
+  }
+
+  private async askUnlessSilent<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    const start = performance.now();
+    if (this.silence && start < this.silence.until) {
+      throw this.silence.error;
+    }
+    try {
+      return await ask();
+    } catch (error) {
+      const now = performance.now();
+      if (CoreError.isSilence(error) && now - start > PATIENCE) {
+        this.silence = { error, until: now + SILENCE };
+      }
+      throw error;
+    }
   }
 
   /** An answer that got stale on its way does not take the place of one that may be newer. */

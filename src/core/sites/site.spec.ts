@@ -60,6 +60,27 @@ test('an answer serves for five minutes, and longer when the site is not reached
   expect(await readCity()).toBe('York');
 });
 
+test('a site that let the user wait in vain is not waited for again and again, until it answers', async () => {
+  await readCity();
+  moveTo('York');
+  await site.invalidateWsCacheForKey(OPTIONS.cacheKey);
+  const clock = vi.spyOn(performance, 'now');
+  const call = vi.spyOn(TestBed.inject(CoreSiteClient), 'call').mockImplementation(async () => {
+    clock.mockReturnValue(30_000);
+    throw new CoreError('unreachable', '');
+  });
+  clock.mockReturnValue(0);
+  expect([await readCity(), await readCity()]).toEqual(['Linden Hill', 'Linden Hill']);
+  await expect(site.requireNewAnswers(async () => void (await readCity()))).rejects.toMatchObject({
+    kind: 'unreachable',
+  });
+  expect(call).toHaveBeenCalledOnce();
+
+  [clock, call].forEach((spy) => spy.mockRestore());
+  await site.write('core_user_log_view', { userid: 1 });
+  expect(await readCity()).toBe('York');
+});
+
 test('what was never read fails without the site', async () => {
   server.reached = false;
   await expect(readCity()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.cannotconnect' });

@@ -266,7 +266,7 @@ export class CoreSite {
     const earlier = cache.lastFailure;
     await work();
     if (cache.lastFailure !== earlier) {
-      throw cache.lastFailure;
+      throw cache.lastFailure?.error;
     }
   }
 
@@ -324,6 +324,7 @@ export class CoreSite {
     try {
       const answer = await ask(token);
       this.isInterrupted = false;
+      this.cache?.forgetSilence();
       return answer;
     } catch (error) {
       // What is said of an old token does not concern the new one.

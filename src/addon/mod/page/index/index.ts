@@ -54,7 +54,8 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
     await this.courseProvider.loadModuleContents(module, this.courseId(), refresh);
     const [html] = await Promise.all([this.helper.getPageHtml(module.contents ?? [], module.id), this.readRecord()]);
     this.contents.set(html);
-    await this.fillContextMenu();
+    // The site may take its time to say what has changed.
+    void this.fillContextMenu().catch(() => undefined);
     if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
       void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
     }
