@@ -32,7 +32,8 @@ export class AddonModPagePrefetchHandler extends CoreCourseModulePrefetchBase {
     _single: boolean,
     siteId: string,
   ): Promise<CoreDownloadableFile[]> {
-    const { contents = [] } = await this.courseProvider.getModule(module.id, courseId, false, siteId);
+    // Without the course: what that knows of the module has no files.
+    const { contents = [] } = await this.courseProvider.getModule(module.id, undefined, false, siteId);
     const page = await this.getPage(module, courseId, siteId);
     return [...this.getIntroFilesFromInstance(module, page), ...contents];
   }

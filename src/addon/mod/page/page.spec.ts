@@ -78,6 +78,13 @@ test('a download goes on after the user has left the account', async () => {
   expect(await delegate.getModuleStatus(module, BIOLOGY, siteId)).toBe(DOWNLOADED);
 });
 
+test('a page whose files are not known is not downloaded', async () => {
+  const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);
+  server.reached = false;
+  await expect(delegate.download(module, BIOLOGY)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(await delegate.getModuleStatus(module, BIOLOGY)).toBe(NOT_ON_DEVICE);
+});
+
 test('a download that misses a file has failed', async () => {
   const module = await course.getModule(SAMPLE_PAGE);
   const address = new URL(module.contents![1].fileurl).pathname;
