@@ -57,12 +57,17 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
   /** Those who are not in the course see what it offers; nothing when the app has no page for that. */
   private async choosePage(courseId: number): Promise<string | undefined> {
     try {
-      await this.courses.getUserCourse(courseId);
+      await this.courses.getUserCourse(courseId).catch(() => this.findNewCourse(courseId));
       return COURSE_PAGE;
     } catch (error) {
       const isUnknown = error instanceof CoreError && error.kind === 'local';
       const isHome = courseId === this.sites.getCurrentSite()?.getSiteHomeId();
       return !isUnknown || isHome ? COURSE_PAGE : this.pages.has(PREVIEW_PAGE) ? PREVIEW_PAGE : undefined;
     }
+  }
+  /** The user may have joined it since the list was read. */
+  private async findNewCourse(courseId: number): Promise<void> {
+    await this.courses.invalidateUserCourses();
+    await this.courses.getUserCourse(courseId);
   }
 }
