@@ -68,6 +68,20 @@ test('an activity that a link opens counts as seen, and a closed one says why it
   await expect(page.locator('page-core-course-section').last()).toContainText('Opens on');
 });
 
+test('a link to a closed activity far down a section shows its row', async ({ page, site }) => {
+  await site.control('fill', { courseid: 2, sections: 1, modules: 30 });
+  const name = 'Reading 1.25';
+  const [{ id }] = (await site.control('read', { record: 'modules', where: { name } })) as { id: number }[];
+  await site.control('write', { record: 'modules', id, values: { after: 2 } });
+  const summary = `<a href="${site.url}/mod/page/view.php?id=${id}">To the reading</a>`;
+  await site.control('write', { record: 'sections', id: 1, values: { summary } });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await page.getByRole('link', { name: 'To the reading' }).click();
+  await expect(page.getByText(name, { exact: true }).last()).toBeInViewport();
+});
+
 test('a tick is set on the site, and a refused one goes back', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
@@ -86,16 +100,17 @@ test('a tick is set on the site, and a refused one goes back', async ({ page, si
   await expect(tick).toHaveAccessibleName(/: done/);
 });
 
-test('sections are chosen, and those that are closed say why', async ({ page }) => {
+test('sections are chosen, and those that are closed say why', async ({ page, site }) => {
+  await site.control('write', { record: 'sections', id: 2, values: { name: 'Spring: 5 &lt;signs&gt;' } });
   await page.goto('/');
   await signIn(page);
   await openCourse(page, 'Biology');
-  await page.getByRole('button', { name: 'All sections' }).click();
+  await page.getByRole('button', { name: 'All sections' }).dblclick();
   const chooser = page.locator('page-core-course-section-selector');
   await expect(chooser).toContainText('Opens on');
   await chooser.getByText('Autumn: falling leaves').click();
   await expect(chooser).toBeVisible();
-  await chooser.getByText('Spring: first signs').click();
+  await chooser.getByText('Spring: 5 <signs>').click();
   await expect(row(page, 'Frogs, toads and newts')).toBeVisible();
   await expect(row(page, PAGE)).toBeHidden();
   await page.getByRole('button', { name: 'Welcome' }).click();

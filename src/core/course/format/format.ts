@@ -35,6 +35,8 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 const ALL_SECTIONS_ID = -1;
 /** Rows that are drawn at once. More follow when the user comes near the last one. */
 const ROWS_AT_ONCE = 10;
+/** In milliseconds, until the rows of a page that opens are where they stay. */
+const SETTLING = 1000;
 
 /** The contents of a course, as its format draws them. */
 @Component({
@@ -82,6 +84,7 @@ export class CoreCourseFormatComponent {
     }
   });
   private isModuleShown = false;
+  private isChoosing = false;
 
   protected readonly loaded = computed(() => this.selectedId() !== undefined || !this.sections().length);
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
@@ -140,8 +143,15 @@ export class CoreCourseFormatComponent {
   }
 
   async showSectionSelector(): Promise<void> {
+    // The second of two quick taps comes before the chooser covers the button.
+    if (this.isChoosing) {
+      return;
+    }
+    this.isChoosing = true;
     const params = { sections: this.choices(), selected: this.selectedSection() };
-    const section = await this.navigation.openModal<CoreCourseSectionRecord>('CoreCourseSectionSelectorPage', params);
+    const section = await this.navigation
+      .openModal<CoreCourseSectionRecord>('CoreCourseSectionSelectorPage', params)
+      .finally(() => (this.isChoosing = false));
     if (section) {
       this.sectionChanged(section);
     }
@@ -212,7 +222,10 @@ export class CoreCourseFormatComponent {
     const row = this.element.nativeElement.querySelector(`#core-course-module-${this.moduleId()}`);
     if (row) {
       this.isModuleShown = true;
-      row.scrollIntoView({ block: 'center' });
+      // A page that just opened gets its size a moment after it was drawn, and the texts above the row come even later.
+      const moves = new ResizeObserver(() => row.scrollIntoView({ block: 'center' }));
+      moves.observe(row.closest('section')!);
+      setTimeout(() => moves.disconnect(), SETTLING);
     } else if (this.shown().isCut) {
       this.rows.set(Infinity);
     }

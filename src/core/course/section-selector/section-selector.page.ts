@@ -42,7 +42,7 @@ import type { CoreCourseSectionRecord } from '../course.records';
             (click)="selectSection(section)"
           >
             <ion-label class="ion-text-wrap">
-              <core-format-text [text]="section.formattedName ?? section.name" />
+              <core-format-text [text]="section.name" />
               @if (section.visible === 0) {
                 <ion-badge>{{ 'core.course.nocontentavailable' | translate }}</ion-badge>
               }
@@ -64,7 +64,7 @@ import type { CoreCourseSectionRecord } from '../course.records';
       --color: #5b6470;
     }
     .info {
-      font-size: 14px;
+      font-size: 0.875rem;
     }
   `,
 })
