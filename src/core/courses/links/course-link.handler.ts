@@ -65,6 +65,7 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
       return !isUnknown || isHome ? COURSE_PAGE : this.pages.has(PREVIEW_PAGE) ? PREVIEW_PAGE : undefined;
     }
   }
+
   /** The user may have joined it since the list was read. */
   private async findNewCourse(courseId: number): Promise<void> {
     await this.courses.invalidateUserCourses();
