@@ -12,6 +12,12 @@ const MOVED: CoreTableSchema = {
   columns: [{ name: 'name', type: 'TEXT', primaryKey: true }],
 };
 
+interface Column {
+  readonly name: string;
+  /** 1 when a row needs a value there. */
+  readonly notnull: number;
+}
+
 /** Moves the tables of the previous app into the databases of this one. */
 @Injectable({ providedIn: 'root' })
 export class CoreLegacyTables {
@@ -55,14 +61,34 @@ export class CoreLegacyTables {
     { name, newName = name }: CoreTableMigration,
     records: readonly CoreRecord[],
   ): Promise<void> {
-    const found = await database.query<{ name: string }>('select name from pragma_table_info(?)', [newName]);
+    const found = await database.query<Column>('select name, "notnull" from pragma_table_info(?)', [newName]);
     const columns = found.map((column) => column.name);
     const places = columns.map(() => '?').join(', ');
     const sql = `insert into "${newName}" ("${columns.join('", "')}") values (${places}) on conflict do nothing`;
     await database.batch([
-      ...records.map((record) => [sql, columns.map((column) => record[column] ?? null)] as const),
+      ...this.dropIncomplete(name, records, found).map(
+        (record) => [sql, columns.map((column) => record[column] ?? null)] as const,
+      ),
       [`insert into ${MOVED.name} (name) values (?)`, [name]],
     ]);
+  }
+
+  /**
+   * The old stores asked for no value, and one record without it would keep all others back. When every record lacks it
+   * they stay where they are, since a later version may know better.
+   */
+  private dropIncomplete(
+    table: string,
+    records: readonly CoreRecord[],
+    columns: readonly Column[],
+  ): readonly CoreRecord[] {
+    const required = columns.filter(({ notnull }) => notnull);
+    const complete = records.filter((record) => required.every(({ name }) => (record[name] ?? null) !== null));
+    if (!complete.length || complete.length === records.length) {
+      return records;
+    }
+    this.logger.warn(`${records.length - complete.length} incomplete records of table ${table} were not moved`);
+    return complete;
   }
 
   private async encrypt(record: CoreRecord, { secrets = [] }: CoreTableMigration): Promise<CoreRecord> {

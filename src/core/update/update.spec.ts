@@ -206,6 +206,15 @@ test('what could not be moved moves at the next start, beside the rows that came
   expect(await readVersion()).toBe(INSTALLED);
 });
 
+test('a record that lacks what its new table needs does not keep the others back', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  legacy.stores['QuorvelMobile'] = { sites: [legacySite('one')] };
+  legacy.stores['Site-one'] = { qva_notes: [{ courseid: 1, content: 'Unsent' }, { content: 'Of no course' }] };
+  await startApp();
+  expect(await readNotes('one')).toEqual([{ courseid: 1, content: 'Unsent' }]);
+  expect(await readVersion()).toBe(INSTALLED);
+});
+
 test('a start that breaks off after a table was written does not write it again', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   legacy.stores['QuorvelMobile'] = { sites: [legacySite('one')] };
