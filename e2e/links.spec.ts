@@ -66,6 +66,9 @@ test('of several accounts the user chooses the one in which a link opens', async
 
   await page.goto(fromOutside(url));
   await expect(page.getByText('Which account should open this link?')).toBeVisible();
+  for (const picture of await page.locator('page-core-content-links-choose-site img').all()) {
+    await expect(picture).not.toHaveJSProperty('naturalWidth', 0);
+  }
   await expectAccessible(page);
   await page.getByRole('button', { name: TEACHER.name }).click();
   await typePassword(page, TEACHER.password);
