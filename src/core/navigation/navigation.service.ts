@@ -104,10 +104,10 @@ interface Dialog extends HTMLIonAlertElement {
   readonly presented: boolean;
 }
 
-/** A loading indicator stays until its work is done. */
+/** A loading indicator stays until its work is done. It is hidden while that waits for the modal above it. */
 function closeDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>('ion-alert, ion-action-sheet, ion-popover, ion-loading');
-  const dialog = [...dialogs].findLast(({ presented }) => presented);
+  const dialog = [...dialogs].findLast((shown) => shown.presented && getComputedStyle(shown).visibility !== 'hidden');
   if (dialog && dialog.localName !== 'ion-loading') {
     void dialog.dismiss(undefined, 'cancel');
   }
