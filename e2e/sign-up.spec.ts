@@ -163,7 +163,7 @@ test('tells why there is no form, and leaves when the site takes no new accounts
   await expect(page.getByRole('button', { name: 'Log in', exact: true })).toBeVisible();
 });
 
-test('asks the security question again when its answer has expired', async ({ page, site }) => {
+test('asks the security question again when its answer has expired', async ({ page, site, context }) => {
   await site.control('configure', { name: 'agedigitalconsentverification', value: false });
   await site.control('configure', { name: 'recaptchapublickey', value: 'key' });
   await site.control('configure', { name: 'sitepolicy', value: '' });
@@ -174,6 +174,10 @@ test('asks the security question again when its answer has expired', async ({ pa
   await dismiss(page, 'Something is missing or not right.');
 
   const answer = page.getByRole('button', { name: 'Answer', exact: true });
+  await context.setOffline(true);
+  await answer.click();
+  await dismiss(page, "You're offline.");
+  await context.setOffline(false);
   await answer.click();
   const question = page.frameLocator('core-recaptcha-modal iframe');
   await expect(question.getByRole('textbox')).toBeVisible();

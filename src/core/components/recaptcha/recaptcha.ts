@@ -2,6 +2,8 @@ import { Component, type WritableSignal, computed, inject, input, signal } from 
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { CoreRecaptchaResult } from './recaptcha-modal';
@@ -44,6 +46,8 @@ export class CoreRecaptchaComponent {
   /** Where the question comes from before anybody is signed in. */
   readonly siteUrl = input<string>();
 
+  private readonly app = inject(CoreAppProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
@@ -54,6 +58,10 @@ export class CoreRecaptchaComponent {
   protected readonly expired = signal(false);
 
   async answerRecaptcha(): Promise<void> {
+    if (!this.app.isOnline()) {
+      await this.domUtils.showErrorModal('core.networkerrormsg', true);
+      return;
+    }
     const siteUrl = this.siteUrl() ?? this.sites.getCurrentSite()?.getURL();
     const src = `${siteUrl}/login/captcha.php?lang=${this.lang.current()}`;
     const result = await this.navigation.openModal<CoreRecaptchaResult>('CoreRecaptchaModal', { src });
