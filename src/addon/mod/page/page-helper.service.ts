@@ -5,6 +5,8 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreFileProvider } from '@core/services/file.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DeviceError } from '@platform/device-error';
+import { fetchFile } from '@platform/files/fetch-file';
 import { AddonModPageProvider } from './page.service';
 
 const MAIN_FILE = 'index.html';
@@ -22,13 +24,29 @@ export class AddonModPageHelperProvider {
     if (!main) {
       throw new CoreError('local', '', 'notfound');
     }
-    const siteId = this.sites.getCurrentSiteId();
-    await this.filepool.downloadUrl(siteId, main.fileurl, true, AddonModPageProvider.COMPONENT, moduleId);
-    const path = await this.filepool.getFilePathByUrl(siteId, main.fileurl);
-    const file = await this.files.getFileObjectFromFileEntry(await this.files.getFile(path));
+    const file = await this.getCopy(main.fileurl, moduleId).catch((error) => this.fetch(main.fileurl, error));
     const addresses = contents.map(
       ({ filename, filepath, fileurl }) => [filepath.slice(1) + filename, fileurl] as const,
     );
     return this.domUtils.restoreSourcesInHtml(await file.text(), new Map(addresses));
+  }
+
+  private async getCopy(address: string, moduleId: number): Promise<Blob> {
+    const siteId = this.sites.getCurrentSiteId();
+    await this.filepool.downloadUrl(siteId, address, true, AddonModPageProvider.COMPONENT, moduleId);
+    const path = await this.filepool.getFilePathByUrl(siteId, address);
+    return this.files.getFileObjectFromFileEntry(await this.files.getFile(path));
+  }
+
+  /** A device that keeps nothing, or has no room left, shows what the site gives. */
+  private async fetch(address: string, error: unknown): Promise<Blob> {
+    const headers = this.sites.getCurrentSite()?.getFileHeaders(address);
+    const response =
+      error instanceof DeviceError &&
+      (await fetchFile({ address, headers, errorField: 'kind' }).catch(() => undefined));
+    if (!response) {
+      throw error;
+    }
+    return response.blob();
   }
 }

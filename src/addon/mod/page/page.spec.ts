@@ -7,6 +7,8 @@ import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DeviceError } from '@platform/device-error';
+import { FileStorage } from '@platform/files/file-storage';
 import { moduleContext } from '@site/files';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
@@ -76,6 +78,13 @@ test('a download goes on after the user has left the account', async () => {
   await sites.logout();
   await delegate.prefetchModule(module, BIOLOGY, false, true, siteId);
   expect(await delegate.getModuleStatus(module, BIOLOGY, siteId)).toBe(DOWNLOADED);
+});
+
+test('a device without room shows the page as the site has it', async () => {
+  const { id, contents } = await course.getModule(SAMPLE_PAGE);
+  vi.spyOn(TestBed.inject(FileStorage), 'download').mockRejectedValue(new DeviceError('storagefull'));
+  const html = await TestBed.inject(AddonModPageHelperProvider).getPageHtml(contents!, id);
+  expect(html).toContain('Hold the jar upside down');
 });
 
 test('a page whose files are not known is not downloaded', async () => {
