@@ -53,7 +53,15 @@ export class CoreCourseDownloadControl {
   }
 
   async prefetch(): Promise<void> {
+    const data = this.data();
+    if (data.icon === 'spinner') {
+      return;
+    }
+    // The question to the user waits for the size of the course.
+    this.data.set({ ...data, icon: 'spinner' });
     await this.showFailure(this.helper.prefetchCourse(this.course()));
+    // Without a download no change of its status was told.
+    this.data.update((current) => (current.icon === 'spinner' ? data : current));
   }
 
   /** The download goes on when the user leaves, but then nobody waits for its outcome. */

@@ -65,6 +65,8 @@ export class CoreCourseSectionDownloadComponent {
   }
 
   protected async prefetch(): Promise<void> {
+    // The question to the user waits for the size of the section.
+    this.progress.set({ count: 0, total: 0 });
     try {
       await this.helper.prefetchSection(this.section(), this.courseId(), (progress) => this.progress.set(progress));
     } catch (error) {
