@@ -147,11 +147,17 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   async prefetch(done?: () => void): Promise<void> {
+    if (this.prefetchStatusIcon() === 'spinner') {
+      return;
+    }
+    // The site may take its time to say how large the activity is.
+    this.prefetchStatusIcon.set('spinner');
     try {
       await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId(), true);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
+    this.fillContextMenu().catch(() => undefined);
     done?.();
   }
 

@@ -81,11 +81,14 @@ export class CoreCourseModuleComponent {
 
   protected async download(event: Event, refresh: boolean): Promise<void> {
     keepFromRow(event);
+    // The site may take its time to say how large the activity is.
+    this.status.set(CoreConstants.IN_PROGRESS);
     try {
       await this.helper.confirmAndPrefetchModule(this.module(), this.courseId(), refresh);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
+    await this.readStatus();
   }
 
   private watchStatus(id: number): { off(): void } {
