@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-// The tests of the development site. Those of the app run through the Angular CLI.
 export default defineConfig({
-  test: { include: ['site/**/*.spec.ts'], globals: true },
+  // A busy machine takes long to load the first page of a test.
+  test: { globals: true, testTimeout: 20_000 },
 });

@@ -57,7 +57,11 @@ await Promise.all([
     run('ng', ['test', '--watch=false', '--progress=false', ...REPORTERS, `--output-file=${APP_REPORT}`], quiet),
   ),
   test('unit tests of the site', SITE_REPORT, unitTests, () =>
-    run('vitest', ['run', 'site', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`], quiet),
+    run(
+      'vitest',
+      ['run', '--dir=site', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`],
+      quiet,
+    ),
   ),
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),
