@@ -51,9 +51,12 @@ test('a tap opens the file as the site has it now, and a failed renewal says so'
   };
   await show(put('old', 1000), '3');
   expect(await open()).toBe('old');
-  await show(put('newer', Date.now() / 1000 + 60), 'core.newerfile');
+  const newer = put('newer', Date.now() / 1000 + 60);
+  await show(newer, 'core.newerfile');
   expect(await open()).toBe('newer');
 
+  // Taps do not count until the row has heard that the download is over.
+  await show(newer, '5');
   server.reached = false;
   element.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(showError).toHaveBeenCalled());
