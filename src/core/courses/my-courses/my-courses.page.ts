@@ -65,6 +65,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   private readonly searchbar = viewChild(IonSearchbar);
   private isDestroyed = false;
   private loads = 0;
+  private updates = 0;
 
   protected readonly courses = signal<readonly CoreEnrolledCourseRecord[]>([]);
   protected readonly filter = signal('');
@@ -172,10 +173,13 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   }
 
   private async updateProgress(): Promise<void> {
+    const update = ++this.updates;
     const courses = await this.coursesProvider.getUserCourses().catch(() => []);
-    this.courses.update((shown) =>
-      shown.map((course) => ({ ...course, ...courses.find(({ id }) => id === course.id) })),
-    );
+    if (update === this.updates) {
+      this.courses.update((shown) =>
+        shown.map((course) => ({ ...course, ...courses.find(({ id }) => id === course.id) })),
+      );
+    }
   }
 
   private async readCourses(): Promise<readonly CoreEnrolledCourseRecord[]> {
