@@ -197,3 +197,14 @@ test('a course that is one activity shows it, and an unknown activity leads to t
   await unsupported.getByRole('link', { name: 'Open in browser' }).click();
   await expect((await window).locator('body')).toContainText('Post what you saw at the pond');
 });
+
+test('a reloaded course still follows its format', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Art');
+  await page.reload();
+  await expect(page.locator('addon-mod-page-index')).toContainText('Which colour was used most');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await expect(page.getByRole('button', { name: 'Download course' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Show download buttons' })).toBeHidden();
+});

@@ -145,6 +145,8 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     try {
       const [course, sections] = await Promise.all([this.readCourse(), this.contents.read(this.course().id)]);
       const handlers = await this.options.getHandlersForCourse(course);
+      // After a reload nobody has asked for them yet.
+      await this.formats.whenLoaded();
       if (load === this.loads) {
         this.shownCourse.set(course);
         this.sections.set(sections);
