@@ -82,9 +82,13 @@ function watch(context: BrowserContext, problems: Set<string>): void {
   });
 }
 
-/** No violation of the rules that axe-core knows. */
+/** No violation of the rules that axe-core knows, once the page that was left is out of sight. */
 export async function expectAccessible(page: Page): Promise<void> {
   await page.evaluate(axe.source);
+  await expect.poll(() => findViolations(page)).toEqual([]);
+}
+
+async function findViolations(page: Page): Promise<string[]> {
   const { violations } = await page.evaluate((): Promise<axe.AxeResults> => window.axe.run({ iframes: false }));
   const found: string[] = [];
   for (const { id, nodes } of violations) {
@@ -96,7 +100,7 @@ export async function expectAccessible(page: Page): Promise<void> {
       }
     }
   }
-  expect(found).toEqual([]);
+  return found;
 }
 
 export { expect };

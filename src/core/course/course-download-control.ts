@@ -53,15 +53,17 @@ export class CoreCourseDownloadControl {
   }
 
   async prefetch(): Promise<void> {
-    const data = this.data();
-    if (data.icon === 'spinner') {
+    const before = this.data();
+    if (before.icon === 'spinner') {
       return;
     }
-    // The question to the user waits for the size of the course.
-    this.data.set({ ...data, icon: 'spinner' });
+    // The site is asked for the size first, and then the user may decline.
+    const waiting = { ...before, icon: 'spinner' };
+    this.data.set(waiting);
     await this.showFailure(this.helper.prefetchCourse(this.course()));
-    // Without a download no change of its status was told.
-    this.data.update((current) => (current.icon === 'spinner' ? data : current));
+    if (this.data() === waiting) {
+      this.data.set(before);
+    }
   }
 
   /** The download goes on when the user leaves, but then nobody waits for its outcome. */

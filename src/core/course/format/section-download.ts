@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, input, linkedSignal, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
@@ -57,7 +57,11 @@ export class CoreCourseSectionDownloadComponent {
 
   protected readonly statuses = CoreConstants;
   protected readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
-  protected readonly progress = signal<CorePrefetchProgress | undefined>(undefined);
+  /** Of the section that shows now. The download of another one goes on meanwhile. */
+  protected readonly progress = linkedSignal<number, CorePrefetchProgress | undefined>({
+    source: () => this.section().id,
+    computation: () => undefined,
+  });
 
   constructor() {
     effect(() => void this.readStatus(this.section()));
@@ -65,14 +69,23 @@ export class CoreCourseSectionDownloadComponent {
   }
 
   protected async prefetch(): Promise<void> {
+    if (this.progress()) {
+      return;
+    }
+    const section = this.section();
+    const show = (progress?: CorePrefetchProgress) => {
+      if (section.id === this.section().id) {
+        this.progress.set(progress);
+      }
+    };
     // The question to the user waits for the size of the section.
-    this.progress.set({ count: 0, total: 0 });
+    show({ count: 0, total: 0 });
     try {
-      await this.helper.prefetchSection(this.section(), this.courseId(), (progress) => this.progress.set(progress));
+      await this.helper.prefetchSection(section, this.courseId(), show);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingsection', true);
     } finally {
-      this.progress.set(undefined);
+      show();
       await this.readStatus(this.section());
     }
   }
