@@ -59,6 +59,10 @@ test('signs in on a full device, and stays signed in once there is room', async 
   await limitStorage(context, page, 1);
   await page.reload();
   await expectMainMenu(page);
+  await limitStorage(context, page);
+  // The database engine reports what the app could not write meanwhile, such as a picture that it had just stored.
+  expect([...problems].filter((problem) => !problem.includes('SQLITE_IOERR'))).toEqual([]);
+  problems.clear();
 });
 
 test('tells that the browser blocked a window', async ({ page, site }) => {
