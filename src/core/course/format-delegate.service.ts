@@ -54,10 +54,10 @@ export class CoreCourseFormatDelegate extends CoreDelegateBase<CoreCourseFormatH
   }
 
   /** The section to show when none is asked for; nothing for all of them, or when there is none. */
-  async getCurrentSection(
+  getCurrentSection(
     course: CoreCourseRecord,
     sections: readonly CoreCourseSectionRecord[],
-  ): Promise<CoreCourseSectionRecord | undefined> {
+  ): CoreCourseSectionRecord | undefined {
     const handler = this.handlerOf(course);
     if (handler?.getCurrentSection) {
       return handler.getCurrentSection(course, sections);

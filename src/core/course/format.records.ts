@@ -23,8 +23,5 @@ export interface CoreCourseFormatHandler extends CoreDelegateHandler {
   /** Whether all sections can be shown at once. */
   canViewAllSections?(course: CoreCourseRecord): boolean;
   /** The section to show when none is asked for. */
-  getCurrentSection?(
-    course: CoreCourseRecord,
-    sections: readonly CoreCourseSectionRecord[],
-  ): CoreCourseSectionRecord | Promise<CoreCourseSectionRecord>;
+  getCurrentSection?(course: CoreCourseRecord, sections: readonly CoreCourseSectionRecord[]): CoreCourseSectionRecord;
 }

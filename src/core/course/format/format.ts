@@ -4,12 +4,11 @@ import {
   ElementRef,
   afterRenderEffect,
   computed,
-  effect,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
-  untracked,
   viewChild,
 } from '@angular/core';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
@@ -17,7 +16,6 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
-import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -33,8 +31,12 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** Rows that are drawn at once. More follow when the user comes near the last one. */
-const ROWS_AT_ONCE = 10;
+/** Rows that are drawn first: those that a phone has room for. */
+const FIRST_ROWS = 6;
+/** Rows that follow each time the user comes near the last one. */
+const MORE_ROWS = 10;
+/** In milliseconds, so that the first rows are on the screen before others are drawn. */
+const HEAD_START = 100;
 /** In milliseconds, until the rows of a page that opens are where they stay. */
 const SETTLING = 1000;
 
@@ -51,7 +53,6 @@ const SETTLING = 1000;
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
-    CoreLoadingComponent,
     CoreProgressBarComponent,
     CoreTranslatePipe,
     IonButton,
@@ -75,18 +76,16 @@ export class CoreCourseFormatComponent {
   private readonly lang = inject(CoreLangProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
-  private readonly selectedId = signal<number | undefined>(undefined);
-  private readonly rows = signal(ROWS_AT_ONCE);
+  private readonly rows = signal(FIRST_ROWS);
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
   private readonly nearEnd = new IntersectionObserver(([{ isIntersecting }]) => {
     if (isIntersecting) {
-      this.rows.update((rows) => rows + ROWS_AT_ONCE);
+      this.rows.update((rows) => rows + MORE_ROWS);
     }
   });
   private isModuleShown = false;
   private isChoosing = false;
 
-  protected readonly loaded = computed(() => this.selectedId() !== undefined || !this.sections().length);
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
   /** What a component that replaces a block gets. */
   protected readonly data = computed(() => ({
@@ -109,6 +108,11 @@ export class CoreCourseFormatComponent {
       ? [this.makeAllSections(), ...this.sections()]
       : this.sections(),
   );
+  private readonly selectedId = linkedSignal<readonly CoreCourseSectionRecord[], number | undefined>({
+    source: this.choices,
+    computation: (choices, previous) =>
+      choices.some(({ id }) => id === previous?.value) ? previous?.value : this.findFirst(choices),
+  });
   protected readonly selectedSection = computed(() => this.choices().find(({ id }) => id === this.selectedId()));
   protected readonly showsAll = computed(() => this.selectedId() === ALL_SECTIONS_ID);
   protected readonly shown = computed(() => this.limitRows(this.findShown()));
@@ -116,21 +120,16 @@ export class CoreCourseFormatComponent {
   protected readonly nextSection = computed(() => this.findNeighbour(1));
 
   constructor() {
-    effect(() => {
-      const sections = this.sections();
-      const isKnown = untracked(this.selectedSection) !== undefined;
-      if (sections.length && !isKnown) {
-        void untracked(() => this.selectFirst(sections));
-      }
-    });
-    afterRenderEffect(() => {
+    afterRenderEffect((onCleanup) => {
       const end = this.end()?.nativeElement;
       this.nearEnd.disconnect();
       if (this.moduleId() && !this.isModuleShown) {
         this.scrollToModule();
       }
       if (this.shown().isCut && end) {
-        this.nearEnd.observe(end);
+        const delay = this.rows() > FIRST_ROWS ? 0 : HEAD_START;
+        const timer = setTimeout(() => this.nearEnd.observe(end), delay);
+        onCleanup(() => clearTimeout(timer));
       }
     });
     inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
@@ -158,7 +157,7 @@ export class CoreCourseFormatComponent {
   }
 
   protected sectionChanged({ id }: CoreCourseSectionRecord): void {
-    this.rows.set(ROWS_AT_ONCE);
+    this.rows.set(FIRST_ROWS);
     this.selectedId.set(id);
     this.element.nativeElement.scrollIntoView();
   }
@@ -176,13 +175,15 @@ export class CoreCourseFormatComponent {
     return { id: ALL_SECTIONS_ID, section: ALL_SECTIONS_ID, name, summary, visible: 1, modules };
   }
 
-  private async selectFirst(sections: readonly CoreCourseSectionRecord[]): Promise<void> {
+  private findFirst(choices: readonly CoreCourseSectionRecord[]): number | undefined {
+    const sections = this.sections();
     const wanted =
       sections.find(({ id }) => id === this.initialSectionId()) ??
       sections.find(({ section }) => section === this.initialSectionNumber()) ??
       sections.find(({ modules = [] }) => modules.some(({ id }) => id === this.moduleId())) ??
-      (await this.delegate.getCurrentSection(this.course(), sections));
-    this.selectedId.set(wanted?.id ?? this.choices()[0].id);
+      this.delegate.getCurrentSection(this.course(), sections) ??
+      choices.at(0);
+    return wanted?.id;
   }
 
   private findShown(): readonly CoreCourseSectionRecord[] {
