@@ -55,7 +55,7 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
     const [html] = await Promise.all([this.helper.getPageHtml(module.contents ?? [], module.id), this.readRecord()]);
     this.contents.set(html);
     // The site may take its time to say what has changed.
-    void this.fillContextMenu().catch(() => undefined);
+    this.fillContextMenu().catch(() => undefined);
     if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
       void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
     }
