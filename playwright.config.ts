@@ -1,11 +1,18 @@
 import { defineConfig } from '@playwright/test';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import type { BuildOptions } from './e2e/test';
+
+// Each run has servers of its own, so that no test meets the build of another one. The processes that run the tests read
+// this file again and find the ports here.
+process.env['TEST_PORTS'] ??= (await findFreePorts(4)).join();
+const PORTS = process.env['TEST_PORTS'].split(',').map(Number);
 
 const ALL_BUILDS = [
   // Its checks see more.
-  { name: 'development', appPort: 4301, sitePort: 4311 },
-  { name: 'production', appPort: 4302, sitePort: 4312, grep: /@main/ },
+  { name: 'development', appPort: PORTS[0], sitePort: PORTS[1] },
+  { name: 'production', appPort: PORTS[2], sitePort: PORTS[3], grep: /@main/ },
 ];
 const BUILDS = ALL_BUILDS.filter(({ name }) => existsSync(`dist/${name}/index.html`));
 
@@ -37,6 +44,13 @@ export default defineConfig<BuildOptions>({
   webServer: BUILDS.map(({ name, appPort, sitePort }) => ({
     command: `node e2e/serve.js ${name} ${appPort} ${sitePort}`,
     url: `http://127.0.0.1:${appPort}`,
-    reuseExistingServer: !process.env['CI'],
   })),
 });
+
+async function findFreePorts(count: number): Promise<number[]> {
+  const servers = Array.from({ length: count }, () => createServer().listen(0, '127.0.0.1'));
+  await Promise.all(servers.map((server) => once(server, 'listening')));
+  const ports = servers.map((server) => (server.address() as AddressInfo).port);
+  await Promise.all(servers.map((server) => new Promise((closed) => server.close(closed))));
+  return ports;
+}

@@ -6,13 +6,12 @@ import {
   provideCheckNoChangesConfig,
 } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FEATURES } from './features';
 import { provideIonic } from './ionic';
+import { registerFeatures } from './register-features';
 
 /** Asked for at once, while the rest of the app is made ready. */
 const configuration: Promise<CoreBuildConfiguration> = fetch('assets/config.json').then((response) => response.json());
@@ -28,7 +27,7 @@ export const appConfig: ApplicationConfig = {
       const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);
       const featureHandlers = inject(CoreFeatureHandlers);
-      registerFeatures();
+      registerFeatures(FEATURES);
       void init.afterFirstPage().then(() => featureHandlers.ready());
       config.set(await configuration);
       // The texts arrive while the handlers run.
@@ -37,17 +36,3 @@ export const appConfig: ApplicationConfig = {
     }),
   ],
 };
-
-function registerFeatures(): void {
-  const pages = inject(CorePageRegistry);
-  const sites = inject(CoreSitesProvider);
-  const handlers = inject(CoreFeatureHandlers);
-  for (const feature of FEATURES) {
-    pages.register(feature.pages ?? {});
-    sites.createTablesFromSchema(feature.siteTables ?? []);
-    feature.register?.();
-    if (feature.handlers) {
-      handlers.add(feature.handlers);
-    }
-  }
-}
