@@ -72,7 +72,8 @@ function answerAnyone(site: SiteState, call: Call): object {
     checkOpen(site);
   }
   const handler = findHandler(site, openHandlers, call.function);
-  return handler.answer(checkArgs(handler, call.args), site);
+  const work = () => handler.answer(checkArgs(handler, call.args), site);
+  return call.callid ? once(site, `${call.function} ${call.callid}`, work) : work();
 }
 
 function signedIn(site: SiteState, token?: Token): UserCall {

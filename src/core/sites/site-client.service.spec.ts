@@ -44,3 +44,22 @@ test('fields that the app reads without asking are there in every answer', async
   server.control('answer', { function: CONFIG, answer: { enablewebservices: true, enablemobilewebservice: true } });
   expect(await getConfig()).toMatchObject({ identityproviders: [], disabledfeatures: '', sitename: '' });
 });
+
+test('what changes something is done once, however often its answer is lost', async () => {
+  const client = TestBed.inject(CoreSiteClient);
+  const start = (email: string) =>
+    client.callOpen(server.address, 'core_auth_start_password_reset', { username: '', email });
+  const mails = () => server.state.records.outbox.length;
+  const { email } = server.state.records.accounts[0];
+
+  server.control('drop', { when: 'after' });
+  expect(await start(email)).toMatchObject({ status: expect.any(String) });
+  expect(mails()).toBe(1);
+
+  server.control('drop', { when: 'after', times: 2 });
+  await expect(start(email)).rejects.toMatchObject({ kind: 'unreachable' });
+  await start(email);
+  expect(mails()).toBe(2);
+  await start(email);
+  expect(mails()).toBe(3);
+});

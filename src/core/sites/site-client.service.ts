@@ -31,11 +31,24 @@ const REASONS: Readonly<Record<string, string>> = {
   SyntaxError: 'core.nolearningsite',
 };
 
+const CONNECTION_LOST = 'connectionlost';
+/** Every other function creates or changes something. */
+const QUESTION = /_(get|search|check|is)_/;
+
+interface Call {
+  readonly function: SiteFunctionName | OpenFunctionName;
+  readonly args: object;
+  /** The site does each id once, and answers the same call again as it did at first. */
+  readonly callid?: string;
+}
+
 /** Sends calls to a site and turns what went wrong into a `CoreError`. Knows neither accounts nor caches. */
 @Injectable({ providedIn: 'root' })
 export class CoreSiteClient {
   private readonly network = inject(Network);
   private readonly lang = inject(CoreLangProvider);
+  /** The last call of each function, unless it got an answer. When the user tries it again it is the same work. */
+  private readonly unanswered = new Map<string, { readonly content: string; readonly callid: string }>();
 
   call<Name extends SiteFunctionName>(
     siteUrl: string,
@@ -73,11 +86,32 @@ export class CoreSiteClient {
     return answer;
   }
 
-  private async ask<Answer>(
-    address: string,
-    call: { function: SiteFunctionName | OpenFunctionName; args: object; callid?: string },
-    headers?: Record<string, string>,
-  ): Promise<Answer> {
+  private async ask<Answer>(address: string, call: Call, headers?: Record<string, string>): Promise<Answer> {
+    if (QUESTION.test(call.function)) {
+      return this.send(address, call, headers);
+    }
+    const content = JSON.stringify([address, call, headers]);
+    const last = this.unanswered.get(call.function);
+    this.unanswered.delete(call.function);
+    const callid = call.callid ?? (last?.content === content ? last.callid : crypto.randomUUID());
+    const send = () => this.send<Answer>(address, { ...call, callid }, headers);
+    try {
+      // The site may have done it, and only its answer was lost.
+      return await send().catch((error: CoreError) => {
+        if (error.errorcode !== CONNECTION_LOST) {
+          throw error;
+        }
+        return send();
+      });
+    } catch (error) {
+      if (error instanceof CoreError && error.kind === 'unreachable') {
+        this.unanswered.set(call.function, { content, callid });
+      }
+      throw error;
+    }
+  }
+
+  private async send<Answer>(address: string, call: Call, headers?: Record<string, string>): Promise<Answer> {
     const body = JSON.stringify(call);
     const answer = await this.postForRecord<object>(address, body, { 'Content-Type': 'application/json', ...headers });
     const complete = completeAnswer(call.function, answer);
@@ -117,12 +151,16 @@ export class CoreSiteClient {
       }
       return answer;
     } catch (error) {
-      throw error instanceof CoreError ? error : this.createUnreachable(REASONS[(error as Error).name]);
+      if (error instanceof CoreError) {
+        throw error;
+      }
+      const reason = REASONS[(error as Error).name];
+      throw reason ? this.createUnreachable(reason) : this.createUnreachable('core.cannotconnect', 0, CONNECTION_LOST);
     }
   }
 
-  private createUnreachable(key = 'core.cannotconnect', value?: number): CoreError {
-    return new CoreError('unreachable', this.lang.instant(key, { $a: value }));
+  private createUnreachable(key: string, value?: number, errorcode?: string): CoreError {
+    return new CoreError('unreachable', this.lang.instant(key, { $a: value }), errorcode);
   }
 
   /** An error of a kind that this version does not know says nothing of the data. */
