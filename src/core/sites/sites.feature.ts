@@ -12,6 +12,13 @@ export const sitesFeature: CoreFeature = {
       blocking: true,
       load: () => injector.get(CoreSitesProvider).restoreSession(),
     });
+    inject(CoreInitDelegate).registerHandler({
+      name: 'CoreSitesLeftovers',
+      load: async () => {
+        const { CoreSitesLeftovers } = await import('./sites-leftovers.service');
+        await injector.get(CoreSitesLeftovers).delete();
+      },
+    });
   },
   handlers: () => import('./sites.handlers').then((m) => m.registerSitesHandlers),
 };

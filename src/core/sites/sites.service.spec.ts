@@ -10,7 +10,9 @@ import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreSitesLeftovers } from './sites-leftovers.service';
 import { CoreSitesProvider } from './sites.service';
+import { CoreStoredSites } from './stored-sites.service';
 
 const SITE_EVENTS = [
   CoreEventsProvider.LOGIN,
@@ -127,6 +129,31 @@ test('a failed deletion of the row is no deletion', async () => {
   await expect(sites.deleteSite(id)).rejects.toThrow('full');
   expect(heard).not.toContain('site_deleted');
   expect(await sites.getSitesIds()).toEqual([id]);
+});
+
+test('an account whose deletion was cut off is still there, and what a deleted one left goes at the next start', async () => {
+  const id = await signInLena();
+  await sites.logout();
+  const deleteFiles = vi.spyOn(device.files, 'delete').mockReturnValue(new Promise(() => {}));
+  void sites.deleteSite(id);
+  await vi.waitFor(() => expect(deleteFiles).toHaveBeenCalledWith(`sites/${id}`));
+  deleteFiles.mockRestore();
+  startApp();
+  expect(await sites.getSitesIds()).toEqual([id]);
+  await sites.deleteSite(id);
+
+  await device.files.write('sites/deleted/downloads/late.pdf', '1234');
+  const stored = await signInMarta();
+  await device.files.write(`sites/${stored}/downloads/report.pdf`, '1234');
+  vi.spyOn(TestBed.inject(CoreStoredSites), 'add').mockRejectedValueOnce(new DeviceError('storagefull'));
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const unstored = await signInLena();
+  await sites.getCurrentSite()!.read('core_user_get_profile', {});
+  await device.files.write(`sites/${unstored}/unsent/work.txt`, '1234');
+  startApp();
+  await TestBed.inject(CoreSitesLeftovers).delete();
+  const left = (await device.files.list('sites')).filter(({ isFile }) => !isFile);
+  expect(left.map(({ name }) => name)).toEqual([stored, unstored]);
 });
 
 test('a site that asks for it forgets the tokens at log-out', async () => {

@@ -189,8 +189,13 @@ export class CoreSitesProvider {
     }
     const site = await this.getSite(siteId);
     await site.deleteDB();
-    this.sites.delete(siteId);
-    await settleAll([this.stored.delete(siteId), site.deleteAllFiles()]);
+    try {
+      // Without its row nobody could delete what is left when the app is closed meanwhile.
+      await site.deleteAllFiles();
+      await this.stored.delete(siteId);
+    } finally {
+      this.sites.delete(siteId);
+    }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
   }
 
