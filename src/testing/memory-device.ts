@@ -1,6 +1,8 @@
 import type { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { CoreFeature } from '@core/navigation/feature';
 import { type CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { Downloaded } from '@platform/files/download';
 import { type FileRequest, fetchFile } from '@platform/files/fetch-file';
 import { type FileEntry, FileStorage } from '@platform/files/file-storage';
@@ -8,6 +10,7 @@ import { readEntries } from '@platform/files/zip';
 import { Secrets } from '@platform/secrets';
 import { SqlDatabases } from '@platform/sql/databases';
 import { unzipSync } from 'fflate';
+import { registerFeatures } from '../app/register-features';
 import { MemoryDatabases } from './memory-databases';
 
 class MemoryFiles extends FileStorage {
@@ -90,6 +93,12 @@ class MemorySecrets extends Secrets {
   }
 }
 
+export interface AppOptions {
+  readonly configuration?: Partial<CoreBuildConfiguration>;
+  /** Stand-ins for services. */
+  readonly providers?: readonly Provider[];
+}
+
 /** What stays on a device while the app is closed, in memory. */
 export class MemoryDevice {
   readonly databases = new MemoryDatabases();
@@ -97,7 +106,7 @@ export class MemoryDevice {
   readonly secrets = new MemorySecrets();
 
   /** Starts the app anew; `TestBed.inject` gives its services. */
-  startApp(configuration: Partial<CoreBuildConfiguration> = {}, providers: Provider[] = []): void {
+  startApp(features: readonly CoreFeature[] = [], { configuration = {}, providers = [] }: AppOptions = {}): void {
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({
       providers: [
@@ -108,5 +117,7 @@ export class MemoryDevice {
       ],
     });
     TestBed.inject(CoreConfigConstants).set(configuration as CoreBuildConfiguration);
+    TestBed.runInInjectionContext(() => registerFeatures(features));
+    TestBed.inject(CoreInitDelegate).executeInitHandlers();
   }
 }

@@ -1,7 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormRecord } from '@angular/forms';
-import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { type CoreUserProfileFieldRecord, getModelName } from '@core/user/profile-field.records';
@@ -46,8 +45,7 @@ function whenDrawn(check: () => void): Promise<void> {
 }
 
 beforeEach(() => {
-  new MemoryDevice().startApp();
-  TestBed.inject(CoreFeatureHandlers).add(userProfileFieldFeature.handlers!);
+  new MemoryDevice().startApp([userProfileFieldFeature]);
   delegate = TestBed.inject(CoreUserProfileFieldDelegate);
 });
 

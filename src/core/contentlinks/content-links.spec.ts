@@ -48,14 +48,15 @@ beforeEach(async () => {
   vi.resetAllMocks();
   rootPage = 'CoreMainMenuPage';
   warnings = vi.spyOn(console, 'warn').mockReturnValue();
-  new MemoryDevice().startApp({}, [
+  const providers = [
     { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
     {
       provide: CoreLoginHelperProvider,
       useValue: { redirect, signInFor, isMainMenuOpen: () => rootPage === 'CoreMainMenuPage' },
     },
     { provide: CoreNavigation, useValue: { currentStack: () => visible } },
-  ]);
+  ];
+  new MemoryDevice().startApp([], { providers });
   await storeAccount('one');
   await storeAccount('two', 'CoreCourseModuleDelegate_AddonModBook');
   await storeAccount('unreachable');

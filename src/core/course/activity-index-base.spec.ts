@@ -1,6 +1,5 @@
 import { Component, Injectable, inject, signal } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -8,9 +7,8 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { Network } from '@platform/network';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { CoreCourseActivityIndexBase } from './activity-index-base';
 import { CoreCourseModuleMenuComponent } from './module/module-menu';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
@@ -104,13 +102,11 @@ const showErrorModalDefault = vi.fn();
 beforeEach(async () => {
   vi.resetAllMocks();
   online.set(true);
-  server = openTestSite();
-  new MemoryDevice().startApp({}, [
+  const providers = [
     { provide: Network, useValue: { online, limited: signal(false) } },
     { provide: CoreDomUtilsProvider, useValue: { showErrorModal, showErrorModalDefault } },
-  ]);
-  TestBed.inject(CorePageRegistry).register({ WishPage: async () => WishIndexComponent });
-  await signIn(server);
+  ];
+  ({ server } = await startApp([{ pages: { WishPage: async () => WishIndexComponent } }], { providers }));
 });
 
 async function open(): Promise<void> {

@@ -1,10 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
 import { CoreCourseDownloadControl } from './course-download-control';
 import { courseFeature } from './course.feature';
 
@@ -14,12 +11,8 @@ test('the user is asked once, however often he taps until the question comes', a
   const showConfirm = vi.fn(async () => {
     throw new CoreError('cancelled', '');
   });
-  const server = openTestSite();
-  new MemoryDevice().startApp({}, [
-    { provide: CoreDomUtilsProvider, useValue: { showConfirm, showErrorModalDefault: vi.fn() } },
-  ]);
-  TestBed.inject(CoreSitesProvider).createTablesFromSchema(courseFeature.siteTables!);
-  await signIn(server);
+  const dialogs = { showConfirm, showErrorModalDefault: vi.fn() };
+  await startApp([courseFeature], { providers: [{ provide: CoreDomUtilsProvider, useValue: dialogs }] });
   const control = TestBed.runInInjectionContext(() => new CoreCourseDownloadControl(() => ({ id: BIOLOGY })));
   await control.readStatus();
   expect(control.data().icon).toBe('cloud-download');

@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import { CoreCourseProvider } from './course.service';
 
@@ -12,10 +10,7 @@ const SAMPLE_PAGE = 2;
 let server: TestSite;
 
 beforeEach(async () => {
-  server = openTestSite();
-  new MemoryDevice().startApp();
-  TestBed.inject(CoreSitesProvider).createTablesFromSchema(filepoolFeature.siteTables!);
-  await signIn(server);
+  ({ server } = await startApp([filepoolFeature]));
 });
 
 test('without a connection a file opens as it was before the site changed it', async () => {

@@ -4,10 +4,8 @@ import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { CoreCourseContents } from './course-contents.service';
 import { courseFeature } from './course.feature';
 import { CoreCourseProvider } from './course.service';
@@ -24,10 +22,7 @@ let course: CoreCourseProvider;
 let contents: CoreCourseContents;
 
 beforeEach(async () => {
-  server = openTestSite();
-  new MemoryDevice().startApp();
-  TestBed.inject(CoreSitesProvider).createTablesFromSchema(courseFeature.siteTables!);
-  site = await signIn(server);
+  ({ server, site } = await startApp([courseFeature]));
   course = TestBed.inject(CoreCourseProvider);
   contents = TestBed.inject(CoreCourseContents);
 });

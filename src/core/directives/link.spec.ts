@@ -37,7 +37,10 @@ beforeEach(async () => {
   vi.resetAllMocks();
   server = openTestSite({ appOrigins: [location.origin] });
   const openLater = async (address: Promise<string>) => open(await address);
-  new MemoryDevice().startApp({ wsservice: 'mobile_app' }, [{ provide: Windows, useValue: { open, openLater } }]);
+  new MemoryDevice().startApp([], {
+    configuration: { wsservice: 'mobile_app' },
+    providers: [{ provide: Windows, useValue: { open, openLater } }],
+  });
   TestBed.inject(CoreContentLinksDelegate).registerHandler({
     name: 'Book',
     pattern: /\/mod\/book\//,

@@ -1,36 +1,39 @@
+import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import type { CoreFeature } from '@core/navigation/feature';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileAddress, storeFile } from '@site/files';
 import type { StoredFile } from '@site/records/files';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import type { MemoryDevice } from '@testing/memory-device';
+import { type TestApp, startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { zipSync } from 'fflate';
 import { CoreDownloadProgress } from './download-progress.service';
+import { filepoolFeature } from './filepool.feature';
 import { CoreFilepoolProvider } from './filepool.service';
-import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
 const COMPONENT = 'mod_page';
 
+const iconsFeature: CoreFeature = {
+  register: () =>
+    inject(CorePluginFileDelegate).registerHandler({
+      name: 'Icons',
+      component: 'user',
+      getComponentRevisionRegExp: () => /\/user\/icon\/(\d+)\//,
+      getComponentRevisionReplace: () => '/user/icon/0/',
+    }),
+};
+
+let app: TestApp;
 let server: TestSite;
 let device: MemoryDevice;
 let pool: CoreFilepoolProvider;
 let siteId: string;
 
-async function startApp(): Promise<void> {
-  device.startApp();
-  const sites = TestBed.inject(CoreSitesProvider);
-  sites.createTablesFromSchema([FILES, LINKS, PACKAGES]);
-  TestBed.inject(CorePluginFileDelegate).registerHandler({
-    name: 'Icons',
-    component: 'user',
-    getComponentRevisionRegExp: () => /\/user\/icon\/(\d+)\//,
-    getComponentRevisionReplace: () => '/user/icon/0/',
-  });
+function showFirstPage(): void {
   pool = TestBed.inject(CoreFilepoolProvider);
   TestBed.inject(CoreInitDelegate).firstPageShown();
 }
@@ -59,10 +62,10 @@ async function read(address: string): Promise<string> {
 const asked = () => server.control('calls', {}).filter(({ address }) => address?.startsWith('/pluginfile.php'));
 
 beforeEach(async () => {
-  server = openTestSite();
-  device = new MemoryDevice();
-  await startApp();
-  siteId = (await signIn(server)).getId();
+  app = await startApp([filepoolFeature, iconsFeature]);
+  ({ server, device } = app);
+  siteId = app.site.getId();
+  showFirstPage();
 });
 
 test('a file is downloaded once, and has one copy across its revisions', async () => {
@@ -108,9 +111,9 @@ test('a picture that is shown is kept, and the queue goes on after a restart', a
   await pool.addToQueueByUrl(siteId, put('later.txt', 'later').fileurl, COMPONENT, 1);
   await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ kind: 'unreachable' });
 
-  await startApp();
+  await app.restart();
+  showFirstPage();
   server.reached = true;
-  await TestBed.inject(CoreSitesProvider).loadSite(siteId);
   expect(await pool.getSrcByUrl(siteId, fileurl, COMPONENT, 2, 0, true, true)).toBe(fileurl);
   await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl), 5000);
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(5);

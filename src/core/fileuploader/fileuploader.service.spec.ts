@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { toLocalEntry } from '@core/services/file-entries';
 import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import type { MemoryDevice } from '@testing/memory-device';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { CoreFileUploaderProvider } from './fileuploader.service';
 
 const FOLDER = 'mod_forum/12/reply-34';
@@ -52,15 +52,14 @@ class SiteRequest extends EventTarget {
 }
 
 beforeEach(async () => {
-  server = openTestSite();
+  const app = await startApp([]);
+  ({ server, device } = app);
+  siteId = app.site.getId();
   vi.stubGlobal('XMLHttpRequest', SiteRequest);
   // The forms of the simulated page take its own blobs only.
   vi.spyOn(Response.prototype, 'blob').mockImplementation(async function (this: Response) {
     return new Blob([await this.text()], { type: this.headers.get('content-type')! });
   });
-  device = new MemoryDevice();
-  device.startApp();
-  siteId = (await signIn(server)).getId();
   uploader = TestBed.inject(CoreFileUploaderProvider);
 });
 

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
@@ -47,8 +48,8 @@ beforeEach(() => {
 
 function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
   openWindow.mockReturnValue({ closed: new Promise(() => {}), close: () => {} });
-  device.startApp(
-    {
+  device.startApp([loginFeature, filepoolFeature], {
+    configuration: {
       wsservice: 'mobile_app',
       languages: { en: 'English' },
       sites: [{ url: server.address, name: 'School' }],
@@ -56,13 +57,13 @@ function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
       links: { social: '', video: '', website: '' },
       ...configuration,
     },
-    [
+    providers: [
       { provide: CoreDomUtilsProvider, useValue: dialogs },
       { provide: Windows, useValue: { open: openWindow } },
     ],
-  );
+  });
   const blank = async () => BlankPage;
-  TestBed.inject(CorePageRegistry).register({ ...loginFeature.pages, CoreMainMenuPage: blank, BookPage: blank });
+  TestBed.inject(CorePageRegistry).register({ CoreMainMenuPage: blank, BookPage: blank });
   fixture = TestBed.createComponent(CorePageStack);
   const navigation = TestBed.inject(CoreNavigation);
   const { nav } = fixture.componentInstance;
@@ -87,7 +88,7 @@ function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
 
 const topPage = () => fixture.componentInstance.nav.top();
 /** A page's code is loaded when it first opens. */
-const waitForPage = (name: string) => vi.waitFor(() => expect(topPage()?.name).toBe(name), 5000);
+const waitForPage = (name: string) => vi.waitFor(() => expect(topPage()?.name).toBe(name), 10_000);
 
 async function find<Found extends Element>(selector: string): Promise<Found> {
   return vi.waitFor(() => {

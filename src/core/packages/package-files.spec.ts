@@ -17,7 +17,7 @@ beforeEach(async () => {
   ask.mockReset().mockImplementation(async () => new Response('From the site'));
   vi.stubGlobal('fetch', ask);
   const device = new MemoryDevice();
-  device.startApp({}, [{ provide: Network, useValue: { online } }]);
+  device.startApp([], { providers: [{ provide: Network, useValue: { online } }] });
   await device.files.write('secret.txt', 'Secret');
   await device.files.write('package/a b/ü.txt', 'From here');
   await storeAccount('lena');

@@ -10,7 +10,8 @@ let sites: CoreSitesProvider;
 
 function startApp(address = ADDRESS): void {
   server = openTestSite({ address });
-  new MemoryDevice().startApp({ wsservice: 'mobile_app', sites: [{ url: address, name: 'School' }], demo_sites: {} });
+  const configuration = { wsservice: 'mobile_app', sites: [{ url: address, name: 'School' }], demo_sites: {} };
+  new MemoryDevice().startApp([], { configuration });
   sites = TestBed.inject(CoreSitesProvider);
 }
 

@@ -5,9 +5,8 @@ import { DeviceError } from '@platform/device-error';
 import { SqlDatabases } from '@platform/sql/databases';
 import { Windows } from '@platform/windows';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import type { CoreSite } from './site';
 import { CoreSiteClient } from './site-client.service';
 import { CoreSitesProvider } from './sites.service';
@@ -27,9 +26,7 @@ const countCalls = () => server.control('calls', { function: PROFILE }).length;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  server = openTestSite();
-  new MemoryDevice().startApp();
-  site = await signIn(server);
+  ({ server, site } = await startApp([]));
 });
 
 afterEach(() => vi.useRealTimers());

@@ -27,10 +27,11 @@ async function pass(milliseconds: number): Promise<void> {
 }
 
 function startApp(): void {
-  device.startApp({}, [
+  const providers = [
     { provide: Network, useValue: network },
     { provide: TabOwner, useValue: tab },
-  ]);
+  ];
+  device.startApp([], { providers });
 }
 
 /** Registers the tasks, and shows the first page. */

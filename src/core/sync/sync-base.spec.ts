@@ -32,7 +32,7 @@ const showErrorModal = vi.fn(async () => {});
 
 beforeEach(async () => {
   showErrorModal.mockClear();
-  new MemoryDevice().startApp({}, [{ provide: CoreDomUtilsProvider, useValue: { showErrorModal } }]);
+  new MemoryDevice().startApp([], { providers: [{ provide: CoreDomUtilsProvider, useValue: { showErrorModal } }] });
   await storeAccount('one');
   await storeAccount('two');
 });

@@ -1,24 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
-import { registerCourseHandlers } from '@core/course/course.handlers';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
-import { registerFilepoolHandlers } from '@core/filepool/filepool.handlers';
+import type { CoreFeature } from '@core/navigation/feature';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import type { CoreTableSchema } from '@core/services/database';
-import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { registerSitesHandlers } from '@core/sites/sites.handlers';
+import { sitesFeature } from '@core/sites/sites.feature';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { registerSyncHandlers } from '@core/sync/sync.handlers';
+import { syncFeature } from '@core/sync/sync.feature';
 import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
 import { openTestSite } from '@testing/test-site';
-import { registerConfigTable } from './config-table';
 import { convertRecord } from './convert-record';
 import { CoreUpdateManagerProvider } from './update-manager.service';
-import { CoreUpdateHandler } from './update.handler';
+import { updateFeature } from './update.feature';
 import type { CoreTableMigration } from './update.records';
 
 class MemoryStores extends LegacyStores {
@@ -51,21 +48,14 @@ let device: MemoryDevice;
 let legacy: MemoryStores;
 let steps: string[];
 
-/** Starts the app with the features that have something to move, and a feature with unsent notes. */
+const notesFeature: CoreFeature = { siteTables: [NOTES], handlers: async () => registerNotes };
+
 async function startApp(versioncode = INSTALLED): Promise<void> {
-  device.startApp({ versioncode }, [{ provide: LegacyStores, useValue: legacy }]);
-  const sites = TestBed.inject(CoreSitesProvider);
-  sites.createTablesFromSchema([...filepoolFeature.siteTables!, ...courseFeature.siteTables!, NOTES]);
-  const handlers = TestBed.inject(CoreFeatureHandlers);
-  [
-    registerSitesHandlers,
-    registerConfigTable,
-    registerSyncHandlers,
-    registerFilepoolHandlers,
-    registerCourseHandlers,
-    registerNotes,
-  ].forEach((register) => handlers.add(async () => register));
-  await TestBed.inject(CoreUpdateHandler).load();
+  device.startApp([updateFeature, sitesFeature, syncFeature, filepoolFeature, courseFeature, notesFeature], {
+    configuration: { versioncode },
+    providers: [{ provide: LegacyStores, useValue: legacy }],
+  });
+  await TestBed.inject(CoreInitDelegate).ready();
 }
 
 function registerNotes(): void {
@@ -153,7 +143,6 @@ test('accounts move with their unsent work, their secrets hidden, and the steps 
   await startApp();
 
   const sites = TestBed.inject(CoreSitesProvider);
-  await sites.restoreSession();
   expect(sites.getCurrentSite()).toMatchObject({ id: 'one', token: 'token one', privateToken: 'private one' });
   expect((await sites.getSortedSites()).map(({ fullName }) => fullName)).toEqual(['', 'User one', 'User out']);
   expect((await sites.getSite('two')).isLoggedOut()).toBe(true);

@@ -3,19 +3,16 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceError } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
 import { moduleContext } from '@site/files';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { AddonModPageHelperProvider } from './page-helper.service';
 import { pageFeature } from './page.feature';
-import { registerPageHandlers } from './page.handlers';
 import { AddonModPageProvider } from './page.service';
 
 const { DOWNLOADED, NOT_ON_DEVICE, NO_DOWNLOAD, STALE } = CoreConstants;
@@ -27,13 +24,7 @@ let delegate: CoreCourseModulePrefetchDelegate;
 let course: CoreCourseProvider;
 
 beforeEach(async () => {
-  server = openTestSite();
-  new MemoryDevice().startApp();
-  for (const { siteTables = [] } of [courseFeature, filepoolFeature]) {
-    TestBed.inject(CoreSitesProvider).createTablesFromSchema(siteTables);
-  }
-  await signIn(server);
-  TestBed.runInInjectionContext(registerPageHandlers);
+  ({ server } = await startApp([pageFeature, courseFeature, filepoolFeature]));
   delegate = TestBed.inject(CoreCourseModulePrefetchDelegate);
   course = TestBed.inject(CoreCourseProvider);
 });
@@ -111,7 +102,6 @@ test('a picture that the page got since the last visit shows', async () => {
       disconnect() {}
     },
   );
-  TestBed.inject(CorePageRegistry).register(pageFeature.pages!);
   const fixture = TestBed.createComponent(CorePageStack);
   // The course page hands over the same record each time.
   const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);

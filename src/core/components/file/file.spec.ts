@@ -3,23 +3,18 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreUtilsProvider } from '@core/services/utils.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileRecord, storeFile } from '@site/files';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { type TestSite, openTestSite } from '@testing/test-site';
+import type { MemoryDevice } from '@testing/memory-device';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { CoreFileComponent } from './file';
 
 let server: TestSite;
 let device: MemoryDevice;
 
 beforeEach(async () => {
-  server = openTestSite();
-  device = new MemoryDevice();
-  device.startApp();
-  TestBed.inject(CoreSitesProvider).createTablesFromSchema(filepoolFeature.siteTables!);
-  await signIn(server);
+  ({ server, device } = await startApp([filepoolFeature]));
 });
 
 /** An attachment, whose address stays the same when it changes. */

@@ -19,7 +19,7 @@ class TestPage {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  new MemoryDevice().startApp({ contenthost: 'https://content.example' });
+  new MemoryDevice().startApp([], { configuration: { contenthost: 'https://content.example' } });
 });
 afterEach(() => vi.useRealTimers());
 

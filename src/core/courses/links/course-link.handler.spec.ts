@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { MemoryDevice } from '@testing/memory-device';
-import { signIn } from '@testing/sign-in';
-import { openTestSite } from '@testing/test-site';
+import { startApp } from '@testing/start-app';
 import { CoreCoursesCourseLinkHandler } from './course-link.handler';
 
 const CHEMISTRY = 6;
@@ -11,12 +9,11 @@ const CHEMISTRY = 6;
 test('a course opens as soon as the user has joined it', async () => {
   const goInSite = vi.fn();
   const showErrorModal = vi.fn();
-  const server = openTestSite();
-  new MemoryDevice().startApp({}, [
+  const providers = [
     { provide: CoreContentLinksHelperProvider, useValue: { goInSite } },
     { provide: CoreDomUtilsProvider, useValue: { showErrorModal } },
-  ]);
-  const site = await signIn(server);
+  ];
+  const { server, site } = await startApp([], { providers });
   const handler = TestBed.runInInjectionContext(() => new CoreCoursesCourseLinkHandler());
   const [{ action }] = handler.getActions([], '', { id: String(CHEMISTRY), section: '0', sectionid: 'x' });
 
