@@ -7,7 +7,7 @@ export class DocumentTitle {
   private readonly document = inject(DOCUMENT);
   private readonly name = inject(CoreAppProvider).getName();
   /** Kept up to date by the browser. */
-  private readonly titles = this.document.getElementsByTagName('ion-title');
+  private readonly titles = this.document.getElementsByClassName('core-page-title');
 
   constructor() {
     afterEveryRender({ read: () => this.show() });

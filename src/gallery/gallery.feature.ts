@@ -7,6 +7,9 @@ import type { CoreFeature } from '@core/navigation/feature';
 export const galleryFeature: CoreFeature = {
   pages: {
     GalleryPage: () => import('./gallery.page').then((m) => m.GalleryPage),
+    theme: () => import('./examples/theme').then((m) => m.ThemeExample),
+    blocks: () => import('./examples/blocks').then((m) => m.BlocksExample),
+    form: () => import('./examples/form').then((m) => m.FormExample),
     capture: () => import('./examples/capture').then((m) => m.CaptureExample),
     files: () => import('./examples/files').then((m) => m.FilesExample),
     frames: () => import('./examples/frames').then((m) => m.FramesExample),

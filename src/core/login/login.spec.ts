@@ -322,7 +322,7 @@ test('the list of accounts loses the deleted one, and gives way to the site page
   await vi.waitFor(() => expect(names()).toEqual(['Lena Hoffmann', 'Marta Lindqvist']));
 
   const deleteFirst = async () => {
-    (await find<HTMLElement>('ion-buttons ion-button')).click();
+    (await find<HTMLElement>('header ion-button')).click();
     (await find<HTMLElement>('li > ion-button')).click();
   };
   await deleteFirst();

@@ -27,7 +27,7 @@ export class CoreModal {
 
   /** Screen readers name the modal by the title of its page. */
   takeNameFromPage(): void {
-    const title = this.element.nativeElement.querySelector('ion-title')?.textContent.trim();
+    const title = this.element.nativeElement.querySelector('.core-page-title')?.textContent.trim();
     this.ionModal()
       ?.shadowRoot?.querySelector('[role="dialog"]')
       ?.setAttribute('aria-label', title ?? '');

@@ -59,7 +59,7 @@ test('the header shows what the page, its components and its selected tab bring'
   const fixture = TestBed.createComponent(CorePageStack);
   const element: HTMLElement = fixture.nativeElement;
   await fixture.componentInstance.nav.setRoot('Course');
-  const end = (buttons: string) => [...element.querySelectorAll(`ion-header [slot=end] ${buttons}`)];
+  const end = (buttons: string) => [...element.querySelectorAll(`header h1 + div ${buttons}`)];
   const expectHeader = async (buttons: readonly string[], menus: number) => {
     await fixture.whenStable();
     expect(end('button').map(({ textContent }) => textContent)).toEqual(buttons);

@@ -3,10 +3,6 @@ import { Component, TemplateRef, computed, inject, viewChild } from '@angular/co
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { CoreBackButtonComponent } from './back-button';
 import { bringToHeader, shownHeaderParts } from './header-parts';
 import { CorePage } from './page';
@@ -25,50 +21,31 @@ import { CorePage } from './page';
  */
 @Component({
   selector: 'core-page-header',
-  imports: [
-    CoreBackButtonComponent,
-    CoreIconComponent,
-    CoreTranslatePipe,
-    IonButton,
-    IonButtons,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
-    NgTemplateOutlet,
-  ],
+  imports: [CoreBackButtonComponent, CoreIconComponent, CoreTranslatePipe, IonButton, NgTemplateOutlet],
   template: `
     <ng-template #end><ng-content select="[end]" /></ng-template>
     @if (hasBar()) {
-      <ion-header [inert]="isCovered()">
-        <ion-toolbar>
-          <ion-buttons slot="start"><core-back-button /><ng-content select="[start]" /></ion-buttons>
-          <ion-title role="heading" aria-level="1"><ng-content /></ion-title>
-          <ion-buttons slot="end">
-            @for (buttons of buttons(); track buttons) {
-              <ng-container *ngTemplateOutlet="buttons" />
-            }
-            @if (menus()[0]; as menu) {
-              <ion-button
-                fill="clear"
-                [attr.aria-label]="menu.ariaLabel() || ('core.menu' | translate)"
-                (click)="menu.showContextMenu($event, menus)"
-              >
-                <core-icon slot="icon-only" [name]="menu.icon()" />
-              </ion-button>
-            }
-          </ion-buttons>
-        </ion-toolbar>
-      </ion-header>
+      <header [inert]="isCovered()">
+        <div><core-back-button /><ng-content select="[start]" /></div>
+        <h1 class="core-page-title"><ng-content /></h1>
+        <div>
+          @for (buttons of buttons(); track buttons) {
+            <ng-container *ngTemplateOutlet="buttons" />
+          }
+          @if (menus()[0]; as menu) {
+            <ion-button
+              fill="clear"
+              [attr.aria-label]="menu.ariaLabel() || ('core.menu' | translate)"
+              (click)="menu.showContextMenu($event, menus)"
+            >
+              <core-icon slot="icon-only" [name]="menu.icon()" />
+            </ion-button>
+          }
+        </div>
+      </header>
     }
   `,
-  styles: `
-    :host {
-      display: contents;
-    }
-    ion-header[inert] {
-      visibility: hidden;
-    }
-  `,
+  styleUrl: './page-header.scss',
 })
 export class CorePageHeaderComponent {
   private readonly page = inject(CorePage);
