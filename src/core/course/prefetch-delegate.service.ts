@@ -6,12 +6,14 @@ import { settleAll } from '@core/services/settle-all';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import { CoreCourseUpdates } from './course-updates.service';
 import type { CoreCourseModuleRecord } from './course.records';
+import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
 import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
 
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCourseModulePrefetchHandler> {
+  private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreModuleDownloads);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly updates = inject(CoreCourseUpdates);
@@ -118,12 +120,20 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     return handler ? this.filepool.getFilesSize(siteId, handler.component, module.id) : 0;
   }
 
-  async removeModuleFiles(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+  /** A course without them does not count as downloaded any more. */
+  async removeModuleFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
     await this.whenLoaded();
     const handler = this.getHandlerFor(module, siteId);
     if (handler) {
       await this.filepool.deleteFiles(siteId, handler.component, module.id);
       await this.downloads.setStored(placeOf(handler, module, siteId), CoreConstants.NOT_ON_DEVICE);
+      if ((await this.course.getCourseStatus(courseId, siteId)) === CoreConstants.DOWNLOADED) {
+        await this.course.setCourseStatus(courseId, CoreConstants.NOT_ON_DEVICE, siteId);
+      }
     }
   }
 }

@@ -164,7 +164,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   async removeFiles(): Promise<void> {
     const question = this.lang.instant('core.course.confirmdeletemodulefiles');
     if (await isConfirmed(this.domUtils.showConfirm(question, '', this.lang.instant('core.delete')))) {
-      await this.prefetchDelegate.removeModuleFiles(this.module(), this.siteId);
+      await this.prefetchDelegate.removeModuleFiles(this.module(), this.courseId(), this.siteId);
     }
   }
 

@@ -57,7 +57,9 @@ test('a page is downloaded with its pictures, gets stale when the site changes i
   await delegate.download(module, BIOLOGY);
   expect(await status()).toBe(STALE);
 
-  await delegate.removeModuleFiles(module);
+  await course.setCourseStatus(BIOLOGY, DOWNLOADED);
+  await delegate.removeModuleFiles(module, BIOLOGY);
+  expect(await course.getCourseStatus(BIOLOGY)).toBe(NOT_ON_DEVICE);
   await expect(delegate.download(module, BIOLOGY)).rejects.toMatchObject({ kind: 'unreachable' });
   expect([await status(), await delegate.getStoredSize(module)]).toEqual([NOT_ON_DEVICE, 0]);
 });
