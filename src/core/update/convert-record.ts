@@ -29,7 +29,8 @@ function convert(value: unknown, type: CoreFieldMigration['type']): unknown {
     return value;
   }
   if (type === 'date') {
-    return new Date(value as Date | number | string).getTime();
+    const time = new Date(value as Date | number | string).getTime();
+    return Number.isNaN(time) ? null : time;
   }
   return type === 'object' ? JSON.stringify(value) : value;
 }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { CoreDatabase, CoreRecord, CoreTableSchema } from '@core/services/database';
+import type { CoreColumnValue, CoreDatabase, CoreRecord, CoreTableSchema } from '@core/services/database';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { LegacyStores } from '@platform/legacy-stores';
+import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
 import { Secrets } from '@platform/secrets';
 import { convertRecord } from './convert-record';
 import type { CoreTableMigration } from './update.records';
@@ -14,8 +14,11 @@ const MOVED: CoreTableSchema = {
 
 interface Column {
   readonly name: string;
+  readonly type: string;
   /** 1 when a row needs a value there. */
   readonly notnull: number;
+  /** The column's place in the key, from 1 on; 0 when it is no part of it. */
+  readonly pk: number;
 }
 
 /** Moves the tables of the previous app into the databases of this one. */
@@ -48,51 +51,63 @@ export class CoreLegacyTables {
     }
     // The app may have been closed between the two writes.
     if (!(await database.countRecords(MOVED.name, { name }))) {
-      const records = legacyRecords.map((record) => convertRecord(record, table));
-      await this.insert(database, table, await Promise.all(records.map((record) => this.encrypt(record, table))));
+      const columns = await this.readColumns(database, table);
+      const records = await this.convert(legacyRecords, table, columns);
+      if (!records.length) {
+        // They stay where they are, since a later version may know better.
+        return;
+      }
+      await this.insert(database, table, columns, records);
     }
     // What was moved would take the room twice, and its secrets lie there readable.
     await this.stores.clear(store, name);
+  }
+
+  private readColumns(database: CoreDatabase, { name, newName = name }: CoreTableMigration): Promise<Column[]> {
+    return database.query('select name, type, "notnull", pk from pragma_table_info(?)', [newName]);
+  }
+
+  /** The old stores took any record. One that the new table refuses would keep all others back. */
+  private async convert(
+    legacyRecords: readonly LegacyRecord[],
+    table: CoreTableMigration,
+    columns: readonly Column[],
+  ): Promise<CoreRecord[]> {
+    const records = await Promise.all(legacyRecords.map((record) => this.encrypt(convertRecord(record, table), table)));
+    const taken = records.filter((record) => columns.every((column) => takes(column, record[column.name], columns)));
+    if (taken.length < records.length) {
+      this.logger.warn(`${records.length - taken.length} broken records of table ${table.name} were not moved`);
+    }
+    return taken;
   }
 
   /** Rows with the same key are newer, and stay. */
   private async insert(
     database: CoreDatabase,
     { name, newName = name }: CoreTableMigration,
+    columns: readonly Column[],
     records: readonly CoreRecord[],
   ): Promise<void> {
-    const found = await database.query<Column>('select name, "notnull" from pragma_table_info(?)', [newName]);
-    const columns = found.map((column) => column.name);
-    const places = columns.map(() => '?').join(', ');
-    const sql = `insert into "${newName}" ("${columns.join('", "')}") values (${places}) on conflict do nothing`;
+    const names = columns.map((column) => column.name);
+    const places = names.map(() => '?').join(', ');
+    const sql = `insert into "${newName}" ("${names.join('", "')}") values (${places}) on conflict do nothing`;
     await database.batch([
-      ...this.dropIncomplete(name, records, found).map(
-        (record) => [sql, columns.map((column) => record[column] ?? null)] as const,
-      ),
+      ...records.map((record) => [sql, names.map((column) => record[column] ?? null)] as const),
       [`insert into ${MOVED.name} (name) values (?)`, [name]],
     ]);
-  }
-
-  /**
-   * The old stores asked for no value, and one record without it would keep all others back. When every record lacks it
-   * they stay where they are, since a later version may know better.
-   */
-  private dropIncomplete(
-    table: string,
-    records: readonly CoreRecord[],
-    columns: readonly Column[],
-  ): readonly CoreRecord[] {
-    const required = columns.filter(({ notnull }) => notnull);
-    const complete = records.filter((record) => required.every(({ name }) => (record[name] ?? null) !== null));
-    if (!complete.length || complete.length === records.length) {
-      return records;
-    }
-    this.logger.warn(`${records.length - complete.length} incomplete records of table ${table} were not moved`);
-    return complete;
   }
 
   private async encrypt(record: CoreRecord, { secrets = [] }: CoreTableMigration): Promise<CoreRecord> {
     const hidden = secrets.map(async (name) => [name, await this.secrets.encrypt(String(record[name] ?? ''))]);
     return { ...record, ...Object.fromEntries(await Promise.all(hidden)) };
   }
+}
+
+/** Of any type, but for a key that is a single number. */
+function takes({ type, notnull, pk }: Column, value: CoreColumnValue | undefined, columns: readonly Column[]): boolean {
+  if (value === null || value === undefined) {
+    return !notnull;
+  }
+  const isNumberKey = pk > 0 && type === 'INTEGER' && columns.filter((column) => column.pk).length === 1;
+  return !isNumberKey || /^-?\d{1,15}$/.test(String(value));
 }

@@ -105,6 +105,7 @@ test.each<{ table: Partial<CoreTableMigration>; old: LegacyRecord; row: object }
     old: { at: new Date(5000), data: 'text', both: 'a#b', other: 1 },
     row: { at: 5000, info: '"text"', triggered: 0 },
   },
+  { table: { fields: [{ name: 'at', type: 'date' }] }, old: { at: 'soon' }, row: { at: null } },
   { table: { fields: [{ name: 'siteid', newName: 'siteId' }] }, old: { siteId: 'kept' }, row: { siteId: 'kept' } },
 ])('a record becomes a row: $row', ({ table, old, row }) => {
   expect(convertRecord(old, { name: 'table', ...table })).toEqual(row);
@@ -195,12 +196,22 @@ test('what could not be moved moves at the next start, beside the rows that came
   expect(await readVersion()).toBe(INSTALLED);
 });
 
-test('a record that lacks what its new table needs does not keep the others back', async () => {
+test('a record that its new table does not take keeps neither the others back nor the upgrade from ending', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   legacy.stores['QuorvelMobile'] = { sites: [legacySite('one')] };
-  legacy.stores['Site-one'] = { qva_notes: [{ courseid: 1, content: 'Unsent' }, { content: 'Of no course' }] };
+  legacy.stores['Site-one'] = {
+    qva_notes: [{ courseid: 1, content: 'Unsent' }, { content: 'Of no course' }],
+    course_status: [
+      { id: 'all', status: 'downloaded' },
+      { id: '2', status: 'downloaded' },
+    ],
+    check_updates_times: [{ courseid: { id: 2 }, time: 5 }],
+  };
   await startApp();
   expect(await readNotes('one')).toEqual([{ courseid: 1, content: 'Unsent' }]);
+  const database = await TestBed.inject(CoreSitesProvider).getSiteDb('one');
+  expect(await database.getAllRecords('course_status')).toMatchObject([{ id: 2 }]);
+  expect(Object.keys(legacy.stores['Site-one'])).toEqual(['check_updates_times']);
   expect(await readVersion()).toBe(INSTALLED);
 });
 
