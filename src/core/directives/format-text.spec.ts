@@ -8,11 +8,13 @@ import { CoreFormatTextDirective } from './format-text';
 
 let fixture: ComponentFixture<CoreFormatTextDirective>;
 let host: HTMLElement;
+let givesFiles: boolean;
 const rendered = vi.fn();
 const measure = vi.fn();
 
 beforeEach(() => {
   vi.resetAllMocks();
+  givesFiles = true;
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -28,7 +30,7 @@ beforeEach(() => {
   );
   const site = {
     getId: () => 'one',
-    canDownloadFiles: () => true,
+    canDownloadFiles: () => givesFiles,
     fixPluginfileURL: (address: string) => `${address}?key=k`,
   };
   const find = async (_siteId: string, address: string) => address;
@@ -65,6 +67,15 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
 
   await show({ text: undefined });
   expect(host.textContent!.trim()).toBe('');
+});
+
+test('a text shows without the pictures that its site does not give out', async () => {
+  givesFiles = false;
+  const text = `Map: <img src="https://a.org/pluginfile.php/1/map.png"><img src="https://b.org/1.png">
+    <i class="core-image-viewer-icon">of the site</i>`;
+  await show({ text, maxHeight: 60 });
+  expect(host.classList).not.toContain('opacity-hide');
+  expect(host.querySelectorAll('.core-adapted-img-container')).toHaveLength(1);
 });
 
 test('a picture that is wider than the page opens full screen, by the address that the site gave', async () => {

@@ -43,6 +43,8 @@ export class CoreTextContents {
     content.querySelectorAll('table:not(table table)').forEach((table) => wrap(table, 'div', WIDE_BOX));
     content.querySelectorAll('.button:has(a)').forEach(({ classList }) => classList.add('core-button-with-inner-link'));
     await Promise.all([...content.querySelectorAll(EXTERNAL)].map((element) => this.external.treat(element, owner)));
+    // The site does not give out their pictures.
+    content.querySelectorAll(`.${PICTURE_BOX}:not(:has(img))`).forEach((box) => box.remove());
     // Subtitles that began to load before they are in the page have failed for good. New ones begin there.
     content.querySelectorAll('track').forEach((track) => track.replaceWith(track.cloneNode()));
     return content;
@@ -51,7 +53,9 @@ export class CoreTextContents {
   /** Settles what depends on the width: which pictures open full screen, and which parts scroll. */
   fit(content: HTMLElement): void {
     for (const link of content.querySelectorAll<HTMLElement>(`.${PICTURE_LINK}`)) {
-      link.hidden = getOwnWidth(link.parentElement!.querySelector('img')!) <= content.clientWidth;
+      // The site's text may hold anything, so that there may be none.
+      const image = link.parentElement!.querySelector('img');
+      link.hidden = !image || getOwnWidth(image) <= content.clientWidth;
     }
     for (const box of content.querySelectorAll<HTMLElement>(`.${WIDE_BOX}, pre`)) {
       box.removeAttribute('tabindex');
