@@ -8,6 +8,7 @@ import { type CoreUserProfileFieldRecord, getModelName } from '@core/user/profil
 export abstract class AddonUserProfileFieldBase implements OnChanges {
   readonly field = input<CoreUserProfileFieldRecord>();
   readonly edit = input<unknown>(false);
+  readonly signup = input<unknown>(false);
   readonly form = input<FormGroup>();
 
   /** Whether anybody is to see the field. */
@@ -24,7 +25,7 @@ export abstract class AddonUserProfileFieldBase implements OnChanges {
   /** The field when it is to be filled in. */
   protected readonly edited = computed(() => {
     const field = this.field();
-    return this.edits() && field?.shortname && this.isMeant(field) ? field : undefined;
+    return this.edits() && field?.shortname && (this.isMeant(field) || this.isNeeded(field)) ? field : undefined;
   });
   protected readonly control = signal(new FormControl());
   /** The value before anybody has filled in the field. */
@@ -45,6 +46,11 @@ export abstract class AddonUserProfileFieldBase implements OnChanges {
 
   protected getValidators({ required }: CoreUserProfileFieldRecord): ValidatorFn[] {
     return this.utils.isTrueOrOne(required) ? [Validators.required] : [];
+  }
+
+  /** Without it the site refuses the new account. */
+  private isNeeded({ required }: CoreUserProfileFieldRecord): boolean {
+    return this.utils.isTrueOrOne(this.signup()) && this.utils.isTrueOrOne(required);
   }
 }
 

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormRecord } from '@angular/forms';
 import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
@@ -24,11 +24,12 @@ const FIELDS: readonly CoreUserProfileFieldRecord[] = [
   imports: [CoreUserProfileFieldComponent],
   template: `
     @for (field of fields; track field.shortname) {
-      <core-user-profile-field edit="true" [field]="field" [form]="form" />
+      <core-user-profile-field edit="true" [signup]="signup()" [field]="field" [form]="form" />
     }
   `,
 })
 class Signup {
+  readonly signup = signal(false);
   readonly fields = FIELDS;
   readonly form = new FormRecord({});
 }
@@ -49,10 +50,10 @@ beforeEach(() => {
   delegate = TestBed.inject(CoreUserProfileFieldDelegate);
 });
 
-test('visitors fill in what is shown, and the values of hidden fields are sent, too', async () => {
+test('a form takes what is shown and the values of hidden fields, and a sign-up shows all that the site requires', async () => {
   await delegate.whenLoaded();
   const fixture = TestBed.createComponent(Signup);
-  const { form } = fixture.componentInstance;
+  const { form, signup } = fixture.componentInstance;
   await whenDrawn(() => expect(Object.keys(form.controls)).toHaveLength(6));
   const invalid = () => FIELDS.map(getModelName).filter((name) => form.get(name)?.invalid);
   expect(invalid()).toEqual(['profile_field_Contact', 'profile_field_news', 'profile_field_born']);
@@ -69,6 +70,10 @@ test('visitors fill in what is shown, and the values of hidden fields are sent, 
     { type: 'checkbox', name: 'profile_field_news', value: '1' },
     { type: 'datetime', name: 'profile_field_born', value: String(new Date(2001, 1, 3).getTime() / 1000) },
   ]);
+
+  signup.set(true);
+  await whenDrawn(() => expect(invalid()).toEqual(['profile_field_hidden', 'profile_field_colour']));
+  expect(fixture.nativeElement.textContent).toMatch(/hidden.*colour/s);
 });
 
 test.each([
