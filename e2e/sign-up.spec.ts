@@ -80,7 +80,8 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
 
   await create.click();
   const confirmation = page.locator('signup-confirm');
-  await expect(confirmation).toContainText('+44 20 7946 0999');
+  await expect(confirmation).toContainText('An email should have been sent');
+  await expect(confirmation).not.toContainText('sent to your phone');
   const [account] = (await site.control('read', { record: 'accounts', where: { username: 'nora' } })) as [
     { password: string; customfields: { shortname: string; value: string }[] },
   ];
@@ -90,6 +91,7 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
 
   await confirmation.getByRole('button', { name: 'Get Code' }).click();
   await dismiss(page, 'We sent you a code.');
+  await expect(confirmation).toContainText('sent to your phone: +44 20 7946 0999');
   await confirmation.getByLabel('Code').fill(await readCode(site));
   await confirmation.getByRole('button', { name: 'Send Code' }).click();
   await dismiss(page, 'Your account is confirmed.');

@@ -45,6 +45,8 @@ export class SignupConfirmPage {
 
   protected readonly phoneNo = linkedSignal(this.phoneno);
   protected readonly confirmCode = signal('');
+  /** The phone to which a code is on its way. */
+  protected readonly askedPhone = signal('');
 
   /** Without a code the site is asked for one. */
   protected async sendCode(phone: string, otp: string): Promise<void> {
@@ -67,6 +69,8 @@ export class SignupConfirmPage {
       void this.domUtils.showAlert(this.lang.instant('core.success'), text ?? '');
       if (otp) {
         await this.close(true);
+      } else {
+        this.askedPhone.set(phone);
       }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
