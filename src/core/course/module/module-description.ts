@@ -1,7 +1,5 @@
 import { Component, computed, input } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { IonCard } from '@ionic/angular/ion-card';
-import { IonCardContent } from '@ionic/angular/ion-card-content';
 
 /** In pixels. A tap shows the rest. */
 const MAX_HEIGHT = 120;
@@ -9,26 +7,34 @@ const MAX_HEIGHT = 120;
 /** What the teacher says of an activity, above its content. */
 @Component({
   selector: 'core-course-module-description',
-  imports: [CoreFormatTextDirective, IonCard, IonCardContent],
+  imports: [CoreFormatTextDirective],
   template: `
     @if (description()) {
-      <ion-card>
-        <ion-card-content>
-          <core-format-text
-            fullOnClick="true"
-            [text]="description()"
-            [maxHeight]="maxHeight()"
-            [component]="component()"
-            [componentId]="componentId()"
-          />
-          @if (note()) {
-            <p class="note">{{ note() }}</p>
-          }
-        </ion-card-content>
-      </ion-card>
+      <core-format-text
+        fullOnClick="true"
+        [text]="description()"
+        [maxHeight]="maxHeight()"
+        [component]="component()"
+        [componentId]="componentId()"
+      />
+      @if (note()) {
+        <p>{{ note() }}</p>
+      }
     }
   `,
-  styles: '.note { text-align: end; }',
+  styles: `
+    :host {
+      display: block;
+      color: var(--ink-soft);
+    }
+    :host(:not(:empty)) {
+      margin-bottom: var(--space-6);
+    }
+    p {
+      margin-top: var(--space-1);
+      font-size: var(--text-small);
+    }
+  `,
 })
 export class CoreCourseModuleDescriptionComponent {
   readonly description = input<string>();

@@ -1,10 +1,6 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
-import { IonAvatar } from '@ionic/angular/ion-avatar';
-import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -35,16 +31,11 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
     CoreLinkDirective,
     CorePageHeaderComponent,
     CoreTranslatePipe,
-    IonAvatar,
-    IonBadge,
     IonContent,
-    IonItem,
-    IonLabel,
-    IonList,
     IonSpinner,
+    NgTemplateOutlet,
   ],
   templateUrl: './more.page.html',
-  styleUrl: './more.page.scss',
 })
 export class CoreMainMenuMorePage {
   private readonly sites = inject(CoreSitesProvider);

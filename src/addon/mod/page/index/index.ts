@@ -21,16 +21,21 @@ import { AddonModPageProvider } from '../page.service';
   template: `
     <core-course-module-menu [activity]="this" />
     <core-loading class="core-loading-center" [hideUntil]="loaded()">
-      <core-course-module-description
-        [description]="description()"
-        [component]="component"
-        [componentId]="componentId()"
-      />
-      <core-format-text class="ion-padding" [text]="contents()" [component]="component" [componentId]="componentId()" />
+      <div class="core-column-reading">
+        <core-course-module-description
+          [description]="description()"
+          [component]="component"
+          [componentId]="componentId()"
+        />
+        <core-format-text
+          class="core-reading"
+          [text]="contents()"
+          [component]="component"
+          [componentId]="componentId()"
+        />
+      </div>
     </core-loading>
   `,
-  // Longer lines are hard to read.
-  styles: 'core-format-text { max-width: 50rem; }',
 })
 export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
   readonly component = AddonModPageProvider.COMPONENT;
