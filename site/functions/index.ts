@@ -1,21 +1,19 @@
+import * as features from '../features';
 import { accountFunctions } from './accounts';
-import { commentFunctions } from './comments';
 import { courseContentFunctions } from './course';
 import { courseFunctions } from './courses';
 import type { OpenHandlers, SiteHandlers } from './define';
-import { pageFunctions } from './page';
 import { openSiteFunctions, sessionFunctions } from './site';
 import { userFunctions } from './users';
 
-// Each area has a file of its own, and adds its functions here. What is missing here the site does not offer.
+// What is missing here the site does not offer.
 
 export const siteHandlers: SiteHandlers = {
   ...sessionFunctions,
   ...userFunctions,
   ...courseFunctions,
   ...courseContentFunctions,
-  ...pageFunctions,
-  ...commentFunctions,
+  ...Object.assign({}, ...Object.values(features).map(({ functions }) => functions)),
 };
 
 export const openHandlers: OpenHandlers = {

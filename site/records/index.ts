@@ -1,4 +1,5 @@
 import type { UnixSeconds } from '@contract/common';
+import type * as features from '../features';
 import type {
   Account,
   CaptchaChallenge,
@@ -10,7 +11,6 @@ import type {
   WindowKey,
   WindowSession,
 } from './accounts';
-import type { Comment } from './comments';
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { DraftArea, StoredFile } from './files';
 
@@ -22,8 +22,8 @@ export interface View {
   time: UnixSeconds;
 }
 
-/** Everything that the site keeps. It begins with the seed and lives as long as the site runs. */
-export interface SiteRecords {
+/** What the site itself stands on. */
+export interface BaseRecords {
   accounts: Account[];
   tokens: Token[];
   signInCodes: SignInCode[];
@@ -43,6 +43,14 @@ export interface SiteRecords {
   groups: CourseGroup[];
   files: StoredFile[];
   drafts: DraftArea[];
-  comments: Comment[];
   views: View[];
 }
+
+type FeatureLists = ReturnType<NonNullable<(typeof features)[keyof typeof features]['seed']>>;
+/** From "one of them" to "all of them": TypeScript joins what a function takes. */
+type All<Lists> = (Lists extends unknown ? (lists: Lists) => void : never) extends (all: infer Every) => void
+  ? Every
+  : never;
+
+/** Everything that the site keeps. It begins with the seed and lives as long as the site runs. */
+export type SiteRecords = BaseRecords & All<FeatureLists>;

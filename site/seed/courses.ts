@@ -1,6 +1,7 @@
 import type { UnixSeconds } from '@contract/common';
 import { courseContext, moduleContext } from '../files';
-import type { SiteRecords } from '../records';
+import type { BaseRecords } from '../records';
+import type { Module, Section } from '../records/courses';
 import { CATEGORIES, COURSES, type CoursePlan, type LessonPlan, type TopicPlan } from './course-plans';
 import type { SeedFiles } from './files';
 import { drawCover } from './pictures';
@@ -11,17 +12,12 @@ const WELCOME = '<p>A small school on a hill, with a pond, a tower and a library
 const FIRST_INSTANCE = 101;
 
 type SchoolYear = Pick<
-  SiteRecords,
+  BaseRecords,
   'categories' | 'courses' | 'enrolments' | 'entrances' | 'sections' | 'modules' | 'completions' | 'groups'
 >;
 
-export function seedCourses(files: SeedFiles, now: UnixSeconds): SchoolYear {
-  const year = new Planner(files, now);
-  COURSES.forEach((plan) => year.addCourse(plan));
-  return year.records;
-}
-
-class Planner {
+/** The courses in the middle of the year. Features add what they keep about them. */
+export class School {
   readonly records: SchoolYear = {
     categories: CATEGORIES.map(([name, description, parent], index) => ({
       id: index + 1,
@@ -50,11 +46,13 @@ class Planner {
   };
 
   constructor(
-    private readonly files: SeedFiles,
-    private readonly now: UnixSeconds,
-  ) {}
+    readonly files: SeedFiles,
+    readonly now: UnixSeconds,
+  ) {
+    COURSES.forEach((plan) => this.addCourse(plan));
+  }
 
-  addCourse(plan: CoursePlan): void {
+  private addCourse(plan: CoursePlan): void {
     const { courses, enrolments, entrances, groups } = this.records;
     const courseid = courses.length + 1;
     courses.push({
@@ -81,23 +79,24 @@ class Planner {
   }
 
   private addSection(courseid: number, section: number, topic: TopicPlan): void {
-    const id = this.records.sections.length + 1;
-    this.records.sections.push({
-      id,
+    const added: Section = {
+      id: this.records.sections.length + 1,
       courseid,
       section,
       name: topic.name,
       summary: topic.about ?? '',
       visible: topic.hidden ? 0 : 1,
       opens: topic.opens === undefined ? 0 : this.now + topic.opens * WEEK,
-    });
-    topic.lessons.forEach((lesson) => this.addModule(courseid, id, lesson));
+    };
+    this.records.sections.push(added);
+    topic.lessons.forEach((lesson) => this.addLesson(added, lesson));
   }
 
-  private addModule(courseid: number, sectionid: number, lesson: LessonPlan): void {
+  /** Adds an activity at the end of the section. */
+  addLesson({ id: sectionid, courseid }: Section, lesson: LessonPlan): Module {
     const { modules } = this.records;
     const id = modules.length + 1;
-    modules.push({
+    const module: Module = {
       id,
       courseid,
       sectionid,
@@ -111,7 +110,8 @@ class Planner {
       after: modules.find((other) => other.courseid === courseid && other.name === lesson.after)?.id ?? 0,
       groupmode: lesson.groupmode ?? 0,
       timemodified: this.now,
-    });
+    };
+    modules.push(module);
     const place = [moduleContext(id), `mod_${lesson.type}`, 'content'] as const;
     if (lesson.text) {
       this.files.add(...place, 'index.html', 'text/html', lesson.text);
@@ -119,6 +119,7 @@ class Planner {
     if (lesson.picture) {
       this.files.addPicture(...place, 'picture.svg', drawCover(lesson.picture, '#d9e2ec'));
     }
+    return module;
   }
 
   /** The description with the full addresses of its files. */

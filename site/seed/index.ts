@@ -1,15 +1,15 @@
 import type { UnixSeconds } from '@contract/common';
-import type { SiteRecords } from '../records';
+import * as features from '../features';
+import type { BaseRecords, SiteRecords } from '../records';
 import { seedAccounts } from './accounts';
-import { seedComments } from './comments';
-import { seedCourses } from './courses';
+import { School } from './courses';
 import { SeedFiles } from './files';
 
 /** A small school in the middle of its year. */
 export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
   const files = new SeedFiles(address, now);
-  const year = seedCourses(files, now);
-  return {
+  const school = new School(files, now);
+  const records: BaseRecords = {
     accounts: seedAccounts(files),
     tokens: [],
     signInCodes: [],
@@ -19,10 +19,10 @@ export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
     mailKeys: [],
     outbox: [],
     captchas: [],
-    ...year,
-    comments: seedComments(year.modules, now),
+    ...school.records,
     files: files.all,
     drafts: [],
     views: [],
   };
+  return Object.assign(records, ...Object.values(features).map(({ seed }) => seed?.(school)));
 }

@@ -1,4 +1,4 @@
-import { createSite } from './app';
+import { createSite } from '../app';
 
 const [MARTA, DANIEL, LENA, SAMIR] = [1, 2, 3, 4];
 

@@ -1,8 +1,8 @@
 import type { Activity, SiteFile } from '@contract/common';
-import { mayOpen, openActivity, recordView, roleIn } from '../course-access';
-import { fileRecord, moduleContext } from '../files';
-import type { Module } from '../records/courses';
-import type { UserCall } from './define';
+import { mayOpen, openActivity, recordView, roleIn } from './course-access';
+import { fileRecord, moduleContext } from './files';
+import type { Module } from './records/courses';
+import type { UserCall } from './functions/define';
 
 /** The activities of that type that the user may open, course by course. Courses of others are left out. */
 export function activitiesIn(call: UserCall, modname: string, courseids: readonly number[]): [Activity, Module][] {

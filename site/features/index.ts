@@ -1,0 +1,4 @@
+// Every feature of the site. A feature is deleted with its file and its line here.
+
+export { commentsFeature } from './comments';
+export { pageFeature } from './page';
