@@ -75,7 +75,7 @@ test('search, choose and send', async ({ page }) => {
   await expect(message).toBeFocused();
   await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
 
-  await expect(page.locator('core-site-picker .select-text')).toHaveText('Lena Hoffmann (Linden Hill School)');
+  await expect(page.locator('core-site-picker option:checked')).toHaveText('Lena Hoffmann (Linden Hill School)');
   await expectAccessible(page);
   await page.getByRole('button', { name: 'All courses' }).click();
   await page.getByRole('radio', { name: 'Biology' }).click();

@@ -1,15 +1,15 @@
-import { connect, signIn } from './app';
+import { LEARNER, connect, signIn, typeCredentials } from './app';
 import { expect, test } from './test';
 
 test("the browser's back button closes a dialog, then goes a page back, then leaves the app", async ({ page }) => {
   await page.goto('about:blank');
   await page.goto('/');
   await connect(page);
-  await page.locator('ion-select').click();
-  await expect(page.getByRole('radio', { name: 'Español' })).toBeVisible();
+  await typeCredentials(page, LEARNER.username, 'wrong');
+  await expect(page.getByRole('alertdialog')).toBeVisible();
 
   await page.evaluate(() => history.back());
-  await expect(page.getByRole('radio', { name: 'Español' })).toBeHidden();
+  await expect(page.getByRole('alertdialog')).toBeHidden();
   await expect(page.getByLabel('Username')).toBeVisible();
 
   await page.evaluate(() => history.back());

@@ -153,8 +153,7 @@ test('signs in in a browser window', async ({ page, site, context }) => {
 test('speaks another language at once and from then on', async ({ page }) => {
   await page.goto('/');
   await connect(page);
-  await page.locator('ion-select').click();
-  await page.getByRole('radio', { name: 'Español' }).click();
+  await page.getByLabel('Language').selectOption('Español');
   await expect(page.getByRole('button', { name: 'Iniciar sesión', exact: true })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('button', { name: 'Conectar' })).toBeVisible();

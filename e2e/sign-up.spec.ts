@@ -25,8 +25,7 @@ async function fillForm(page: Page, username: string): Promise<void> {
   await page.getByLabel('First name').fill('Nora');
   await page.getByLabel('Last name').fill('Winter');
   await page.getByLabel('Contact Number').fill('+44 20 7946 0999');
-  await page.locator('ion-select').last().click();
-  await page.getByRole('radio', { name: 'Parent' }).click();
+  await page.getByLabel('I am a').selectOption('Parent');
   await page.getByLabel('Birthday').fill('1984-02-29');
   await page.getByText('Send me the school newsletter').click();
 }
@@ -35,7 +34,7 @@ async function expectFilled(page: Page): Promise<void> {
   await expect(page.getByRole('textbox', { name: /^Password ?Required/ })).toHaveValue(PASSWORD);
   await expect(page.getByLabel('Last name')).toHaveValue('Winter');
   await expect(page.getByLabel('Contact Number')).toHaveValue('+44 20 7946 0999');
-  await expect(page.locator('ion-select').last()).toContainText('Parent');
+  await expect(page.getByLabel('I am a')).toHaveValue('Parent');
   await expect(page.getByLabel('Birthday')).toHaveValue('1984-02-29');
 }
 

@@ -31,15 +31,16 @@ const PATIENCE = 5000;
       z-index: 30000;
       display: grid;
       place-items: center;
-      background: var(--ion-background-color, #fff);
+      background: var(--ground);
     }
     main {
-      max-width: 360px;
-      padding: 16px;
+      max-width: 24rem;
+      padding: var(--space-4);
       text-align: center;
     }
     h1 {
-      font-size: 1.375rem;
+      margin-bottom: var(--space-3);
+      font-size: var(--text-heading);
     }
   `,
 })

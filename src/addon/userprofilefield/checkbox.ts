@@ -5,20 +5,22 @@ import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import type { CoreUserProfileFieldRecord } from '@core/user/profile-field.records';
-import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { AddonUserProfileFieldBase } from './profile-field-base';
 
 @Component({
   selector: 'addon-user-profile-field-checkbox',
-  imports: [CoreInputErrorsComponent, CoreMarkRequiredDirective, CoreTranslatePipe, IonCheckbox, ReactiveFormsModule],
+  imports: [CoreInputErrorsComponent, CoreMarkRequiredDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>
       <p>{{ answer() | translate }}</p>
     } @else if (edited(); as field) {
-      <ion-checkbox justify="space-between" [formControl]="control()">
-        <span [core-mark-required]="field.required">{{ field.name }}</span>
-      </ion-checkbox>
+      <div class="core-choices">
+        <label>
+          <input type="checkbox" [formControl]="control()" />
+          <span [core-mark-required]="field.required">{{ field.name }}</span>
+        </label>
+      </div>
       <core-input-errors [control]="control()" />
     }
   `,

@@ -6,7 +6,6 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { CoreDates } from '@core/services/dates';
 import type { CoreUserProfileFieldRecord } from '@core/user/profile-field.records';
-import { IonInput } from '@ionic/angular/ion-input';
 import { AddonUserProfileFieldBase } from './profile-field-base';
 
 /** How the browser gives and takes a day. */
@@ -16,7 +15,7 @@ const WRITTEN = 'LL';
 /** The picker is the browser's own: it knows the device, and how its user writes dates. */
 @Component({
   selector: 'addon-user-profile-field-datetime',
-  imports: [CoreDateFormatPipe, CoreInputErrorsComponent, CoreMarkRequiredDirective, IonInput, ReactiveFormsModule],
+  imports: [CoreDateFormatPipe, CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>
@@ -24,16 +23,10 @@ const WRITTEN = 'LL';
         <p>{{ time | coreFormatDate: 'dfmediumdate' }}</p>
       }
     } @else if (edited(); as field) {
-      <ion-input
-        type="date"
-        fill="outline"
-        labelPlacement="stacked"
-        [min]="min()"
-        [max]="max()"
-        [formControl]="control()"
-      >
-        <span slot="label" [core-mark-required]="field.required">{{ field.name }}</span>
-      </ion-input>
+      <label class="core-field">
+        <span [core-mark-required]="field.required">{{ field.name }}</span>
+        <input type="date" [attr.min]="min()" [attr.max]="max()" [formControl]="control()" />
+      </label>
       <core-input-errors [control]="control()" [errorMessages]="messages()" />
     }
   `,

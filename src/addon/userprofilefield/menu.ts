@@ -4,8 +4,6 @@ import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base';
 
 @Component({
@@ -15,8 +13,6 @@ import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base'
     CoreInputErrorsComponent,
     CoreMarkRequiredDirective,
     CoreTranslatePipe,
-    IonSelect,
-    IonSelectOption,
     ReactiveFormsModule,
   ],
   template: `
@@ -24,19 +20,15 @@ import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base'
       <h2>{{ field.name }}</h2>
       <core-format-text [text]="field.value" />
     } @else if (edited(); as field) {
-      <ion-select
-        interface="popover"
-        fill="outline"
-        labelPlacement="stacked"
-        [placeholder]="'core.choosedots' | translate"
-        [formControl]="control()"
-      >
-        <span slot="label" [core-mark-required]="field.required">{{ field.name }}</span>
-        <ion-select-option value="">{{ 'core.choosedots' | translate }}</ion-select-option>
-        @for (option of field.options; track option) {
-          <ion-select-option [value]="option">{{ option }}</ion-select-option>
-        }
-      </ion-select>
+      <label class="core-field">
+        <span [core-mark-required]="field.required">{{ field.name }}</span>
+        <select [formControl]="control()">
+          <option value="">{{ 'core.choosedots' | translate }}</option>
+          @for (option of field.options; track option) {
+            <option [value]="option">{{ option }}</option>
+          }
+        </select>
+      </label>
       <core-input-errors [control]="control()" />
     }
   `,

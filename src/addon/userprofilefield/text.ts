@@ -4,33 +4,24 @@ import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import type { CoreUserProfileFieldRecord } from '@core/user/profile-field.records';
-import { IonInput } from '@ionic/angular/ion-input';
 import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base';
 
 @Component({
   selector: 'addon-user-profile-field-text',
-  imports: [
-    CoreFormatTextDirective,
-    CoreInputErrorsComponent,
-    CoreMarkRequiredDirective,
-    IonInput,
-    ReactiveFormsModule,
-  ],
+  imports: [CoreFormatTextDirective, CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>
       <core-format-text [text]="field.value" />
     } @else if (edited(); as field) {
-      <ion-input
-        fill="outline"
-        labelPlacement="stacked"
-        [type]="$any(field.inputType) || 'text'"
-        [placeholder]="field.name"
-        [maxlength]="field.maxlength || null"
-        [formControl]="control()"
-      >
-        <span slot="label" [core-mark-required]="field.required">{{ field.name }}</span>
-      </ion-input>
+      <label class="core-field">
+        <span [core-mark-required]="field.required">{{ field.name }}</span>
+        <input
+          [type]="field.inputType || 'text'"
+          [attr.maxlength]="field.maxlength || null"
+          [formControl]="control()"
+        />
+      </label>
       <core-input-errors [control]="control()" />
     }
   `,

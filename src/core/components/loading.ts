@@ -1,22 +1,32 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { CoreShowHideAnimation } from '@core/directives/animations';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 
-/** How long the content fades in, in milliseconds. */
-const FADE = 500;
+/** How long after the content its last class comes, in milliseconds. */
+const SETTLING = 500;
 
-/** Shows a spinner in place of its content until `hideUntil` is true. The class core-loading-center centres it. */
+/**
+ * Stands in place of its content until `hideUntil` is true. Short waits show nothing. With a `placeholder`, longer ones
+ * show the outline of what comes, in its size; otherwise a spinner, which the class core-loading-center centres.
+ */
 @Component({
   selector: 'core-loading',
-  imports: [CoreShowHideAnimation, IonSpinner],
+  imports: [IonSpinner],
   template: `
     @if (loaded()) {
-      <div coreShowHideAnimation [class.core-loading-content]="fadedIn()"><ng-content /></div>
+      <div [class.core-loading-content]="settled()"><ng-content /></div>
     } @else {
-      <div coreShowHideAnimation class="core-loading-container" role="status">
-        <ion-spinner aria-hidden="true" color="primary" />
+      <div class="core-loading-container" role="status">
+        @if (placeholder(); as shape) {
+          <div [class]="['placeholder', shape]">
+            @for (part of parts; track part) {
+              <div></div>
+            }
+          </div>
+        } @else {
+          <ion-spinner aria-hidden="true" color="primary" />
+        }
         @if (message()) {
           <p>{{ message() }}</p>
         }
@@ -29,10 +39,12 @@ const FADE = 500;
 export class CoreLoadingComponent {
   readonly hideUntil = input<unknown>(false);
   readonly message = input(inject(CoreLangProvider).instant('core.loading'));
+  readonly placeholder = input<'cards' | 'rows' | 'text'>();
 
+  protected readonly parts = [1, 2, 3, 4, 5, 6];
   protected readonly loaded = computed(() => this.utils.isTrueOrOne(this.hideUntil()));
   protected readonly wasLoaded = signal(false);
-  protected readonly fadedIn = signal(false);
+  protected readonly settled = signal(false);
 
   private readonly utils = inject(CoreUtilsProvider);
 
@@ -41,7 +53,7 @@ export class CoreLoadingComponent {
       if (this.loaded()) {
         setTimeout(() => {
           this.wasLoaded.set(true);
-          setTimeout(() => this.fadedIn.set(true), FADE);
+          setTimeout(() => this.settled.set(true), SETTLING);
         });
       }
     });

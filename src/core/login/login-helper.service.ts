@@ -33,10 +33,6 @@ const CONFIG_WAIT = 3000;
 /** What opens when the user has signed in again or accepted the policy. */
 type WantedPage = Pick<CoreSignInGoal, 'pageName' | 'pageParams' | 'urlToOpen'>;
 
-interface Focusable {
-  setFocus(): Promise<void>;
-}
-
 /** What a step towards a new password came to. */
 export type CoreLoginStatusResult = AuthStatus & { warnings?: SiteWarning[]; error?: string };
 
@@ -168,14 +164,14 @@ export class CoreLoginHelperProvider {
   }
 
   /** Refusals come with a text of the site, except the one that speaks to its administrator. */
-  async treatUserTokenError(siteUrl: string, error: unknown, passwordField?: Focusable): Promise<void> {
+  async treatUserTokenError(siteUrl: string, error: unknown, passwordField?: HTMLElement): Promise<void> {
     const isSwitchedOff = error instanceof CoreError && error.errorcode === WEB_SERVICES_OFF;
     await this.domUtils.showErrorModalDefault(
       isSwitchedOff ? this.lang.instant('core.login.webservicesnotenabled') : error,
       this.lang.instant('core.login.signinfailed', { $a: siteUrl }),
     );
     if (error instanceof CoreError && error.errorcode === WRONG_PASSWORD) {
-      await passwordField?.setFocus();
+      passwordField?.focus();
     }
   }
 

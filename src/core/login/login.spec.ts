@@ -99,13 +99,14 @@ async function find<Found extends Element>(selector: string): Promise<Found> {
 }
 
 async function type(name: string, value: string): Promise<void> {
-  const field = await find(`ion-input[name=${name}]`);
-  field.dispatchEvent(new CustomEvent('ionInput', { detail: { value } }));
+  const field = await find<HTMLInputElement>(`input[name=${name}]`);
+  field.value = value;
+  field.dispatchEvent(new Event('input'));
 }
 
 async function typed(): Promise<unknown[]> {
-  await find('ion-input');
-  return [...fixture.nativeElement.querySelectorAll('ion-input')].map(({ value }) => value);
+  await find('input');
+  return [...fixture.nativeElement.querySelectorAll('input')].map(({ value }) => value);
 }
 
 async function submit(): Promise<void> {
@@ -276,7 +277,7 @@ describe('an account that the site no longer lets in', () => {
     await submit();
     await vi.waitFor(() => expect(openWindow).toHaveBeenCalled());
 
-    (await find<HTMLElement>('ion-button')).click();
+    (await find<HTMLElement>('ion-button[type=button]')).click();
     await waitForPage('CoreLoginSitesPage');
     expect(sites.getCurrentSite()).toBeUndefined();
     expect(await sites.getSitesIds()).toEqual([siteId]);

@@ -59,8 +59,9 @@ export class CoreNavController {
     return page !== undefined;
   }
 
-  async setRoot(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
-    const page = await this.load(name, params, options);
+  /** The new page stands there at once: browsers do not count what fades in as shown. */
+  async setRoot(name: string, params: CorePageParams = {}): Promise<void> {
+    const page = await this.load(name, params, { animated: false });
     if (page) {
       this.pages.set([page]);
     }

@@ -44,7 +44,7 @@ export class CorePageStack implements OnInit {
   async ngOnInit(): Promise<void> {
     const root = this.root();
     if (root) {
-      await this.nav.setRoot(root, this.rootParams(), { animated: false });
+      await this.nav.setRoot(root, this.rootParams());
     }
   }
 

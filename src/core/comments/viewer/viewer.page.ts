@@ -10,7 +10,6 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { CoreUserProvider } from '@core/user/user.service';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -29,7 +28,6 @@ const ASSIGNMENT = 'assignsubmission_comments';
     CorePageHeaderComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
-    IonCard,
     IonContent,
     IonRefresher,
     IonRefresherContent,

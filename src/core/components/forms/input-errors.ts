@@ -38,9 +38,10 @@ interface Limits {
   `,
   styles: `
     p {
-      margin: 4px 0 0;
-      color: #b3261e;
-      font-size: 0.875rem;
+      margin-top: var(--space-1);
+      color: var(--danger);
+      font-size: var(--text-small);
+      line-height: var(--line-heading);
     }
   `,
 })

@@ -5,12 +5,10 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonCard } from '@ionic/angular/ion-card';
-import { IonInput } from '@ionic/angular/ion-input';
 
 @Component({
   selector: 'core-search-box',
-  imports: [CoreAutoFocusDirective, CoreIconComponent, CoreTranslatePipe, IonButton, IonCard, IonInput],
+  imports: [CoreAutoFocusDirective, CoreIconComponent, CoreTranslatePipe, IonButton],
   templateUrl: './search-box.html',
   styleUrl: './search-box.scss',
 })

@@ -4,24 +4,20 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSiteListEntry } from '@core/sites/sites.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 
 /** Lets the user choose one of the stored sites. */
 @Component({
   selector: 'core-site-picker',
-  imports: [CoreTranslatePipe, IonSelect, IonSelectOption],
+  imports: [CoreTranslatePipe],
   template: `
-    <ion-select
-      interface="popover"
-      [label]="'core.site' | translate"
-      [value]="selectedSite()"
-      (ionChange)="choose($event.detail.value)"
-    >
-      @for (site of sites(); track site.id) {
-        <ion-select-option [value]="site.id">{{ site.fullNameAndSiteName }}</ion-select-option>
-      }
-    </ion-select>
+    <label class="core-field">
+      <span>{{ 'core.site' | translate }}</span>
+      <select #picker (change)="choose(picker.value)">
+        @for (site of sites(); track site.id) {
+          <option [value]="site.id" [selected]="site.id === selectedSite()">{{ site.fullNameAndSiteName }}</option>
+        }
+      </select>
+    </label>
   `,
 })
 export class CoreSitePickerComponent implements OnInit {

@@ -27,14 +27,11 @@ import type { CoreRecaptchaResult } from './recaptcha-modal';
     }
   `,
   styles: `
-    p {
-      margin: 0;
-    }
     .text-success {
-      color: #1e6b34;
+      color: var(--good);
     }
     .text-danger {
-      color: #b3261e;
+      color: var(--danger);
     }
   `,
 })

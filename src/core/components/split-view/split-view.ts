@@ -81,7 +81,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    this.placeholder = this.getDetailsNav().setRoot('CorePlaceholderPage', {}, { animated: false });
+    this.placeholder = this.getDetailsNav().setRoot('CorePlaceholderPage');
   }
 
   /**

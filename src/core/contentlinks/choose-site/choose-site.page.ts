@@ -8,11 +8,8 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
-import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { CoreContentLinksDelegate } from '../content-links-delegate.service';
 import { CoreContentLinksHelperProvider } from '../content-links-helper.service';
 import type { CoreContentLinksAction } from '../content-links.records';
@@ -26,11 +23,8 @@ import type { CoreContentLinksAction } from '../content-links.records';
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
-    IonAvatar,
     IonButton,
     IonContent,
-    IonItem,
-    IonLabel,
   ],
   templateUrl: './choose-site.page.html',
   styleUrl: './choose-site.page.scss',

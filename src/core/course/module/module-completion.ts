@@ -37,24 +37,23 @@ const NAME_LENGTH = 50;
   `,
   styles: `
     :host {
-      display: flex;
+      display: grid;
+      place-items: center;
+      min-width: var(--touch);
     }
     button {
-      width: 44px;
-      height: 44px;
+      width: var(--touch);
+      height: var(--touch);
       padding: 0;
       border: 0;
       background: none;
       cursor: pointer;
     }
-    button:focus-visible {
-      outline: 2px solid var(--ion-color-primary);
-    }
     img {
       display: block;
       width: 24px;
       height: 24px;
-      margin: auto 10px;
+      margin: auto;
     }
   `,
 })

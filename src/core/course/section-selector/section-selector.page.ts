@@ -57,14 +57,14 @@ import type { CoreCourseSectionRecord } from '../course.records';
   `,
   styles: `
     .selected {
-      --background: #e8edf3;
+      --background: var(--accent-soft);
       font-weight: 600;
     }
     .dimmed {
-      --color: #5b6470;
+      --color: var(--ink-soft);
     }
     .info {
-      font-size: 0.875rem;
+      font-size: var(--text-small);
     }
   `,
 })

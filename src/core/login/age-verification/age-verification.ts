@@ -4,9 +4,6 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonInput } from '@ionic/angular/ion-input';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 
 export interface CoreAgeVerificationForm {
   readonly age: WritableSignal<string>;
@@ -17,9 +14,9 @@ export interface CoreAgeVerificationForm {
 /** Asks for age and country, and the site whether they make the visitor a digital minor. */
 @Component({
   selector: 'core-login-age-verification',
-  imports: [CoreMarkRequiredDirective, CoreTranslatePipe, IonButton, IonInput, IonSelect, IonSelectOption],
+  imports: [CoreMarkRequiredDirective, CoreTranslatePipe, IonButton],
   templateUrl: './age-verification.html',
-  styleUrls: ['../login.scss', './age-verification.scss'],
+  styleUrl: '../login.scss',
 })
 export class CoreLoginAgeVerification {
   readonly siteUrl = input.required<string>();

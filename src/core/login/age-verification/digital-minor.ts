@@ -24,7 +24,8 @@ import { IonButton } from '@ionic/angular/ion-button';
       <ion-button expand="block" (click)="showContactOnSite()">{{ 'core.openinbrowser' | translate }}</ion-button>
     }
   `,
-  styleUrls: ['../login.scss', './age-verification.scss'],
+  styleUrl: '../login.scss',
+  host: { class: 'core-form' },
 })
 export class CoreLoginDigitalMinor {
   readonly siteUrl = input.required<string>();

@@ -32,7 +32,6 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreWSProvider } from '@core/sites/ws.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonInput } from '@ionic/angular/ion-input';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
 const validPassword = Validators.compose([Validators.required, Validators.minLength(8)])!;
@@ -49,11 +48,10 @@ const validPassword = Validators.compose([Validators.required, Validators.minLen
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonInput,
     ReactiveFormsModule,
   ],
   templateUrl: './check-sms-code.page.html',
-  styleUrls: ['../login.scss', './check-sms-code.page.scss'],
+  styleUrl: './check-sms-code.page.scss',
 })
 export class SMSConfirmPage implements OnInit {
   readonly phone = input.required<string>();

@@ -7,7 +7,6 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreWSProvider } from '@core/sites/ws.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonInput } from '@ionic/angular/ion-input';
 
 /** The sign-up function confirms an account, too, when all that describes one is empty. */
 const EMPTY_ACCOUNT: Omit<SignupArgs, 'phone' | 'otp'> = {
@@ -27,9 +26,9 @@ const EMPTY_ACCOUNT: Omit<SignupArgs, 'phone' | 'otp'> = {
 /** Confirms a new account with a code that the site sends to its phone. Closes with true once that is done. */
 @Component({
   selector: 'signup-confirm',
-  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, IonButton, IonContent, IonInput],
+  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, IonButton, IonContent],
   templateUrl: './confirm-account.page.html',
-  styleUrls: ['../login.scss', './confirm-account.page.scss'],
+  styleUrl: './confirm-account.page.scss',
 })
 export class SignupConfirmPage {
   /** Missing: the user types it. */

@@ -25,9 +25,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreLoginAgeVerification } from '../age-verification/age-verification';
@@ -58,9 +56,7 @@ const PHONE = 'profile_field_Contact';
     CoreTranslatePipe,
     CoreUserProfileFieldComponent,
     IonButton,
-    IonCheckbox,
     IonContent,
-    IonInput,
     IonRefresher,
     IonRefresherContent,
     ReactiveFormsModule,

@@ -7,9 +7,6 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonInput } from '@ionic/angular/ion-input';
-import { IonRadio } from '@ionic/angular/ion-radio';
-import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { CoreLoginHelperProvider, type CoreLoginStatusResult } from '../login-helper.service';
 
 const CHECK_CODE = 'SMSConfirmPage';
@@ -19,9 +16,8 @@ const PROBLEMS = ['emailpasswordconfirmnotsent', 'emailpasswordconfirmnoemail', 
 /** Asks the site for a way to a new password: a code by SMS, or a mail. */
 @Component({
   selector: 'page-core-login-forgotten-password',
-  imports: [CorePageHeaderComponent, CoreTranslatePipe, IonButton, IonContent, IonInput, IonRadio, IonRadioGroup],
+  imports: [CorePageHeaderComponent, CoreTranslatePipe, IonButton, IonContent],
   templateUrl: './forgotten-password.page.html',
-  styleUrls: ['../login.scss', './forgotten-password.page.scss'],
 })
 export class CoreLoginForgottenPasswordPage {
   readonly siteUrl = input.required<string>();
@@ -33,6 +29,11 @@ export class CoreLoginForgottenPasswordPage {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
 
+  protected readonly choices = [
+    { field: 'username', label: 'core.login.username' },
+    { field: 'email', label: 'core.user.email' },
+    { field: 'phone', label: 'Phone' },
+  ] as const;
   /** What to search by. */
   protected readonly field = signal<'username' | 'email' | 'phone'>('username');
   protected readonly value = linkedSignal(this.username);

@@ -1,28 +1,36 @@
 import { Component, input, output } from '@angular/core';
 import type { IdentityProvider } from '@contract/site';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonListHeader } from '@ionic/angular/ion-list-header';
 
 /** The other places where the site lets its users sign in. */
 @Component({
   selector: 'core-login-identity-providers',
-  imports: [CoreTranslatePipe, IonItem, IonLabel, IonList, IonListHeader],
+  imports: [CoreTranslatePipe],
   template: `
     @if (providers().length) {
-      <ion-list>
-        <ion-list-header>
-          <ion-label>{{ 'core.login.potentialidps' | translate }}</ion-label>
-        </ion-list-header>
+      <h2>{{ 'core.login.potentialidps' | translate }}</h2>
+      <div class="core-group">
         @for (provider of providers(); track provider.id) {
-          <ion-item button [title]="provider.name" (click)="chosen.emit(provider)">
-            <img slot="start" width="24" height="24" [src]="provider.iconurl" alt="" />
-            <ion-label>{{ provider.name }}</ion-label>
-          </ion-item>
+          <button type="button" class="core-row" [title]="provider.name" (click)="chosen.emit(provider)">
+            <img [src]="provider.iconurl" alt="" />
+            <span class="core-row-text">{{ provider.name }}</span>
+          </button>
         }
-      </ion-list>
+      </div>
+    }
+  `,
+  styles: `
+    h2 {
+      margin-bottom: var(--space-2);
+      font-size: var(--text-small);
+    }
+    img {
+      width: 1.5rem;
+      height: 1.5rem;
+      border-radius: 0;
+    }
+    .core-group {
+      margin: 0;
     }
   `,
 })

@@ -88,6 +88,6 @@ export class CoreLoginInitPage implements OnInit {
         return;
       }
     }
-    await this.nav.setRoot(page, params, { animated: false });
+    await this.nav.setRoot(page, params);
   }
 }

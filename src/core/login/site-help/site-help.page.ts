@@ -14,8 +14,8 @@ import { IonContent } from '@ionic/angular/ion-content';
       {{ 'core.login.help' | translate }}
       <core-close-button end (click)="closeHelp()" />
     </core-page-header>
-    <ion-content class="ion-padding">
-      <core-format-text [text]="'core.login.helpmelogin' | translate" />
+    <ion-content>
+      <core-format-text class="core-column-reading" [text]="'core.login.helpmelogin' | translate" />
     </ion-content>
   `,
 })

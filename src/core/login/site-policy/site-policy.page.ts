@@ -8,7 +8,6 @@ import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreAfterSignIn } from '../after-sign-in.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
@@ -26,11 +25,10 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonButton,
-    IonCard,
     IonContent,
   ],
   templateUrl: './site-policy.page.html',
-  styleUrls: ['../login.scss', './site-policy.page.scss'],
+  styleUrl: './site-policy.page.scss',
 })
 export class CoreLoginSitePolicyPage implements OnInit {
   /** The page to open once the policy is accepted, in place of the site's initial page. */

@@ -8,14 +8,12 @@ import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonSelect } from '@ionic/angular/ion-select';
-import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
 /** The first sign-in screen. It checks the site of this build and leads on to the credentials. */
 @Component({
   selector: 'page-core-login-site',
-  imports: [CoreTranslatePipe, IonButton, IonContent, IonSelect, IonSelectOption],
+  imports: [CoreTranslatePipe, IonButton, IonContent],
   templateUrl: './site.page.html',
   styleUrl: './site.page.scss',
 })

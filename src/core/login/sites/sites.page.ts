@@ -8,13 +8,10 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
-import { IonAvatar } from '@ionic/angular/ion-avatar';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { CoreDeleteQuestion } from '../delete-question.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
@@ -27,13 +24,10 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
     CoreIconComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
-    IonAvatar,
     IonButton,
     IonContent,
     IonFab,
     IonFabButton,
-    IonItem,
-    IonLabel,
   ],
   templateUrl: './sites.page.html',
   styleUrl: './sites.page.scss',

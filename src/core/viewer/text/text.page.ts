@@ -4,34 +4,24 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CoreFileEntry } from '@core/services/files.records';
-import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /** Shows a long text over the whole screen. */
 @Component({
   selector: 'page-core-viewer-text',
-  imports: [
-    CoreCloseButtonComponent,
-    CoreFileComponent,
-    CoreFormatTextDirective,
-    CorePageHeaderComponent,
-    IonCard,
-    IonContent,
-  ],
+  imports: [CoreCloseButtonComponent, CoreFileComponent, CoreFormatTextDirective, CorePageHeaderComponent, IonContent],
   template: `
     <core-page-header>
       {{ title() }}
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
-    <ion-content class="ion-padding">
-      <core-format-text [text]="content()" [component]="component()" [componentId]="componentId()" />
-      @if (files()?.length) {
-        <ion-card>
-          @for (file of files(); track $index) {
-            <core-file [file]="file" [component]="component()" [componentId]="componentId()" />
-          }
-        </ion-card>
-      }
+    <ion-content>
+      <div class="core-column-reading">
+        <core-format-text [text]="content()" [component]="component()" [componentId]="componentId()" />
+        @for (file of files(); track $index) {
+          <core-file [file]="file" [component]="component()" [componentId]="componentId()" />
+        }
+      </div>
     </ion-content>
   `,
 })

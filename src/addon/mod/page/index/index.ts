@@ -20,7 +20,7 @@ import { AddonModPageProvider } from '../page.service';
   ],
   template: `
     <core-course-module-menu [activity]="this" />
-    <core-loading class="core-loading-center" [hideUntil]="loaded()">
+    <core-loading class="core-loading-center" placeholder="text" [hideUntil]="loaded()">
       <div class="core-column-reading">
         <core-course-module-description
           [description]="description()"
