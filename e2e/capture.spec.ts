@@ -44,13 +44,13 @@ async function expectReleased(page: Page): Promise<void> {
   await expect.poll(states).toEqual(['ended']);
 }
 
-/** Plays the recording to its end and gives its length in seconds. */
-function play(page: Page): Promise<number> {
+/** Plays the recording to its end and gives its length in seconds, and the width of its picture. */
+function play(page: Page): Promise<{ length: number; width: number }> {
   return page.getByLabel('Result').evaluate(async (player: HTMLVideoElement) => {
     player.muted = true;
     await player.play();
     await new Promise((ended) => player.addEventListener('ended', ended));
-    return player.duration;
+    return { length: player.duration, width: player.videoWidth };
   });
 }
 
@@ -72,9 +72,9 @@ test('a picture is taken, discarded and taken again', async ({ page }) => {
   await expectReleased(page);
 });
 
-for (const { button, action, file } of [
-  { button: 'Video', action: 'Record a video', file: /^tmp\/media\/video_[\d-]+\.(mp4|webm)$/ },
-  { button: 'Sound', action: 'Record sound', file: /^tmp\/media\/audio_[\d-]+\.(m4a|weba)$/ },
+for (const { button, action, file, width } of [
+  { button: 'Video', action: 'Record a video', file: /^tmp\/media\/video_[\d-]+\.(mp4|webm)$/, width: 640 },
+  { button: 'Sound', action: 'Record sound', file: /^tmp\/media\/audio_[\d-]+\.(m4a|weba)$/, width: 0 },
 ]) {
   test(`${button.toLowerCase()} is recorded, discarded and recorded again`, async ({ page }) => {
     await keepFiles(page);
@@ -93,9 +93,10 @@ for (const { button, action, file } of [
     await page.getByRole('button', { name: 'Done' }).click();
 
     await expect(page.getByText(file)).toBeVisible();
-    const length = await play(page);
-    expect(length).toBeGreaterThan(0.8);
-    expect(length).toBeLessThan(2);
+    const recording = await play(page);
+    expect(recording.width).toBe(width);
+    expect(recording.length).toBeGreaterThan(0.8);
+    expect(recording.length).toBeLessThan(2);
     await expectReleased(page);
   });
 }

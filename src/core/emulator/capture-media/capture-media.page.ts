@@ -161,7 +161,8 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
       case 'image':
         return { video: camera(1920, 1080) };
       case 'video':
-        return { video: camera(1280, 720), audio: true };
+        // A slow device does not encode larger pictures in time, and a short video would have none.
+        return { video: camera(640, 480), audio: true };
       case 'audio':
         return { audio: true };
     }
