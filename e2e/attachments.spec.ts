@@ -32,6 +32,21 @@ async function choose(page: Page, form: Locator, file: Upload): Promise<void> {
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
+/** The device does not begin to read the file, nor those that come after it, before the returned function is called. */
+async function holdCopies(page: Page, name: string): Promise<() => Promise<void>> {
+  await page.addInitScript((name) => {
+    const { postMessage } = Worker.prototype;
+    const released = new Promise((resolve) => addEventListener('release', resolve));
+    Worker.prototype.postMessage = async function (this: Worker, message) {
+      if (message.name === 'copy' && message.args[0].endsWith(name)) {
+        await released;
+      }
+      postMessage.call(this, message);
+    };
+  }, name);
+  return () => page.evaluate(() => void dispatchEvent(new Event('release')));
+}
+
 async function readDraft(site: Site, itemid: number): Promise<Map<string, Buffer>> {
   const files = (await site.control('read', { record: 'files', where: { area: 'draft', itemid } })) as {
     filename: string;
@@ -70,6 +85,33 @@ test('files are chosen, refused, renamed, removed and sent as they are', async (
   expect([...sent.keys()]).toEqual(['logo.svg', 'Frog 24.12.png', 'notes.txt', 'notes(1).txt']);
   expect(sent.get('Frog 24.12.png')!.equals(PHOTO.buffer)).toBe(true);
   expect(sent.get('notes(1).txt')!.toString()).toBe('Quack');
+});
+
+test('a file that is still being read shows at once, counts, and is waited for when the form is sent', async ({
+  page,
+  site,
+}) => {
+  const release = await holdCopies(page, PHOTO.name);
+  const form = await openExample(page);
+  for (const name of [PHOTO.name, 'unwanted.txt', 'notes.txt']) {
+    await choose(page, form, { ...PHOTO, name });
+  }
+  const rows = form.locator('core-local-file');
+  await expect(rows.getByText('0%')).toHaveCount(3);
+  await expect(form.getByRole('button', { name: 'Add a file' })).toBeHidden();
+  await expectAccessible(page);
+  await rows.nth(1).getByRole('button', { name: 'Delete' }).click();
+  await dismiss(page, 'Delete “unwanted.txt”?');
+  await expect(rows).toHaveCount(2);
+
+  await form.getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('Uploading');
+  await release();
+  await expect(form.getByRole('status')).toHaveText('Sent to draft area 1');
+  await expect(rows.getByText('97.7 kB')).toHaveCount(2);
+  const sent = await readDraft(site, 1);
+  expect([...sent.keys()]).toEqual(['logo.svg', 'waiting.txt', PHOTO.name, 'notes.txt']);
+  expect(sent.get(PHOTO.name)!.equals(PHOTO.buffer)).toBe(true);
 });
 
 test('an upload can be stopped, and the site can refuse it', async ({ page, site }) => {

@@ -45,6 +45,10 @@ class MemoryFiles extends FileStorage {
     return this.size(folder);
   }
 
+  override copy(data: Blob, path: string): Promise<void> {
+    return this.write(path, data);
+  }
+
   override async write(path: string, data: Blob | string): Promise<void> {
     this.files.set(path, new File([data], path));
   }

@@ -9,6 +9,7 @@ import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { CoreAcceptedTypes } from './accepted-types.service';
+import { CoreChosenFiles } from './chosen-files.service';
 import { CoreFileSources } from './file-sources.service';
 import type { CoreFileLimits } from './fileuploader.records';
 import { CoreFileUploaderProvider } from './fileuploader.service';
@@ -19,6 +20,7 @@ import { CoreUploadDialog } from './upload-dialog.service';
 export class CoreFileUploaderHelperProvider {
   private readonly acceptedTypes = inject(CoreAcceptedTypes);
   private readonly app = inject(CoreAppProvider);
+  private readonly chosen = inject(CoreChosenFiles);
   private readonly dialog = inject(CoreUploadDialog);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
@@ -27,7 +29,10 @@ export class CoreFileUploaderHelperProvider {
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
 
-  /** Lets the user choose or record a file. Fails with the reason when the limits refuse it. */
+  /**
+   * Lets the user choose or record a file. Fails with the reason when the limits refuse it. The file may still be on its
+   * way into the temporary folder: see `CoreChosenFiles`.
+   */
   async selectFile(limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
     this.checkConnection(limits.allowOffline);
     const types = this.acceptedTypes.read(limits.acceptedTypes);
@@ -37,7 +42,7 @@ export class CoreFileUploaderHelperProvider {
     if (problem) {
       throw new CoreError('local', problem);
     }
-    return taken instanceof File ? this.uploader.keepChosenFile(taken) : taken;
+    return taken instanceof File ? this.chosen.keep(taken) : taken;
   }
 
   /**

@@ -4,6 +4,7 @@ import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.rec
 import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { CoreChosenFiles } from './chosen-files.service';
 import { CoreFileUploaderProvider } from './fileuploader.service';
 
 const FOLDER = 'mod_forum/12/reply-34';
@@ -63,7 +64,7 @@ beforeEach(async () => {
   uploader = TestBed.inject(CoreFileUploaderProvider);
 });
 
-const choose = (name: string, text: string) => uploader.keepChosenFile(new File([text], name));
+const choose = (name: string, text: string) => TestBed.inject(CoreChosenFiles).keep(new File([text], name));
 const readAll = (entries: readonly CoreLocalFileEntry[]) =>
   Promise.all(entries.map(async ({ name, fullPath }) => [name, await (await device.files.read(fullPath)).text()]));
 const draftFiles = (itemid: number) =>
@@ -73,14 +74,14 @@ const draftFiles = (itemid: number) =>
 
 describe('uploading', () => {
   test('puts files of the device and of the site into one draft area, each under its own name', async () => {
-    const first = await uploader.uploadFiles([await choose('notes.txt', 'from the site')], siteId);
+    const first = await uploader.uploadFiles([choose('notes.txt', 'from the site')], siteId);
     const [{ filename }] = server.control('read', { record: 'files', where: { itemid: first } }) as {
       filename: string;
     }[];
     const fileurl = `${server.address}/pluginfile.php/10003/user/draft/${first}/${filename}`;
     const done: number[] = [];
 
-    const files: CoreFileEntry[] = [{ fileurl, filename, filepath: '/' }, await choose('notes.txt', 'new')];
+    const files: CoreFileEntry[] = [{ fileurl, filename, filepath: '/' }, choose('notes.txt', 'new')];
     const draft = await uploader.uploadFiles(files, siteId, { onProgress: (part) => done.push(part) });
 
     expect(draft).not.toBe(first);
@@ -93,12 +94,12 @@ describe('uploading', () => {
 
   test('makes an empty draft area for no files, which no later upload gets into', async () => {
     const empty = await uploader.uploadFiles([], siteId);
-    expect(await uploader.uploadFiles([await choose('a.txt', 'a')], siteId)).not.toBe(empty);
+    expect(await uploader.uploadFiles([choose('a.txt', 'a')], siteId)).not.toBe(empty);
     expect(draftFiles(empty)).toEqual([]);
   });
 
   test('fails with the reason of the site, or because it is not reached', async () => {
-    const program = await choose('game.exe', 'program');
+    const program = choose('game.exe', 'program');
     await expect(uploader.uploadFiles([program], siteId)).rejects.toMatchObject({
       kind: 'refused',
       errorcode: 'filerefused',
@@ -120,7 +121,7 @@ describe('uploading', () => {
 describe('files of an item that waits to be sent', () => {
   test('are exactly those of the list, after each save', async () => {
     const online = { fileurl: `${server.address}/pluginfile.php/1/a/1/a.txt`, filename: 'a.txt', filepath: '/' };
-    const files = [online, await choose('essay.txt', 'first'), await choose('essay.txt', 'second')];
+    const files = [online, choose('essay.txt', 'first'), choose('essay.txt', 'second')];
     expect(await uploader.storeFiles(FOLDER, files, siteId)).toEqual({ online: [online], offline: 2 });
     await uploader.clearTmpFiles(files);
 
@@ -131,7 +132,7 @@ describe('files of an item that waits to be sent', () => {
       ['essay.txt', 'first'],
     ]);
 
-    const corrected = [stored[0], await choose('essay.txt', 'corrected')];
+    const corrected = [stored[0], choose('essay.txt', 'corrected')];
     await uploader.storeFiles(FOLDER, corrected, siteId);
     expect(await readAll(await uploader.getStoredFiles(FOLDER, siteId))).toEqual([
       ['essay(1).txt', 'second'],
@@ -143,16 +144,16 @@ describe('files of an item that waits to be sent', () => {
   });
 
   test('stay as they were when the new ones find no room', async () => {
-    await uploader.storeFiles(FOLDER, [await choose('old.txt', 'old')], siteId);
-    const files = [await choose('a.txt', 'a'), toLocalEntry('tmp/gone.txt')];
+    await uploader.storeFiles(FOLDER, [choose('old.txt', 'old')], siteId);
+    const files = [choose('a.txt', 'a'), toLocalEntry('tmp/gone.txt')];
     await expect(uploader.storeFiles(FOLDER, files, siteId)).rejects.toThrow();
     expect(await readAll(await uploader.getStoredFiles(FOLDER, siteId))).toEqual([['old.txt', 'old']]);
   });
 
   test('are not deleted with what was only chosen', async () => {
-    await uploader.storeFiles(FOLDER, [await choose('kept.txt', 'kept')], siteId);
+    await uploader.storeFiles(FOLDER, [choose('kept.txt', 'kept')], siteId);
     const stored = await uploader.getStoredFiles(FOLDER, siteId);
-    const chosen = await choose('chosen.txt', 'chosen');
+    const chosen = choose('chosen.txt', 'chosen');
     await uploader.clearTmpFiles([...stored, chosen]);
     expect(await readAll(stored)).toEqual([['kept.txt', 'kept']]);
     await expect(device.files.read(chosen.fullPath)).rejects.toThrow();
@@ -160,7 +161,7 @@ describe('files of an item that waits to be sent', () => {
 });
 
 test('lists differ when a file was added, removed or replaced', async () => {
-  const [a, b, otherA] = [await choose('a', ''), await choose('b', ''), await choose('a', '')];
+  const [a, b, otherA] = [choose('a', ''), choose('b', ''), choose('a', '')];
   const differ = (files: CoreFileEntry[], others: CoreFileEntry[]) => uploader.areFileListDifferent(files, others);
   expect([differ([a, b], [a, b]), differ([a], [a, b]), differ([a, b], [a]), differ([a], [otherA])]).toEqual([
     false,

@@ -2,6 +2,7 @@ import { Component, OnInit, inject, signal } from '@angular/core';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreFileComponent } from '@core/components/file/file';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -67,6 +68,7 @@ export class FilesExample implements OnInit {
   protected readonly none: CoreFileEntry[] = [];
   protected readonly answer = signal('');
 
+  private readonly chosenFiles = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
@@ -77,9 +79,11 @@ export class FilesExample implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
-    const waiting = await this.uploader.keepChosenFile(new File(['Waiting to be sent'], 'waiting.txt'));
+    const waiting = this.chosenFiles.keep(new File(['Waiting to be sent'], 'waiting.txt'));
     await this.uploader.storeFiles(FOLDER, [waiting], siteId);
-    this.chosen.set(await this.uploader.keepChosenFile(new File(['Just chosen'], LONG_NAME)));
+    const chosen = this.chosenFiles.keep(new File(['Just chosen'], LONG_NAME));
+    await this.chosenFiles.whenRead(chosen);
+    this.chosen.set(chosen);
     this.files.set([this.siteFile, ...(await this.uploader.getStoredFiles(FOLDER, siteId))]);
   }
 

@@ -30,6 +30,8 @@ export class FileStorage {
   readonly available: boolean = 'storage' in navigator && 'getDirectory' in navigator.storage;
 
   private readonly workers = new FileWorkers(MOST_JOBS);
+  /** The user waits for a copy, which may not wait for downloads. */
+  private readonly copiers = new FileWorkers(1);
   private readonly jobs = new Set<Job>();
   private writer?: Remote<FileOperations>;
 
@@ -48,28 +50,22 @@ export class FileStorage {
   }
 
   /**
+   * The same for a file that may be large. Fails with an `AbortError` when the path is deleted meanwhile.
+   *
+   * @param onProgress hears the part that is here, from 0 to 1
+   */
+  copy(data: Blob, path: string, onProgress?: (part: number) => void): Promise<void> {
+    return this.run(this.copiers, path, (worker, channel) => worker.copy(path, data, channel), onProgress);
+  }
+
+  /**
    * Fetches a file. Replaces the file that is there once the new one is whole. Fails with an `AbortError` when the path
    * is deleted meanwhile.
    *
    * @param onProgress hears the part that is here, from 0 to 1
    */
   download(request: FileRequest, path: string, onProgress?: (part: number) => void): Promise<Downloaded> {
-    const channel = new BroadcastChannel(`download ${crypto.randomUUID()}`);
-    let isStopped = false;
-    const stop = () => {
-      isStopped = true;
-      channel.postMessage('stop');
-    };
-    // The worker may not have listened yet when it was told to stop.
-    channel.onmessage = ({ data }) => (isStopped ? stop() : onProgress?.(data));
-    const fetched = this.workers.use(async (worker) => {
-      if (isStopped) {
-        throw new DOMException('The file was deleted before it came', 'AbortError');
-      }
-      return worker.download(request, path, channel.name);
-    });
-    const ended = fetched.finally(() => channel.close());
-    return this.follow(path, ended, stop);
+    return this.run(this.workers, path, (worker, channel) => worker.download(request, path, channel), onProgress);
   }
 
   /** Unpacks a zip file into a folder, and gives the bytes of all its files. After a failure nothing is left of it. */
@@ -129,6 +125,26 @@ export class FileStorage {
         await folder.removeEntry(names.at(-1)!, { recursive: true });
       }),
     );
+  }
+
+  /** Has a worker of its own do what takes long. The worker tells through the channel how far it is. */
+  private run<Result>(
+    workers: FileWorkers,
+    path: string,
+    work: (worker: Remote<FileOperations>, channelName: string) => Promise<Result>,
+    onProgress?: (part: number) => void,
+  ): Promise<Result> {
+    const channel = new BroadcastChannel(`job ${crypto.randomUUID()}`);
+    const stopped = new AbortController();
+    const stop = () => {
+      stopped.abort(new DOMException('The file was deleted before it came', 'AbortError'));
+      channel.postMessage('stop');
+    };
+    // The worker may not have listened yet when it was told to stop.
+    channel.onmessage = ({ data }) => (stopped.signal.aborted ? stop() : onProgress?.(data));
+    const done = workers.use((worker) => work(worker, channel.name), stopped.signal);
+    const ended = done.finally(() => channel.close());
+    return this.follow(path, ended, stop);
   }
 
   private async follow<Result>(path: string, ended: Promise<Result>, stop = () => {}): Promise<Result> {

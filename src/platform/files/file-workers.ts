@@ -7,12 +7,13 @@ type FileWorker = Remote<FileOperations>;
 export class FileWorkers {
   private readonly all = new Set<FileWorker>();
   private readonly idle = new Set<FileWorker>();
-  private readonly waiting: ((worker: FileWorker) => void)[] = [];
+  private readonly waiting = new Set<(worker: FileWorker) => void>();
 
   constructor(readonly most: number) {}
 
-  async use<Result>(job: (worker: FileWorker) => Promise<Result>): Promise<Result> {
-    const worker = await this.take();
+  /** Whoever is stopped while he waits in line leaves it at once. */
+  async use<Result>(job: (worker: FileWorker) => Promise<Result>, stopped?: AbortSignal): Promise<Result> {
+    const worker = await this.take(stopped);
     try {
       return await job(worker);
     } finally {
@@ -20,18 +21,26 @@ export class FileWorkers {
     }
   }
 
-  private take(): FileWorker | Promise<FileWorker> {
+  private take(stopped?: AbortSignal): FileWorker | Promise<FileWorker> {
     for (const worker of this.idle) {
       this.idle.delete(worker);
       return worker;
     }
-    return this.all.size < this.most ? this.start() : new Promise((resolve) => this.waiting.push(resolve));
+    return this.all.size < this.most ? this.start() : this.wait(stopped);
+  }
+
+  private wait(stopped?: AbortSignal): Promise<FileWorker> {
+    return new Promise((resolve, reject) => {
+      this.waiting.add(resolve);
+      stopped?.addEventListener('abort', () => this.waiting.delete(resolve) && reject(stopped.reason));
+    });
   }
 
   private giveBack(worker: FileWorker): void {
     const isWorking = this.all.has(worker);
-    const next = this.waiting.shift();
+    const [next] = this.waiting;
     if (next) {
+      this.waiting.delete(next);
       next(isWorking ? worker : this.start());
     } else if (isWorking) {
       this.idle.add(worker);

@@ -1,11 +1,22 @@
 import { serve } from '../remote/serve';
 import { download } from './download';
 import { extract } from './extract';
+import { JobChannel } from './job-channel';
 import { replaceFile } from './replace-file';
 
 const operations = {
   async write(path: string, data: Blob): Promise<void> {
     await replaceFile(path, data.stream());
+  },
+  /** The same for a file that may be large. */
+  async copy(path: string, data: Blob, channelName: string): Promise<void> {
+    const job = new JobChannel(channelName);
+    try {
+      const bytes = data.stream().pipeThrough(new TransformStream(), { signal: job.stopped.signal });
+      await replaceFile(path, bytes, (size) => job.report(size / data.size));
+    } finally {
+      job.close();
+    }
   },
   download,
   extract,

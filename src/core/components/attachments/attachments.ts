@@ -3,11 +3,14 @@ import { CoreFileComponent } from '@core/components/file/file';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { CoreAcceptedTypes } from '@core/fileuploader/accepted-types.service';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { formatBytes } from '@core/pipes/bytes-to-size';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
 import { isConfirmed } from '@core/services/is-confirmed';
@@ -47,20 +50,22 @@ export class CoreAttachmentsComponent {
     this.changes();
     return this.files().map((file) => {
       const local = isLocalEntry(file) ? file : undefined;
-      return { file, picked: local?.offline ? undefined : local, isKept: local?.offline === true };
+      const progress = local && this.chosen.getProgress(local);
+      return { file, picked: local?.offline ? undefined : local, isKept: local?.offline === true, progress };
     });
   });
   protected readonly canAdd = computed(() => this.unlimitedFiles() || this.rows().length < this.maxSubmissions());
 
   /** Counts what changed within the owner's list. */
   private readonly changes = signal(0);
+  private readonly chosen = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly types = inject(CoreAcceptedTypes);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
 
-  protected async add(): Promise<void> {
+  protected readonly add = action(async () => {
     try {
       const file = await this.uploaderHelper.selectFile({
         maxSize: this.maxSize(),
@@ -68,23 +73,44 @@ export class CoreAttachmentsComponent {
         allowOffline: this.allowOffline(),
       });
       this.change((files) => files.push(file));
+      void this.dropUnreadable(file);
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.fileuploader.filenotadded', true);
+      this.showFailure(error);
     }
-  }
+  });
 
   protected async delete(position: number, askFirst: boolean): Promise<void> {
     const file = this.files()[position];
     const name = this.textUtils.escapeHTML(getFileName(file));
     const question = this.lang.instant('core.confirmdeletefile', { $a: name });
     if (!askFirst || (await isConfirmed(this.domUtils.showConfirm(question)))) {
-      // The list may have changed behind the question.
-      this.change((files) => files.includes(file) && files.splice(files.indexOf(file), 1));
+      this.drop(file);
     }
   }
 
   protected renamed(position: number, file: CoreLocalFileEntry): void {
     this.change((files) => (files[position] = file));
+  }
+
+  private async dropUnreadable(file: CoreLocalFileEntry): Promise<void> {
+    try {
+      await this.chosen.whenRead(file);
+    } catch (error) {
+      // The row of a file that the user deletes meanwhile tells it itself.
+      if (!CoreError.isCancelled(error)) {
+        this.drop(file);
+        this.showFailure(error);
+      }
+    }
+  }
+
+  /** The list may have changed since the file was taken from it. */
+  private drop(file: CoreFileEntry): void {
+    this.change((files) => files.includes(file) && files.splice(files.indexOf(file), 1));
+  }
+
+  private showFailure(error: unknown): void {
+    void this.domUtils.showErrorModalDefault(error, 'core.fileuploader.filenotadded', true);
   }
 
   private change(work: (files: CoreFileEntry[]) => void): void {

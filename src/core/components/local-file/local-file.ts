@@ -26,6 +26,7 @@ import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { FileStorage } from '@platform/files/file-storage';
 
 /** The row of a file on this device. With `manage` the user can rename and delete it. */
@@ -40,6 +41,7 @@ import { FileStorage } from '@platform/files/file-storage';
     IonButton,
     IonItem,
     IonLabel,
+    IonSpinner,
   ],
   templateUrl: './local-file.html',
   styleUrls: ['../file/file-row.scss', './local-file.scss'],
@@ -49,6 +51,8 @@ export class CoreLocalFileComponent {
   readonly manage = input(false, { transform: booleanAttribute });
   /** A tap hands the file to the owner instead of opening it. */
   readonly overrideClick = input(false, { transform: booleanAttribute });
+  /** The part that is here, from 0 to 1, while the file is still being read. */
+  readonly progress = input<number>();
   readonly onClick = output<CoreLocalFileEntry>();
   readonly onDelete = output<void>();
   /** The entry under its new name. */
@@ -57,6 +61,8 @@ export class CoreLocalFileComponent {
   protected readonly fileName = computed(() => this.entry().name);
   protected readonly fileExtension = computed(() => this.mimetypeUtils.getFileExtension(this.fileName()));
   protected readonly fileIcon = computed(() => this.mimetypeUtils.getFileIcon(this.fileName()));
+  protected readonly isComing = computed(() => this.progress() !== undefined);
+  protected readonly percentage = computed(() => Math.floor(this.progress()! * 100));
   protected readonly size = computed(() => this.content()?.size);
   protected readonly timemodified = computed(() => this.content()?.lastModified);
   protected readonly editMode = signal(false);
@@ -75,6 +81,9 @@ export class CoreLocalFileComponent {
   constructor() {
     effect((onCleanup) => {
       const { fullPath } = this.entry();
+      if (this.isComing()) {
+        return;
+      }
       let isOutdated = false;
       onCleanup(() => (isOutdated = true));
       // A row without size and time serves, too.
@@ -85,6 +94,9 @@ export class CoreLocalFileComponent {
 
   protected async fileClicked(event: Event): Promise<void> {
     event.stopPropagation();
+    if (this.isComing()) {
+      return;
+    }
     if (this.overrideClick()) {
       this.onClick.emit(this.entry());
       return;
