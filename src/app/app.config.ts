@@ -7,7 +7,6 @@ import {
 } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
-import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FEATURES } from './features';
 import { provideIonic } from './ionic';
@@ -26,9 +25,7 @@ export const appConfig: ApplicationConfig = {
       const config = inject(CoreConfigConstants);
       const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);
-      const featureHandlers = inject(CoreFeatureHandlers);
       registerFeatures(FEATURES);
-      void init.afterFirstPage().then(() => featureHandlers.ready());
       config.set(await configuration);
       // The texts arrive while the handlers run.
       init.executeInitHandlers();

@@ -11,7 +11,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';

@@ -1,4 +1,4 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 
 /**
  * Shows the building blocks of the app, each in its states on a page of its own, which opens at /gallery/NAME, too. It is

@@ -2,6 +2,7 @@ import initSqlite from '@sqlite.org/sqlite-wasm';
 import { SqlDatabases } from '@platform/sql/databases';
 import type { Params, Row, Statement } from '@platform/sql/sql-database';
 import { SqlEngine } from '@platform/sql/sql-engine';
+import type { TableSchema } from '@platform/sql/table';
 
 /** The real SQL engine with its databases in memory. */
 export class MemoryDatabases extends SqlDatabases {
@@ -15,6 +16,10 @@ export class MemoryDatabases extends SqlDatabases {
 
   override async batch(database: string, statements: readonly Statement[]): Promise<Row[][]> {
     return (await this.engine).batch(database, statements);
+  }
+
+  override async createTables(database: string, tables: readonly TableSchema[]): Promise<void> {
+    return (await this.engine).createTables(database, tables);
   }
 
   override async delete(database: string): Promise<void> {

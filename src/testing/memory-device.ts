@@ -1,6 +1,6 @@
 import type { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { type CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { Downloaded } from '@platform/files/download';

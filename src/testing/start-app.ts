@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
 import { sitesFeature } from '@core/sites/sites.feature';

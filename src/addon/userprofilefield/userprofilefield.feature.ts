@@ -1,5 +1,8 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 
 export const userProfileFieldFeature: CoreFeature = {
-  handlers: () => import('./userprofilefield.handlers').then((m) => m.registerUserProfileFieldHandlers),
+  handlers: {
+    CoreUserProfileFieldDelegate: () =>
+      import('./userprofilefield.handlers').then((m) => m.registerUserProfileFieldHandlers),
+  },
 };

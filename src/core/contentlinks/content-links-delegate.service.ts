@@ -18,6 +18,8 @@ import type {
 /** A tapped address with what is known of it. */
 type Link = readonly [url: string, params: CoreUrlParams, courseId?: number];
 
+const ACTIVITY_PATH = /\/mod\/(\w+)\//;
+
 /** Knows what the app can do with the addresses of a site. */
 @Injectable({ providedIn: 'root' })
 export class CoreContentLinksDelegate {
@@ -38,7 +40,8 @@ export class CoreContentLinksDelegate {
    * only that user's accounts count.
    */
   async getActionsFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction[]> {
-    await this.featureHandlers.ready();
+    const [, activity] = ACTIVITY_PATH.exec(url) ?? [];
+    await this.featureHandlers.ready('CoreContentLinksDelegate', `mod_${activity}`);
     const handlers = [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);
     if (!handlers.length) {
       return [];

@@ -1,70 +1,34 @@
-import { Component, Injectable, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { TICK, Wishes, wishFeature } from '@testing/wishes';
 import { CoreCourseActivityIndexBase } from './activity-index-base';
 import { CoreCourseModuleMenuComponent } from './module/module-menu';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
-const SYNCED = 'wish_synced';
-const TICK = 'core_completion_update_activity_completion_status_manually';
 const BIOLOGY = 2;
 const FROGS = 4;
-
-/** An activity in which the user wishes to be done, on the device first. */
-@Injectable({ providedIn: 'root' })
-class Wishes extends CoreSyncServiceBase {
-  readonly stored = signal<readonly number[]>([]);
-
-  constructor() {
-    super('Wish', 'core.mod_choice');
-  }
-
-  send(cmid: number): Promise<boolean> {
-    return this.syncItem(cmid, async (siteId) => {
-      const site = await this.sites.getSite(siteId);
-      const isWaiting = this.stored().includes(cmid);
-      try {
-        await (isWaiting && site.write(TICK, { cmid, completed: 1 }));
-      } catch (error) {
-        if (!(error instanceof CoreError && error.kind === 'refused')) {
-          throw error;
-        }
-        await this.keepWarning(cmid, this.getDeletedWarning('Frogs', error), '', siteId);
-      }
-      this.stored.set([]);
-      return isWaiting;
-    });
-  }
-}
 
 @Component({
   selector: 'addon-mod-wish-index',
   imports: [CoreCourseModuleMenuComponent],
   template: '<core-course-module-menu [activity]="this" /><p>{{ state() }}</p>',
 })
-class WishIndexComponent extends CoreCourseActivityIndexBase<boolean, { cmid: number }> {
+class WishIndexComponent extends CoreCourseActivityIndexBase {
   readonly component = 'AddonModWish';
-  protected readonly moduleType = 'choice';
-  protected readonly syncEventName = SYNCED;
+  protected readonly syncService = inject(Wishes);
   readonly state = signal<number | undefined>(undefined);
   readonly seen = vi.fn(async () => {});
-  private readonly wishes = inject(Wishes);
 
-  protected async fetchContent(_refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
-    if (sync && (await this.syncActivity(showErrors))) {
-      await this.invalidateContent();
-    }
+  protected async fetchContent(): Promise<void> {
     const statuses = await this.courseProvider.getCompletionStatuses(this.courseId());
     this.state.set(statuses.get(this.module().id)?.state);
-    this.hasOffline.set(this.wishes.stored().length > 0);
   }
 
   protected override logView(): Promise<void> {
@@ -75,20 +39,8 @@ class WishIndexComponent extends CoreCourseActivityIndexBase<boolean, { cmid: nu
     return this.courseProvider.invalidateCompletion(this.courseId());
   }
 
-  protected sync(): Promise<boolean> {
-    return this.wishes.send(this.module().id);
-  }
-
-  protected hasSyncSucceed(isSent: boolean): boolean {
-    return isSent;
-  }
-
-  protected isRefreshSyncNeeded({ cmid }: { cmid: number }): boolean {
-    return cmid === this.module().id;
-  }
-
-  protected showSyncWarnings(): Promise<void> {
-    return this.wishes.showWarnings(this.module().id);
+  protected getSyncId(): number {
+    return this.module().id;
   }
 }
 
@@ -106,7 +58,8 @@ beforeEach(async () => {
     { provide: Network, useValue: { online, limited: signal(false) } },
     { provide: CoreDomUtilsProvider, useValue: { showErrorModal, showErrorModalDefault } },
   ];
-  ({ server } = await startApp([{ pages: { WishPage: async () => WishIndexComponent } }], { providers }));
+  const pages = { WishPage: async () => WishIndexComponent };
+  ({ server } = await startApp([wishFeature, { pages }], { providers }));
 });
 
 async function open(): Promise<void> {
@@ -120,17 +73,22 @@ async function open(): Promise<void> {
   await vi.waitFor(() => expect(index.loaded()).toBe(true));
 }
 
-const wish = () => TestBed.inject(Wishes).stored.set([FROGS]);
+/** Keeps a wish on the device. */
+async function wish(): Promise<void> {
+  server.reached = false;
+  await TestBed.inject(Wishes).submit({ cmid: FROGS, done: true });
+  server.reached = true;
+}
 
 test('what waits on the device is sent when the activity opens', async () => {
-  wish();
+  await wish();
   await open();
   expect([index.state(), index.hasOffline()]).toEqual([1, false]);
 });
 
 test('without a connection it waits, and is sent when the user asks for it', async () => {
   await open();
-  wish();
+  await wish();
   server.reached = false;
   await index.doRefresh(undefined, undefined, true);
   expect([index.state(), index.hasOffline()]).toEqual([0, true]);
@@ -152,9 +110,9 @@ test('work that was sent in the background shows, that of another activity chang
   const scrollToTop = (content.scrollToTop = vi.fn());
   content.append(fixture.nativeElement);
 
-  events.trigger(SYNCED, { cmid: 99 });
+  events.trigger(Wishes.AUTO_SYNCED, { id: 99 });
   expect(index.loaded()).toBe(true);
-  events.trigger(SYNCED, { cmid: FROGS });
+  events.trigger(Wishes.AUTO_SYNCED, { id: FROGS });
   expect(index.loaded()).toBe(false);
   await vi.waitFor(() => expect(index.loaded()).toBe(true));
   expect(index.state()).toBe(1);
@@ -179,7 +137,7 @@ test('a download asks the site anew, also for an activity without files', async 
 });
 
 test('what the site refuses is told once', async () => {
-  wish();
+  await wish();
   server.control('fail', { function: TICK, error: 'Too late.' });
   await open();
   await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledOnce());

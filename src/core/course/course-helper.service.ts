@@ -53,7 +53,7 @@ export class CoreCourseHelperProvider {
 
   /** Gives each module its row, `handlerData`. Answers whether any section has something to show. */
   async addHandlerDataForModules(sections: readonly CoreCourseSectionRecord[], courseId: number): Promise<boolean> {
-    await this.moduleDelegate.whenLoaded();
+    await this.moduleDelegate.whenTypesLoaded(sections.flatMap(({ modules = [] }) => modules));
     for (const section of sections) {
       for (const module of section.modules ?? []) {
         module.handlerData = this.moduleDelegate.displayDataFor(module, courseId, section.id);
@@ -99,7 +99,7 @@ export class CoreCourseHelperProvider {
 
   /** Does what a tap on the activity's row does, and answers whether that is anything. */
   async openModule(navCtrl: CoreNavController, module: CoreCourseModuleRecord, courseId: number): Promise<boolean> {
-    await this.moduleDelegate.whenLoaded();
+    await this.moduleDelegate.whenTypesLoaded([module]);
     const { action } = module.handlerData ?? this.moduleDelegate.displayDataFor(module, courseId, 0);
     if (module.uservisible === false || !action) {
       return false;

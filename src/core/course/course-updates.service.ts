@@ -12,7 +12,7 @@ import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads } from './module-downloads.service';
 import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
 
-type FindHandler = (module: CoreCourseModuleRecord) => CoreCourseModulePrefetchHandler | undefined;
+type FindHandler = (module: CoreCourseModuleRecord) => Promise<CoreCourseModulePrefetchHandler | undefined>;
 type Question = SiteArgs<'core_course_get_module_changes'>['modules'][number];
 
 const INTERVAL = 5 * 60;
@@ -67,7 +67,7 @@ export class CoreCourseUpdates {
     }
     const { changes } = await site.write('core_course_get_module_changes', { courseid, modules: asked });
     for (const { moduleid, names } of changes) {
-      const handler = findHandler(modules.find(({ id }) => id === moduleid)!);
+      const handler = await findHandler(modules.find(({ id }) => id === moduleid)!);
       if (handler && names.some((name) => matchesWhole(handler.updatesNames, name))) {
         const place = { siteId, component: handler.component, moduleId: moduleid };
         // Else the next download would take the old answers for the new ones.
@@ -84,7 +84,7 @@ export class CoreCourseUpdates {
     siteId: string,
     findHandler: FindHandler,
   ): Promise<Question | undefined> {
-    const handler = findHandler(module);
+    const handler = await findHandler(module);
     const place = { siteId, component: handler?.component ?? '', moduleId: module.id };
     if (!handler || (await this.downloads.getStored(place)) !== CoreConstants.DOWNLOADED) {
       return undefined;

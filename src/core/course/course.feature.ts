@@ -1,4 +1,4 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { COURSE_STATUS } from './course-status.table';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
 
@@ -11,5 +11,9 @@ export const courseFeature: CoreFeature = {
       import('./unsupported-module/unsupported-module.page').then((m) => m.CoreCourseUnsupportedModulePage),
   },
   siteTables: [COURSE_STATUS, CHECK_UPDATES_TIMES],
-  handlers: () => import('./course.handlers').then((m) => m.registerCourseHandlers),
+  handlers: {
+    CoreCourseFormatDelegate: () =>
+      import('./single-activity/single-activity-format.handler').then((m) => m.registerSingleActivityFormat),
+    CoreUpdateManagerProvider: () => import('./course.upgrade').then((m) => m.registerCourseUpgrade),
+  },
 };

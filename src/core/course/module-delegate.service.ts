@@ -15,6 +15,11 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
     super('CoreCourseModuleDelegate');
   }
 
+  /** Resolves once these activities can be asked about. */
+  async whenTypesLoaded(modules: readonly CoreCourseModuleRecord[]): Promise<void> {
+    await this.whenLoaded(...new Set(modules.map(({ modname }) => `mod_${modname}` as const)));
+  }
+
   displayDataFor(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {
     return this.usable(module)?.getData(module, courseId, sectionId) ?? this.displayUnsupported(module);
   }

@@ -23,10 +23,11 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
   }
 
   /** The handler of the module's type, when the site enables it. */
-  getHandlerFor(
+  async getHandlerFor(
     { modname }: CoreCourseModuleRecord,
     siteId = this.sites.getCurrentSiteId(),
-  ): CoreCourseModulePrefetchHandler | undefined {
+  ): Promise<CoreCourseModulePrefetchHandler | undefined> {
+    await this.whenLoaded(`mod_${modname}`);
     // What a site enables is known only while it is the current one. Its downloads go on after that.
     const handlers = this.sites.isCurrentSite(siteId) ? this.enabledHandlers() : this.handlers;
     return [...handlers.values()].find(({ modName }) => modName === modname);
@@ -37,8 +38,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     courseId: number,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<CoreDownloadStatus> {
-    await this.whenLoaded();
-    const handler = this.getHandlerFor(module, siteId);
+    const handler = await this.getHandlerFor(module, siteId);
     if (!handler) {
       return CoreConstants.NO_DOWNLOAD;
     }
@@ -57,11 +57,11 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     courseId: number,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    await this.whenLoaded();
-    const contents = modules.map((module) =>
-      this.getHandlerFor(module, siteId)?.invalidateContent(module.id, courseId, siteId),
-    );
-    await settleAll([this.updates.invalidate(courseId, siteId), ...contents.filter((work) => work !== undefined)]);
+    const contents = modules.map(async (module) => {
+      const handler = await this.getHandlerFor(module, siteId);
+      await handler?.invalidateContent(module.id, courseId, siteId);
+    });
+    await settleAll([this.updates.invalidate(courseId, siteId), ...contents]);
   }
 
   /**
@@ -75,8 +75,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     refresh = false,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    await this.whenLoaded();
-    const handler = this.getHandlerFor(module, siteId);
+    const handler = await this.getHandlerFor(module, siteId);
     if (refresh) {
       await handler?.invalidateContent(module.id, courseId, siteId);
     }
@@ -88,9 +87,8 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
    * while the site is not reached.
    */
   async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
-    await this.whenLoaded();
     const siteId = this.sites.getCurrentSiteId();
-    const handler = this.getHandlerFor(module, siteId);
+    const handler = await this.getHandlerFor(module, siteId);
     try {
       await handler?.download?.(module, courseId, siteId);
     } catch (error) {
@@ -108,15 +106,14 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     single: boolean,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<number> {
-    await this.whenLoaded();
-    const files = (await this.getHandlerFor(module, siteId)?.getFiles(module, courseId, single, siteId)) ?? [];
+    const handler = await this.getHandlerFor(module, siteId);
+    const files = (await handler?.getFiles(module, courseId, single, siteId)) ?? [];
     return files.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
   }
 
   /** What the module takes on the device. */
   async getStoredSize(module: CoreCourseModuleRecord, siteId = this.sites.getCurrentSiteId()): Promise<number> {
-    await this.whenLoaded();
-    const handler = this.getHandlerFor(module, siteId);
+    const handler = await this.getHandlerFor(module, siteId);
     return handler ? this.filepool.getFilesSize(siteId, handler.component, module.id) : 0;
   }
 
@@ -126,8 +123,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     courseId: number,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    await this.whenLoaded();
-    const handler = this.getHandlerFor(module, siteId);
+    const handler = await this.getHandlerFor(module, siteId);
     if (handler) {
       await this.filepool.deleteFiles(siteId, handler.component, module.id);
       await this.downloads.setStored(placeOf(handler, module, siteId), CoreConstants.NOT_ON_DEVICE);

@@ -104,8 +104,12 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
     this.statusObserver.off();
   }
 
-  /** Reads what the screen shows, and ends with `fillContextMenu`. Fails with the error to show. */
-  protected abstract fetchContent(refresh: boolean, sync: boolean, showErrors: boolean): Promise<void>;
+  /** For what must be done before anything is read. */
+  protected async beforeFetch(sync: boolean, showErrors: boolean): Promise<void>;
+  protected async beforeFetch(): Promise<void> {}
+
+  /** Reads what the screen shows. Fails with the error to show. */
+  protected abstract fetchContent(refresh: boolean): Promise<void>;
 
   /** The next reading asks the site for everything that the screen shows. */
   protected abstract invalidateContent(): Promise<void>;
@@ -194,7 +198,10 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
 
   private async readContent(refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
     try {
-      await this.fetchContent(refresh, sync, showErrors);
+      await this.beforeFetch(sync, showErrors);
+      await this.fetchContent(refresh);
+      // The site may take its time to say what has changed.
+      this.fillContextMenu().catch(() => undefined);
       if (!this.isDestroyed()) {
         this.contentShown();
       }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreCoursesMainMenuHandler } from './mainmenu.handler';
 
 export const coursesFeature: CoreFeature = {
@@ -8,5 +8,5 @@ export const coursesFeature: CoreFeature = {
     CoreCoursesMyCoursesPage: () => import('./my-courses/my-courses.page').then((m) => m.CoreCoursesMyCoursesPage),
   },
   register: () => inject(CoreMainMenuDelegate).registerHandler(new CoreCoursesMainMenuHandler()),
-  handlers: () => import('./courses.handlers').then((m) => m.registerCoursesHandlers),
+  handlers: { CoreContentLinksDelegate: () => import('./courses.handlers').then((m) => m.registerCoursesHandlers) },
 };

@@ -1,5 +1,5 @@
 import { Injector, inject } from '@angular/core';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
@@ -16,5 +16,5 @@ export const filepoolFeature: CoreFeature = {
       },
     });
   },
-  handlers: () => import('./filepool.handlers').then((m) => m.registerFilepoolHandlers),
+  handlers: { CoreUpdateManagerProvider: () => import('./filepool.upgrade').then((m) => m.registerFilepoolUpgrade) },
 };

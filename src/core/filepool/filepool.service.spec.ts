@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';

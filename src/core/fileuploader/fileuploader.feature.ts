@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { TabOwner } from '@platform/tab-owner';

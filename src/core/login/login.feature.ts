@@ -1,4 +1,4 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 // The first pages come with the app itself.
 import { CoreLoginInitPage } from './init/init.page';
 import { CoreLoginSitePage } from './site/site.page';

@@ -1,4 +1,4 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 
 export const mainMenuFeature: CoreFeature = {
   pages: {

@@ -1,5 +1,5 @@
 import { MemoryDatabases } from '@testing/memory-databases';
-import { CoreDatabase } from './database';
+import { CoreDatabase, type CoreTableSchema } from './database';
 
 const NOTES = {
   name: 'notes',
@@ -72,7 +72,7 @@ test('tries again to create tables that could not be created', async () => {
   const databases = new MemoryDatabases();
   const database = new CoreDatabase(databases, 'test');
   database.createTablesFromSchema([NOTES]);
-  vi.spyOn(databases, 'batch').mockRejectedValueOnce(new Error('full'));
+  vi.spyOn(databases, 'createTables').mockRejectedValueOnce(new Error('full'));
   await expect(database.countRecords('notes')).rejects.toThrow('full');
   expect(await database.countRecords('notes')).toBe(0);
 });
@@ -87,4 +87,20 @@ test('stays deleted when work that was under way goes on', async () => {
   const next = new CoreDatabase(databases, 'test');
   next.createTablesFromSchema([NOTES]);
   expect(await next.countRecords('notes')).toBe(0);
+});
+
+test('a later version adds its columns to the tables that are there', async () => {
+  const databases = new MemoryDatabases();
+  const open = (columns: CoreTableSchema['columns']) => {
+    const database = new CoreDatabase(databases, 'test');
+    database.createTablesFromSchema([{ name: 'notes', columns }]);
+    return database;
+  };
+  await open(NOTES.columns.slice(0, 1)).insertRecord('notes', { id: 1 });
+  const database = open([...NOTES.columns, { name: 'extra', type: 'JSON' }]);
+  await database.insertRecord('notes', { id: 2, text: 'two', extra: '12' });
+  expect(await database.getAllRecords('notes')).toEqual([
+    { id: 1, text: null, sent: null, extra: null },
+    { id: 2, text: 'two', sent: null, extra: '12' },
+  ]);
 });

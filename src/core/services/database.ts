@@ -1,22 +1,9 @@
 import type { SqlDatabases } from '@platform/sql/databases';
 import type { Statement } from '@platform/sql/sql-database';
+import { type TableSchema, quote } from '@platform/sql/table';
 import { CoreError } from './error';
 
-export interface CoreTableColumn {
-  readonly name: string;
-  readonly type: 'TEXT' | 'INTEGER';
-  readonly primaryKey?: boolean;
-  readonly notNull?: boolean;
-  readonly unique?: boolean;
-}
-
-export interface CoreTableSchema {
-  readonly name: string;
-  readonly columns: readonly CoreTableColumn[];
-  /** The columns of a composite key. */
-  readonly primaryKeys?: readonly string[];
-}
-
+export type CoreTableSchema = TableSchema;
 export type CoreColumnValue = string | number | null;
 /** Column values that must all match. */
 export type CoreConditions = Readonly<Record<string, CoreColumnValue>>;
@@ -37,8 +24,8 @@ export class CoreDatabase {
   ) {}
 
   /**
-   * Every later statement finds these tables. Those that do not exist yet are created just before it, so that a
-   * database that nobody uses is not opened.
+   * Every later statement finds these tables, with columns that a later version of the app has added. What is missing is
+   * created just before it, so that a database that nobody uses is not opened.
    */
   createTablesFromSchema(schemas: readonly CoreTableSchema[]): void {
     this.missingTables.push(...schemas);
@@ -124,18 +111,13 @@ export class CoreDatabase {
     const tables = this.missingTables;
     if (tables.length) {
       this.missingTables = [];
-      const statements = tables.map((table): Statement => [create(table)]);
-      this.tablesCreated = this.databases.batch(this.name, statements).catch((error) => {
+      this.tablesCreated = this.databases.createTables(this.name, tables).catch((error) => {
         this.missingTables.unshift(...tables);
         throw error;
       });
     }
     return this.tablesCreated;
   }
-}
-
-function quote(name: string): string {
-  return `"${name.replaceAll('"', '""')}"`;
 }
 
 function where(conditions: CoreConditions): string {
@@ -149,22 +131,4 @@ function insert(table: string, record: CoreConditions): [sql: string, values: Co
   const places = columns.map(() => '?').join(', ');
   const sql = `insert or replace into ${quote(table)} (${columns.map(quote).join(', ')}) values (${places})`;
   return [sql, Object.values(record)];
-}
-
-function create({ name, columns, primaryKeys }: CoreTableSchema): string {
-  const parts = columns.map((column) =>
-    [
-      quote(column.name),
-      column.type,
-      column.primaryKey && 'primary key',
-      column.notNull && 'not null',
-      column.unique && 'unique',
-    ]
-      .filter((part) => part)
-      .join(' '),
-  );
-  if (primaryKeys) {
-    parts.push(`primary key (${primaryKeys.map(quote).join(', ')})`);
-  }
-  return `create table if not exists ${quote(name)} (${parts.join(', ')})`;
 }

@@ -1,25 +1,38 @@
 import { EnvironmentInjector, Injectable, inject, runInInjectionContext } from '@angular/core';
 import { CoreLoggerProvider } from './logger.service';
 
+/** Who asks for handlers: a delegate, the upgrade, or whatever meets an activity of that type. */
+export type CoreHandlersTopic = `Core${string}Delegate` | `Core${string}Provider` | `mod_${string}`;
+
 /** Loads a function that registers handlers with their delegates, with `inject` at hand. */
 export type CoreHandlersLoader = () => Promise<() => void>;
 
-/** The handlers of all features that the first page does not need. */
+export type CoreHandlersLoaders = { readonly [Topic in CoreHandlersTopic]: CoreHandlersLoader };
+
+/** The handlers of all features that the first page does not need. They load when somebody asks for their topic. */
 @Injectable({ providedIn: 'root' })
 export class CoreFeatureHandlers {
   private readonly injector = inject(EnvironmentInjector);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFeatureHandlers');
-  private readonly loaders: CoreHandlersLoader[] = [];
-  private registered?: Promise<unknown>;
+  private readonly loaders = new Map<string, CoreHandlersLoader[]>();
+  private readonly registered = new Map<string, Promise<unknown>>();
 
-  add(load: CoreHandlersLoader): void {
-    this.loaders.push(load);
+  add(loaders: CoreHandlersLoaders): void {
+    for (const [topic, load] of Object.entries(loaders)) {
+      this.loaders.set(topic, [...(this.loaders.get(topic) ?? []), load]);
+    }
   }
 
-  /** Resolves once they are registered. */
-  async ready(): Promise<void> {
-    this.registered ??= Promise.all(this.loaders.map((load) => this.register(load)));
-    await this.registered;
+  /** Resolves once the handlers of these topics are registered. */
+  async ready(...topics: CoreHandlersTopic[]): Promise<void> {
+    await Promise.all(topics.map((topic) => this.registerAll(topic)));
+  }
+
+  private registerAll(topic: CoreHandlersTopic): Promise<unknown> {
+    const loaders = this.loaders.get(topic) ?? [];
+    const registered = this.registered.get(topic) ?? Promise.all(loaders.map((load) => this.register(load)));
+    this.registered.set(topic, registered);
+    return registered;
   }
 
   /** A feature that fails does not take the others with it. */

@@ -18,12 +18,16 @@ export class CorePluginFileDelegate {
   async getUrlWithoutRevision(fileUrl: string): Promise<string> {
     const parts = FILE_PATH.exec(fileUrl)?.[1].split('/') ?? [];
     const component = parts.at(1) ?? '';
-    // Only activities have revisions. Pictures of the first page must not wait until all handlers are loaded.
-    if (component.startsWith('mod_')) {
-      await this.features.ready();
+    // Only activities have revisions.
+    if (isActivity(component)) {
+      await this.features.ready(component);
     }
     const handler = this.handlers.get(component);
     const revision = handler?.getComponentRevisionRegExp(parts);
     return revision ? fileUrl.replace(revision, () => handler!.getComponentRevisionReplace(parts)) : fileUrl;
   }
+}
+
+function isActivity(component: string): component is `mod_${string}` {
+  return component.startsWith('mod_');
 }

@@ -14,7 +14,7 @@ class MenuDelegate extends CoreDelegateBase<CoreDelegateHandler> {
   readonly told: string[][] = [];
 
   constructor() {
-    super('MenuDelegate');
+    super('CoreMenuDelegate');
   }
 
   protected override handlersChanged(): void {
@@ -27,7 +27,7 @@ let sites: CoreSitesProvider;
 beforeEach(async () => {
   new MemoryDevice().startApp();
   sites = TestBed.inject(CoreSitesProvider);
-  await storeAccount('one', 'MenuDelegate_Notes');
+  await storeAccount('one', 'CoreMenuDelegate_Notes');
   await storeAccount('two');
 });
 

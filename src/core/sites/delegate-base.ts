@@ -1,6 +1,6 @@
 import { computed, inject, signal } from '@angular/core';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
+import { CoreFeatureHandlers, type CoreHandlersTopic } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { type CoreLogger, CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreSite } from './site';
@@ -46,6 +46,7 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   protected readonly events = inject(CoreEventsProvider);
   protected readonly logger: CoreLogger;
 
+  private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly enabled = signal<ReadonlyMap<string, Handler> | undefined>(undefined);
   private enabledIn?: CoreSite;
   private update = Promise.resolve();
@@ -53,13 +54,12 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   private readonly mayStart: Promise<void>;
 
   /** `isForFirstPage`: its handlers are registered at start, and it does not wait for those that come later. */
-  protected constructor(delegateName: string, isForFirstPage = false) {
-    const featureHandlers = inject(CoreFeatureHandlers);
+  protected constructor(delegateName: `Core${string}Delegate`, isForFirstPage = false) {
     const start = Promise.race([
       new Promise<void>((resolve) => (this.ask = resolve)),
       inject(CoreInitDelegate).afterFirstPage(),
     ]);
-    this.mayStart = isForFirstPage ? start : start.then(() => featureHandlers.ready());
+    this.mayStart = isForFirstPage ? start : start.then(() => this.featureHandlers.ready(delegateName));
     this.featurePrefix = `${delegateName}_`;
     this.logger = inject(CoreLoggerProvider).getInstance(delegateName);
     this.events.on(CoreEventsProvider.LOGIN, () => this.siteChanged());
@@ -84,10 +84,11 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
 
   /**
    * Resolves once the enabled handlers of the current site are known. They are worked out after the first page shows;
-   * a delegate that this page needs calls this when it is made.
+   * a delegate that this page needs calls this when it is made. Handlers of the topics, such as "mod_page", come too.
    */
-  async whenLoaded(): Promise<void> {
+  async whenLoaded(...topics: CoreHandlersTopic[]): Promise<void> {
     this.ask();
+    await this.featureHandlers.ready(...topics);
     let update;
     do {
       update = this.update;

@@ -15,8 +15,10 @@ import { CoreSiteClient, type CoreSend } from './site-client.service';
 import { isReleaseFrom } from './site-version';
 
 export interface CoreWriteOptions {
-  /** Made from the item's own key, so that a call sent twice is done once. */
+  /** For work that waits on the device: the id that it had at its first try. Every other call gets one by itself. */
   readonly callid?: string;
+  /** Stored answers whose cache key begins so are old once the site has done it, or has refused it. */
+  readonly outdates?: string;
 }
 
 const CONFIG_KEY = 'CoreSite:config';
@@ -172,12 +174,20 @@ export class CoreSite {
   }
 
   /** Always asks the site. */
-  write<Name extends SiteFunctionName>(
+  async write<Name extends SiteFunctionName>(
     name: Name,
     args: SiteArgs<Name>,
-    { callid }: CoreWriteOptions = {},
+    { callid, outdates }: CoreWriteOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    return this.call(name, args, callid);
+    try {
+      return await this.call(name, args, callid);
+    } finally {
+      if (outdates) {
+        await this.invalidateWsCacheForKeyStartingWith(outdates).catch((error) =>
+          this.logger.warn('An answer could not be marked as old', error),
+        );
+      }
+    }
   }
 
   invalidateWsCacheForKey(key: string): Promise<void> {

@@ -1,5 +1,5 @@
 import { Injector, inject } from '@angular/core';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from './sites.service';
 
@@ -20,5 +20,5 @@ export const sitesFeature: CoreFeature = {
       },
     });
   },
-  handlers: () => import('./sites.handlers').then((m) => m.registerSitesHandlers),
+  handlers: { CoreUpdateManagerProvider: () => import('./sites.upgrade').then((m) => m.registerSitesUpgrade) },
 };

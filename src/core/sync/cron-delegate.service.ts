@@ -3,6 +3,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
 import type { CoreTableSchema } from '@core/services/database';
+import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
@@ -20,6 +21,8 @@ export interface CoreCronHandler {
   getInterval(): number;
   /** Whether it synchronises, which needs a network that the user allows for that. True when missing. */
   isSync?(): boolean;
+  /** It also runs at every start, as soon as the network is back, and soon again after it has failed. */
+  readonly isUrgent?: boolean;
   /** Whether it also runs when the user starts a synchronisation. As `isSync` when missing. */
   canManualSync?(): boolean;
 }
@@ -31,6 +34,8 @@ interface Task {
   run: Promise<void>;
   /** Its time came, and it did not do its work. */
   missed: boolean;
+  /** Since the last run that succeeded. */
+  failures: number;
 }
 
 interface LastRun {
@@ -49,12 +54,16 @@ const TABLE: CoreTableSchema = {
 
 /** Milliseconds between the tasks that are due at start, which would slow the app down together. */
 const START_GAP = 500;
+/** Milliseconds after which an urgent task runs again when it failed once. The time doubles with each further failure. */
+const FIRST_RETRY = 2000;
+const LONGEST_RETRY = 60_000;
 
 /** Runs the periodic tasks: after the first page shows, and in the tab that owns the databases. */
 @Injectable({ providedIn: 'root' })
 export class CoreCronDelegate {
   private readonly app = inject(CoreAppProvider);
   private readonly config = inject(CoreConfigProvider);
+  private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly init = inject(CoreInitDelegate);
   private readonly sites = inject(CoreSitesProvider);
   private readonly network = inject(Network);
@@ -66,15 +75,21 @@ export class CoreCronDelegate {
   private readonly lastRuns = this.start();
 
   register(handler: CoreCronHandler): void {
-    const task: Task = { handler, run: Promise.resolve(), missed: false };
+    const task: Task = { handler, run: Promise.resolve(), missed: false, failures: 0 };
     const place = this.tasks.push(task);
     void this.lastRuns.then((lastRuns) => {
       const passed = Date.now() - (lastRuns.get(handler.name) ?? 0);
       const interval = handler.getInterval();
       // A clock that was set back would hold the task for as long.
-      const isDue = passed < 0 || passed >= interval;
+      const isDue = handler.isUrgent || passed < 0 || passed >= interval;
       this.schedule(task, isDue ? place * START_GAP : interval - passed);
     });
+  }
+
+  /** There is new work for the urgent tasks, which could not be done at once. */
+  hurry(): void {
+    const urgent = this.tasks.filter(({ handler }) => handler.isUrgent);
+    urgent.forEach((task) => this.schedule(task, FIRST_RETRY));
   }
 
   /** The user wants this site synchronised now, whatever was sent lately. Fails when one of the tasks fails. */
@@ -90,17 +105,21 @@ export class CoreCronDelegate {
     database.createTablesFromSchema([TABLE]);
     await this.init.afterFirstPage();
     await this.tabOwner.whenOwner();
+    await this.featureHandlers.ready('CoreCronDelegate');
     effect(() => this.catchUp(), { injector: this.injector });
     const rows = await readStored(database.getAllRecords<LastRun>(TABLE.name), []);
     return new Map(rows.map(({ name, time }) => [name, time]));
   }
 
-  /** Runs what was missed as soon as the network or the tab has changed. */
+  /** Runs what was missed and what is urgent as soon as the network or the tab has changed. */
   private catchUp(): void {
     this.network.online();
     this.network.limited();
     this.tabOwner.state();
-    untracked(() => this.tasks.filter(({ missed }) => missed).forEach((task) => this.schedule(task, 0)));
+    untracked(() => {
+      const due = this.tasks.filter(({ missed, handler }) => missed || handler.isUrgent);
+      due.forEach((task) => this.schedule(task, 0));
+    });
   }
 
   private schedule(task: Task, delay: number): void {
@@ -116,11 +135,14 @@ export class CoreCronDelegate {
         await this.run(task, await this.signedInSites());
         await this.app.getDB().insertRecord(TABLE.name, { name: handler.name, time: Date.now() });
       }
+      task.failures = 0;
     } catch (error) {
       task.missed = true;
+      task.failures++;
       this.logger.warn(`The periodic task ${handler.name} failed`, error);
     }
-    this.schedule(task, handler.getInterval());
+    const retries = handler.isUrgent && task.failures > 0;
+    this.schedule(task, retries ? Math.min(FIRST_RETRY * 2 ** task.failures, LONGEST_RETRY) : handler.getInterval());
   }
 
   private async mayRun(handler: CoreCronHandler): Promise<boolean> {

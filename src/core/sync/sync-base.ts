@@ -9,7 +9,8 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreSyncId, CoreSyncProvider } from './sync.service';
 
 /**
- * Sends what the user did offline: the base of every synchronisation service. A feature writes how one item is sent:
+ * Sends what the user did offline: the base of every synchronisation service. Work that lies in one table, a row for each
+ * thing that the user did, takes `CoreOfflineSync`, which does all of it. Any other feature writes how one item is sent:
  *
  *     syncSurvey(surveyId: number, userId: number, siteId?: string): Promise<AddonModSurveySyncResult> {
  *       const id = `${surveyId}#${userId}`;

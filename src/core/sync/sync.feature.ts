@@ -1,5 +1,14 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
+import type { CoreFeature } from '@core/feature';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 
 export const syncFeature: CoreFeature = {
-  handlers: () => import('./sync.handlers').then((m) => m.registerSyncHandlers),
+  register: () => {
+    const injector = inject(EnvironmentInjector);
+    inject(CoreInitDelegate).registerHandler({
+      name: 'CoreUnsentWork',
+      load: async () => runInInjectionContext(injector, (await import('./unsent-work.task')).sendUnsentWork),
+    });
+  },
+  handlers: { CoreUpdateManagerProvider: () => import('./sync.upgrade').then((m) => m.registerSyncUpgrade) },
 };

@@ -79,7 +79,7 @@ export class CoreUpdateManagerProvider {
     const { versioncode } = this.constants.values;
     let applied = 0;
     try {
-      await this.featureHandlers.ready();
+      await this.featureHandlers.ready('CoreUpdateManagerProvider');
       const isMoved = await this.moveLegacyData();
       // The previous app may have left its own.
       applied = await this.config.get(VERSION_APPLIED, 0);

@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreUpdateHandler } from './update.handler';
 
 export const updateFeature: CoreFeature = {
   register: () => inject(CoreInitDelegate).registerHandler(inject(CoreUpdateHandler)),
-  handlers: () => import('./config-table').then((m) => m.registerConfigTable),
+  handlers: { CoreUpdateManagerProvider: () => import('./config-table').then((m) => m.registerConfigTable) },
 };

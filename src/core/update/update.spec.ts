@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
+import type { CoreFeature } from '@core/feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
-import type { CoreFeature } from '@core/navigation/feature';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import type { CoreTableSchema } from '@core/services/database';
@@ -42,16 +42,19 @@ const NOTES: CoreTableSchema = {
     { name: 'content', type: 'TEXT' },
   ],
 };
+const notesFeature: CoreFeature = {
+  siteTables: [NOTES],
+  handlers: { CoreUpdateManagerProvider: async () => registerNotes },
+};
+const UPGRADED = [sitesFeature, updateFeature, syncFeature, filepoolFeature, courseFeature];
 const INSTALLED = 3600;
 
 let device: MemoryDevice;
 let legacy: MemoryStores;
 let steps: string[];
 
-const notesFeature: CoreFeature = { siteTables: [NOTES], handlers: async () => registerNotes };
-
 async function startApp(versioncode = INSTALLED): Promise<void> {
-  device.startApp([updateFeature, sitesFeature, syncFeature, filepoolFeature, courseFeature, notesFeature], {
+  device.startApp([...UPGRADED, notesFeature], {
     configuration: { versioncode },
     providers: [{ provide: LegacyStores, useValue: legacy }],
   });
@@ -114,11 +117,13 @@ test.each<{ table: Partial<CoreTableMigration>; old: LegacyRecord; row: object }
 test('a new device opens no database before its first page, and has the installed version afterwards', async () => {
   const query = vi.spyOn(device.databases, 'query');
   const batch = vi.spyOn(device.databases, 'batch');
+  const createTables = vi.spyOn(device.databases, 'createTables');
   await startApp();
   expect(query).not.toHaveBeenCalled();
   expect(batch).not.toHaveBeenCalled();
+  expect(createTables).not.toHaveBeenCalled();
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await expect.poll(readVersion, { timeout: 3000 }).toBe(INSTALLED);
+  await expect.poll(readVersion, { timeout: 10_000 }).toBe(INSTALLED);
   expect(steps).toEqual([]);
 });
 

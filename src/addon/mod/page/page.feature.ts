@@ -1,8 +1,8 @@
-import type { CoreFeature } from '@core/navigation/feature';
+import type { CoreFeature } from '@core/feature';
 
 export const pageFeature: CoreFeature = {
   pages: {
     AddonModPageIndexPage: () => import('./index/index.page').then((m) => m.AddonModPageIndexPage),
   },
-  handlers: () => import('./page.handlers').then((m) => m.registerPageHandlers),
+  handlers: { mod_page: () => import('./page.handlers').then((m) => m.registerPageHandlers) },
 };

@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from '../course.records';
-import type { CoreCourseFormatHandler } from '../format.records';
+import { CoreCourseFormatDelegate } from '../format-delegate.service';
 import { CoreCourseModuleDelegate } from '../module-delegate.service';
 
 /** The format of courses that consist of one activity. */
-export function makeSingleActivityFormat(): CoreCourseFormatHandler {
+export function registerSingleActivityFormat(): void {
   const modules = inject(CoreCourseModuleDelegate);
-  return {
+  inject(CoreCourseFormatDelegate).registerHandler({
     name: 'CoreCourseFormatSingleActivity',
     format: 'singleactivity',
     isEnabled: () => true,
@@ -18,7 +18,7 @@ export function makeSingleActivityFormat(): CoreCourseFormatHandler {
     displayEnableDownload: () => false,
     displaySectionSelector: () => false,
     canViewAllSections: () => false,
-  };
+  });
 }
 
 /** The first one, should there be several. */

@@ -5,9 +5,9 @@ import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreUnsentWork } from '@core/sync/unsent-work.service';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
+import { wishFeature } from '@testing/wishes';
 import { CoreMainMenuMorePage } from './more.page';
 
 @Component({ template: '' })
@@ -22,10 +22,8 @@ let fixture: ComponentFixture<CorePageStack>;
 beforeEach(() => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('No network')));
   device = new MemoryDevice();
-  device.startApp();
+  device.startApp([wishFeature]);
   sites = TestBed.inject(CoreSitesProvider);
-  sites.createTablesFromSchema([{ name: 'drafts', columns: [{ name: 'text', type: 'TEXT' }] }]);
-  TestBed.inject(CoreUnsentWork).addTable('drafts');
   TestBed.inject(CorePageRegistry).register({
     CoreMainMenuMorePage: async () => CoreMainMenuMorePage,
     CoreLoginSitesPage: async () => OtherPage,
@@ -68,7 +66,7 @@ test('logging out deletes the account and leads to the others', async () => {
 
 test('the last account leads to the first sign-in screen, and its unsent work is mentioned', async () => {
   await open('ana');
-  await (await sites.getSiteDb()).insertRecord('drafts', { text: 'My answer' });
+  await (await sites.getSiteDb()).insertRecord('wishes', { cmid: 4 });
   expect(await logOut()).toContain(WARNING);
   expect(openPage()).toBe('CoreLoginSitePage');
 });

@@ -59,8 +59,6 @@ export class AddonModPageIndexComponent extends CoreCourseResourceIndexBase {
     await this.courseProvider.loadModuleContents(module, this.courseId(), refresh);
     const [html] = await Promise.all([this.helper.getPageHtml(module.contents ?? [], module.id), this.readRecord()]);
     this.contents.set(html);
-    // The site may take its time to say what has changed.
-    this.fillContextMenu().catch(() => undefined);
     if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
       void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
     }

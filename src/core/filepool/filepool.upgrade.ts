@@ -4,7 +4,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUpdateManagerProvider } from '@core/update/update-manager.service';
 import { FILES, LINKS, PACKAGES, QUEUE } from './filepool.tables';
 
-export function registerFilepoolHandlers(): void {
+export function registerFilepoolUpgrade(): void {
   const injector = inject(Injector);
   const updates = inject(CoreUpdateManagerProvider);
   // The queue makes it when it starts.

@@ -4,7 +4,7 @@ import { ANSWERS_TABLE } from './site-cache';
 import { CoreSitesUpgrade } from './sites-upgrade.service';
 import { CoreSitesProvider } from './sites.service';
 
-export function registerSitesHandlers(): void {
+export function registerSitesUpgrade(): void {
   const updates = inject(CoreUpdateManagerProvider);
   const upgrade = inject(CoreSitesUpgrade);
   updates.registerAppTablesMigration([

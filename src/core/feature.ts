@@ -1,0 +1,20 @@
+import type { CoreTableSchema } from './services/database';
+import type { CoreHandlersLoaders } from './services/feature-handlers.service';
+import type { CoreUnsentWorkTable } from './sync/unsent-work.service';
+import type { CorePageLoader } from './navigation/page-registry';
+
+/** What a feature brings to the app. It holds records and `import()` functions only, so that it costs nothing at start. */
+export interface CoreFeature {
+  readonly pages?: Readonly<Record<string, CorePageLoader>>;
+  /** Tables that the database of every site holds. */
+  readonly siteTables?: readonly CoreTableSchema[];
+  /** What the user does without a network. Its tables, its sending, the question at log-out and the upgrade follow. */
+  readonly unsentWork?: readonly CoreUnsentWorkTable[];
+  /** Registers what the first page needs, such as entries of the main menu. Runs at start, with `inject` at hand. */
+  readonly register?: () => void;
+  /**
+   * Registers everything else, by who asks for it. What an activity brings stands under its type, such as "mod_page",
+   * and loads when the user meets one. The rest stands under the name of its delegate.
+   */
+  readonly handlers?: CoreHandlersLoaders;
+}

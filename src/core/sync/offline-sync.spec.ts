@@ -1,0 +1,115 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import type { CoreSite } from '@core/sites/site';
+import { Network } from '@platform/network';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { TICK, Wishes, wishFeature } from '@testing/wishes';
+import { CoreSyncProvider } from './sync.service';
+import { syncFeature } from './sync.feature';
+import { CoreUnsentWork } from './unsent-work.service';
+
+const [FROGS, BOOK] = [4, 7];
+const online = signal(true);
+
+let server: TestSite;
+let site: CoreSite;
+let restart: () => Promise<CoreSite>;
+
+beforeEach(async () => {
+  online.set(true);
+  const providers = [{ provide: Network, useValue: { online, limited: signal(false) } }];
+  ({ server, site, restart } = await startApp([syncFeature, wishFeature], { providers }));
+});
+
+const wishes = () => TestBed.inject(Wishes);
+const wish = (cmid: number, done = true) => wishes().submit({ cmid, done });
+const isKept = () => TestBed.inject(CoreUnsentWork).isKeptFor(site.getId());
+const calls = () => server.control('calls', { function: TICK }) as object[];
+const completions = () => server.state.records.completions.map(({ moduleid }) => moduleid);
+
+test('work goes to the site at once, and takes the place of what waited', async () => {
+  server.reached = false;
+  expect(await wish(FROGS, false)).toBe(false);
+  expect(await isKept()).toBe(true);
+
+  server.reached = true;
+  expect(await wish(FROGS)).toBe(true);
+  expect([await isKept(), await wishes().syncStored(FROGS)]).toEqual([false, false]);
+  expect(completions()).toEqual([FROGS]);
+});
+
+test('what the site refuses is not kept', async () => {
+  server.control('fail', { function: TICK, error: 'Too late.' });
+  await expect(wish(FROGS)).rejects.toMatchObject({ error: 'Too late.' });
+  expect(await isKept()).toBe(false);
+});
+
+test('a lost answer leads to one call of the site, also after a restart', async () => {
+  server.control('drop', { function: TICK, when: 'after', times: 2 });
+  expect(await wish(FROGS)).toBe(false);
+  server.state.records.completions = [];
+
+  await restart();
+  expect(await wishes().syncStored(FROGS)).toBe(true);
+  expect(calls()).toHaveLength(3);
+  expect(completions()).toEqual([]);
+});
+
+test('work that is refused later leaves a warning, and the rest arrives', async () => {
+  online.set(false);
+  await wish(FROGS);
+  await wish(BOOK);
+  const synced = vi.fn();
+  TestBed.inject(CoreEventsProvider).on(Wishes.AUTO_SYNCED, synced);
+
+  online.set(true);
+  server.control('fail', { function: TICK, error: 'Too late.' });
+  await wishes().syncAll(site.getId());
+  expect(completions()).toEqual([BOOK]);
+  expect(synced).toHaveBeenCalledTimes(2);
+  const warnings = await TestBed.inject(CoreSyncProvider).getWarnings('Wishes', FROGS, site.getId());
+  expect(warnings).toMatchObject([{ warning: 'core.warningofflinedatadeleted' }]);
+  expect(await isKept()).toBe(false);
+});
+
+test('an item that a page edits waits', async () => {
+  online.set(false);
+  await wish(FROGS);
+  online.set(true);
+  const sync = TestBed.inject(CoreSyncProvider);
+  sync.blockOperation('Wishes', FROGS, 'page');
+  await wishes().syncAll(site.getId());
+  expect(completions()).toEqual([]);
+  sync.unblockOperation('Wishes', FROGS, 'page');
+  await wishes().syncAll(site.getId());
+  expect(completions()).toEqual([FROGS]);
+});
+
+test.each([
+  { name: 'the network is back', cut: () => online.set(false), back: () => online.set(true) },
+  { name: 'the site answers again', cut: () => (server.reached = false), back: () => (server.reached = true) },
+])('stored work leaves within ten seconds after $name', async ({ cut, back }) => {
+  // Loading takes real time.
+  await import('./unsent-work.task');
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const pass = async (milliseconds: number) => {
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(milliseconds);
+  };
+  const init = TestBed.inject(CoreInitDelegate);
+  init.executeInitHandlers();
+  init.firstPageShown();
+  await pass(5000);
+
+  cut();
+  await wish(FROGS);
+  await pass(5000);
+  expect(completions()).toEqual([]);
+  back();
+  await pass(10_000);
+  expect(completions()).toEqual([FROGS]);
+});
