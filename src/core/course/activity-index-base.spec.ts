@@ -42,6 +42,10 @@ class WishIndexComponent extends CoreCourseActivityIndexBase {
   protected getSyncId(): number {
     return this.module().id;
   }
+
+  wish(): Promise<void> {
+    return this.send(() => this.syncService.submit({ cmid: this.module().id, done: true }), 'core.error');
+  }
 }
 
 let server: TestSite;
@@ -50,13 +54,15 @@ let index: WishIndexComponent;
 const online = signal(true);
 const showErrorModal = vi.fn();
 const showErrorModalDefault = vi.fn();
+const dismiss = vi.fn();
+const showModalLoading = () => ({ dismiss });
 
 beforeEach(async () => {
   vi.resetAllMocks();
   online.set(true);
   const providers = [
     { provide: Network, useValue: { online, limited: signal(false) } },
-    { provide: CoreDomUtilsProvider, useValue: { showErrorModal, showErrorModalDefault } },
+    { provide: CoreDomUtilsProvider, useValue: { showErrorModal, showErrorModalDefault, showModalLoading } },
   ];
   const pages = { WishPage: async () => WishIndexComponent };
   ({ server } = await startApp([wishFeature, { pages }], { providers }));
@@ -99,6 +105,21 @@ test('without a connection it waits, and is sent when the user asks for it', asy
   await index.doRefresh(undefined, done, true);
   expect([index.state(), index.hasOffline()]).toEqual([1, false]);
   expect(done).toHaveBeenCalledOnce();
+});
+
+test('what the user sends shows at once, and a refusal shows what the site has now', async () => {
+  await open();
+  server.control('fail', { function: TICK, error: 'Too late.' });
+  const [{ id: userid }] = server.control('accounts', {}).filter(({ username }) => username === 'lena');
+  server.state.records.completions.push({ moduleid: FROGS, userid, state: 2 });
+  await index.wish();
+  expect([index.state(), index.hasOffline()]).toEqual([2, false]);
+  expect(showErrorModalDefault).toHaveBeenCalledOnce();
+
+  server.reached = false;
+  await index.wish();
+  expect(index.hasOffline()).toBe(true);
+  expect(dismiss).toHaveBeenCalledTimes(2);
 });
 
 test('work that was sent in the background shows, that of another activity changes nothing', async () => {

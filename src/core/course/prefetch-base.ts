@@ -17,7 +17,7 @@ export type CorePrefetchFunction = (
   siteId: string,
 ) => Promise<void>;
 
-/** The base of the handlers that download activities. */
+/** The base of the handlers that download activities: their files, and what a handler adds in `fetchContent`. */
 export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePrefetchHandler {
   abstract readonly name: string;
   abstract readonly modName: string;
@@ -30,11 +30,14 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   protected readonly sites = inject(CoreSitesProvider);
   private readonly downloads = inject(CoreModuleDownloads);
 
-  abstract prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void>;
   abstract invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void>;
 
   isEnabled(): boolean | Promise<boolean> {
     return true;
+  }
+
+  prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void> {
+    return this.prefetchPackage(module, courseId, single, (...args) => this.fetchContent(...args), siteId);
   }
 
   /** For questions about sizes: without an answer there are none. */
@@ -75,6 +78,17 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
       await site.requireNewAnswers(() => prefetchFunction(module, courseId, single, siteId));
       await this.filepool.waitForFiles(siteId, this.component, module.id);
     });
+  }
+
+  /** An activity that shows more than its files reads the rest here, too. */
+  protected async fetchContent(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId: string,
+  ): Promise<void> {
+    const files = await this.findFiles(module, courseId, single, siteId);
+    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
   }
 
   /** The files of the description. */

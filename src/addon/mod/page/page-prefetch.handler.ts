@@ -13,10 +13,6 @@ export class AddonModPagePrefetchHandler extends CoreCourseModulePrefetchBase {
 
   private readonly pages = inject(AddonModPageProvider);
 
-  async prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void> {
-    await this.prefetchPackage(module, courseId, single, (...args) => this.queueFiles(...args), siteId);
-  }
-
   /** The page's own files, each time that it opens. */
   download(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void> {
     return this.prefetch(module, courseId, true, siteId);
@@ -36,16 +32,6 @@ export class AddonModPagePrefetchHandler extends CoreCourseModulePrefetchBase {
     const { contents = [] } = await this.courseProvider.getModule(module.id, undefined, false, siteId);
     const page = await this.getPage(module, courseId, siteId);
     return [...this.getIntroFilesFromInstance(module, page), ...contents];
-  }
-
-  private async queueFiles(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    single: boolean,
-    siteId: string,
-  ): Promise<void> {
-    const files = await this.findFiles(module, courseId, single, siteId);
-    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
   }
 
   /** The description is no reason to go without the page. */
