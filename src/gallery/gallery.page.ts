@@ -3,25 +3,22 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { galleryFeature } from './gallery.feature';
 
 /** Lists the examples. Who signed in before has the site at hand here. */
 @Component({
   selector: 'page-gallery',
-  imports: [CorePageHeaderComponent, IonContent, IonItem, IonLabel, IonList],
+  imports: [CorePageHeaderComponent, IonContent],
   template: `
     <core-page-header>Gallery</core-page-header>
     <ion-content>
-      <ion-list>
-        @for (name of names; track name) {
-          <ion-item button (click)="nav.push(name)">
-            <ion-label>{{ name }}</ion-label>
-          </ion-item>
-        }
-      </ion-list>
+      <div class="core-column">
+        <div class="core-group">
+          @for (name of names; track name) {
+            <button type="button" class="core-row" (click)="nav.push(name)">{{ name }}</button>
+          }
+        </div>
+      </div>
     </ion-content>
   `,
 })

@@ -23,7 +23,7 @@ import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base'
       <label class="core-field">
         <span [core-mark-required]="field.required">{{ field.name }}</span>
         <select [formControl]="control()">
-          <option value="">{{ 'core.choosedots' | translate }}</option>
+          <option [ngValue]="null">{{ 'core.choosedots' | translate }}</option>
           @for (option of field.options; track option) {
             <option [value]="option">{{ option }}</option>
           }

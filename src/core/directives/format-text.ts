@@ -27,6 +27,9 @@ import type { CoreTextContents } from './text-contents.service';
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
 const CONTROLS = 'audio, button, input, select, textarea, video';
 
+/** In pixels, unless the user has set another one. */
+const TEXT_SIZE = 16;
+
 /** Shows text that comes from a site: HTML, or with `clean` its plain text. */
 @Component({
   selector: 'core-format-text',
@@ -45,7 +48,7 @@ const CONTROLS = 'audio, button, input, select, textarea, video';
     '[class.core-text-formatted]': 'isLong()',
     '[class.core-shortened]': 'isShortened()',
     '[class.core-expand-in-fullview]': 'isLong() && opensInFull()',
-    '[style.max-height.px]': 'isShortened() ? maxHeight() : null',
+    '[style.max-height.px]': 'isShortened() ? limit() : null',
     '(click)': 'tap($event)',
     '(focusin)': 'showFocused($event)',
   },
@@ -63,7 +66,7 @@ export class CoreFormatTextDirective {
   readonly singleLine = input<unknown>(false);
   /** The learner answers in the text: its form controls stay. */
   readonly isQuestion = input(false);
-  /** In pixels. A higher text is shortened, and a tap unfolds it. */
+  /** In pixels at the usual text size. A higher text is shortened, and a tap unfolds it. */
   readonly maxHeight = input<number | string>(0);
   /** A tap on a shortened text shows it over the whole screen instead, under this title. */
   readonly fullOnClick = input<unknown>(false);
@@ -74,10 +77,13 @@ export class CoreFormatTextDirective {
   protected readonly isRendered = signal(false);
   protected readonly isSingleLine = computed(() => this.utils.isTrueOrOne(this.singleLine()));
   protected readonly opensInFull = computed(() => this.utils.isTrueOrOne(this.fullOnClick()));
-  protected readonly isLong = computed(() => Number(this.maxHeight()) > 0 && this.height() > Number(this.maxHeight()));
+  protected readonly limit = computed(() => Number(this.maxHeight()) * this.textScale());
+  protected readonly isLong = computed(() => this.limit() > 0 && this.height() > this.limit());
   protected readonly isShortened = computed(() => this.isLong() && !this.isUnfolded());
 
   private readonly height = signal(0);
+  /** Whoever has set larger texts gets as many lines. */
+  private readonly textScale = signal(1);
   private readonly isUnfolded = signal(false);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -201,6 +207,9 @@ export class CoreFormatTextDirective {
   private measure(): void {
     const content = this.content().nativeElement;
     this.contents?.fit(content);
+    this.textScale.set(
+      (Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || TEXT_SIZE) / TEXT_SIZE,
+    );
     // A text that cannot be measured yet counts as long.
     this.height.set(content.scrollHeight || (content.innerHTML ? Infinity : 0));
     this.isRendered.set(true);

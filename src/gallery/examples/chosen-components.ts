@@ -22,7 +22,7 @@ class Chosen {
     <core-page-header>Components chosen at run time</core-page-header>
     <ion-content class="ion-padding">
       @for (example of examples; track example.title) {
-        <h2>{{ example.title }}</h2>
+        <h2 class="core-heading">{{ example.title }}</h2>
         <core-dynamic-component [component]="example.load" [data]="data">
           <p>This shows in its place.</p>
         </core-dynamic-component>

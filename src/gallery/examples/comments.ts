@@ -15,7 +15,7 @@ const BIOLOGY = 2;
     <ion-content class="ion-padding">
       @for (module of modules(); track module.id) {
         @if (module.modname === 'data') {
-          <h2>A newt under the footbridge</h2>
+          <h2 class="core-heading">A newt under the footbridge</h2>
           <core-comments
             contextLevel="module"
             component="mod_data"
@@ -23,7 +23,7 @@ const BIOLOGY = 2;
             [instanceId]="module.id"
             [itemId]="1"
           />
-          <h2>Nobody has said anything</h2>
+          <h2 class="core-heading">Nobody has said anything</h2>
           <core-comments
             contextLevel="module"
             component="mod_data"
@@ -35,7 +35,7 @@ const BIOLOGY = 2;
       } @empty {
         <p>Sign in first.</p>
       }
-      <h2>Not to be read</h2>
+      <h2 class="core-heading">Not to be read</h2>
       <core-comments contextLevel="module" component="mod_data" [instanceId]="0" [itemId]="1" />
     </ion-content>
   `,

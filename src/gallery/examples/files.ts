@@ -31,7 +31,7 @@ const LONG_NAME = `A name that ${'goes on and on '.repeat(6)}until its end.odt`;
     <ion-content class="ion-padding">
       @if (files(); as files) {
         <section aria-labelledby="mixed">
-          <h2 id="mixed">A form with files of the site and of the device</h2>
+          <h2 class="core-heading" id="mixed">A form with files of the site and of the device</h2>
           <core-attachments
             allowOffline
             acceptedTypes="image,.pdf,.txt"
@@ -46,11 +46,11 @@ const LONG_NAME = `A name that ${'goes on and on '.repeat(6)}until its end.odt`;
         </section>
       }
       <section aria-labelledby="picture">
-        <h2 id="picture">One picture</h2>
+        <h2 class="core-heading" id="picture">One picture</h2>
         <core-attachments acceptedTypes="image" maxSubmissions="1" [files]="none" />
       </section>
       <section aria-labelledby="rows">
-        <h2 id="rows">Rows</h2>
+        <h2 class="core-heading" id="rows">Rows</h2>
         <core-file component="gallery" componentId="2" [file]="siteFile" />
         <core-file component="gallery" componentId="2" [file]="missingFile" />
         @if (chosen(); as file) {

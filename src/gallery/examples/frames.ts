@@ -23,15 +23,15 @@ const PAGE = `<!doctype html>
   template: `
     <core-page-header>Frames</core-page-header>
     <ion-content class="ion-padding">
-      <h2>A page of the web</h2>
+      <h2 class="core-heading">A page of the web</h2>
       <core-iframe [src]="webPage" [iframeHeight]="200" />
-      <h2>A package</h2>
+      <h2 class="core-heading">A package</h2>
       @if (isReady()) {
         <core-iframe id="package" [src]="page()" [package]="package()" [iframeHeight]="400" />
       }
       <ion-button (click)="isReady.set(false)">Close the package</ion-button>
       <p role="status">{{ diary().join(', ') }}</p>
-      <h2>A file that is missing</h2>
+      <h2 class="core-heading">A file that is missing</h2>
       <core-iframe [src]="missing" [iframeHeight]="200" />
     </ion-content>
   `,

@@ -22,7 +22,7 @@ const CHAPTERS = [
         [next]="chapters[place() + 1]"
         (action)="place.set(chapters.indexOf($event))"
       />
-      <h2>{{ chapter().title }}</h2>
+      <h2 class="core-heading">{{ chapter().title }}</h2>
     </ion-content>
   `,
 })

@@ -7,7 +7,7 @@ const TEMPLATE = `
 <ion-list>
   <ion-item *ngFor="let book of books">
     <core-icon slot="start" name="book" />
-    <ion-label><h2>{{ book.title }}</h2><p>{{ book.bytes | coreBytesToSize }}</p></ion-label>
+    <ion-label><h2 class="core-heading">{{ book.title }}</h2><p>{{ book.bytes | coreBytesToSize }}</p></ion-label>
     <ion-badge slot="end" *ngIf="book.read">read</ion-badge>
   </ion-item>
 </ion-list>
@@ -30,7 +30,7 @@ this.add = async () => {
     <core-page-header>Templates of a site</core-page-header>
     <ion-content class="ion-padding">
       <core-compile-html [text]="text()" [javascript]="javascript()" [jsData]="data" />
-      <h2>With a fault</h2>
+      <h2 class="core-heading">With a fault</h2>
       <core-compile-html text="<ion-list>{{ '{{ books | unknown }}' }}</ion-list>" />
       <p>The page goes on.</p>
     </ion-content>

@@ -112,7 +112,7 @@ export class SplitViewExample {
       </core-context-menu>
     </core-navbar-buttons>
     <ion-content class="ion-padding">
-      <h2>{{ name() }}</h2>
+      <h2 class="core-heading">{{ name() }}</h2>
       <ion-textarea
         label="Feedback"
         labelPlacement="stacked"

@@ -41,7 +41,7 @@ export class TabContentExample {
             <gallery-tab-content />
             <ion-input fill="outline" label="Kept while another tab shows" labelPlacement="floating" />
             <ion-button (click)="hasGrades.set(!hasGrades())">Give or take away the grades</ion-button>
-            <h2>Tabs that scroll with the page</h2>
+            <h2 class="core-heading">Tabs that scroll with the page</h2>
             <core-tabs id="inner" parentScrollable="true">
               <core-tab title="Yours"
                 ><ng-template><p>What you have written.</p></ng-template></core-tab
@@ -50,11 +50,11 @@ export class TabContentExample {
                 ><ng-template><p>What the others have written.</p></ng-template></core-tab
               >
             </core-tabs>
-            <h2>A single tab</h2>
+            <h2 class="core-heading">A single tab</h2>
             <core-tabs id="single" parentScrollable="true">
               <core-tab title="Alone"><ng-template>It needs no bar.</ng-template></core-tab>
             </core-tabs>
-            <h2>Still loading</h2>
+            <h2 class="core-heading">Still loading</h2>
             <core-tabs id="loading" parentScrollable="true" [hideUntil]="false">
               <core-tab title="Later"><ng-template>Later</ng-template></core-tab>
             </core-tabs>

@@ -22,18 +22,18 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
   template: `
     <core-page-header>Texts of a site</core-page-header>
     <ion-content class="ion-padding">
-      <h2>Folds</h2>
+      <h2 class="core-heading">Folds</h2>
       <core-format-text id="folds" maxHeight="120" [text]="long" />
-      <h2>Opens full screen</h2>
+      <h2 class="core-heading">Opens full screen</h2>
       <core-format-text id="full" maxHeight="120" fullOnClick="true" fullTitle="About ice" [text]="long" />
-      <h2>Hidden at first</h2>
+      <h2 class="core-heading">Hidden at first</h2>
       <ion-button fill="outline" (click)="isOpen.set(!isOpen())">Show or hide</ion-button>
       <div [hidden]="!isOpen()"><core-format-text id="hidden" maxHeight="120" text="<p>Short after all</p>" /></div>
-      <h2>On one line</h2>
+      <h2 class="core-heading">On one line</h2>
       <core-format-text singleLine="true" [text]="long" />
-      <h2>Traps</h2>
+      <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
-      <h2>From a course</h2>
+      <h2 class="core-heading">From a course</h2>
       <core-format-text id="course" component="gallery" [componentId]="1" [text]="fieldGuide()" />
     </ion-content>
   `,

@@ -51,8 +51,8 @@ const NAME_LENGTH = 50;
     }
     img {
       display: block;
-      width: 24px;
-      height: 24px;
+      width: 1.5rem;
+      height: 1.5rem;
       margin: auto;
     }
   `,
