@@ -1,6 +1,7 @@
 import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
+import { tapsRunActions } from './scripts/lint-taps.js';
 
 const COMPONENT = 'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Component|Directive)$/])';
 const OPEN = ':not([readonly=true]):not([accessibility="private"]):not([key.type="PrivateIdentifier"])';
@@ -38,9 +39,11 @@ export default defineConfig(
     files: ['src/**/*.ts'],
     ignores: ['src/service-worker/**'],
     extends: [angular.configs.tsRecommended],
+    plugins: { app: { rules: { 'taps-run-actions': tapsRunActions } } },
     processor: angular.processInlineTemplates,
     languageOptions: { parserOptions: { projectService: true } },
     rules: {
+      'app/taps-run-actions': 'error',
       '@angular-eslint/prefer-signals': 'error',
       // Many templates of the site name these selectors, inputs and outputs, so they keep their names.
       '@angular-eslint/directive-selector': 'off',

@@ -1,5 +1,6 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TabOwner } from '@platform/tab-owner';
 
@@ -53,9 +54,9 @@ export class OtherTab {
   protected readonly silent = signal(false);
   private readonly tabOwner = inject(TabOwner);
 
-  protected async takeOver(): Promise<void> {
+  protected readonly takeOver = action(async () => {
     this.taking.set(true);
     setTimeout(() => this.silent.set(true), PATIENCE);
     await this.tabOwner.takeOver();
-  }
+  });
 }

@@ -2,6 +2,7 @@ import { Component, OnInit, inject, input, signal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { CoreCommentsProvider } from './comments.service';
 
 /** Says how many comments an item has, and opens them. */
@@ -68,7 +69,7 @@ export class CoreCommentsComponent implements OnInit {
     }
   }
 
-  async openComments(): Promise<void> {
+  readonly openComments = action(async () => {
     if (this.commentsCount() > 0) {
       await this.nav.push('CoreCommentsViewerPage', {
         contextLevel: this.contextLevel(),
@@ -80,5 +81,5 @@ export class CoreCommentsComponent implements OnInit {
         title: this.title(),
       });
     }
-  }
+  });
 }

@@ -1,5 +1,6 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
@@ -32,6 +33,7 @@ export class CoreLinkOpener {
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
   private readonly document = inject(DOCUMENT);
+  private readonly openings = new WeakMap<Element, CoreAction<[address: string, options: CoreLinkOptions]>>();
 
   /** Whatever lies around the link does not hear of the tap. */
   follow(link: Element, tap: Event, options: CoreLinkOptions = {}): void {
@@ -46,7 +48,9 @@ export class CoreLinkOpener {
     if (address.startsWith('#')) {
       this.scrollTo(this.textUtils.decodeURIComponent(address.slice(1)), link);
     } else if (address) {
-      void this.open(address, options);
+      const open = this.openings.get(link) ?? action(this.open.bind(this));
+      this.openings.set(link, open);
+      void open(address, options);
     }
   }
 

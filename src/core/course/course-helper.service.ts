@@ -113,15 +113,18 @@ export class CoreCourseHelperProvider {
     return (await this.course.getModuleBasicInfoByInstance(instanceId, modName, siteId)).course;
   }
 
-  /** Fetches the module's files when needed, and hands the first one to the device. */
+  /** Fetches the module's files when needed, and hands the first one to the device, unless the user has left by then. */
   async downloadModuleAndOpenFile(
     component: string,
     componentId: number,
     files: readonly SiteFile[],
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
+    const page = this.navigation.currentPage();
     const { path } = await this.downloadModuleWithMainFileIfNeeded(component, componentId, files, siteId);
-    await this.utils.openFile(path);
+    if (this.navigation.currentPage() === page) {
+      await this.utils.openFile(path);
+    }
   }
 
   /** The same for a file that a page shows itself: `path` is an address that it can load. */

@@ -18,11 +18,12 @@ import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
-import type { CoreTextContents } from './text-contents.service';
+import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
 const CONTROLS = 'audio, button, input, select, textarea, video';
@@ -100,6 +101,14 @@ export class CoreFormatTextDirective {
   /** Missing while nothing depends on the size: pages show hundreds of names. */
   private observer?: ResizeObserver;
 
+  private readonly showPicture = action(({ address, title }: CoreTextPicture) =>
+    this.domUtils.viewImage(address, title, this.component(), this.componentId()),
+  );
+  private readonly showInFull = action(() => {
+    const title = this.fullTitle() || this.lang.instant('core.description');
+    return this.textUtils.expandText(title, this.text()!.trim(), this.component(), this.componentId());
+  });
+
   constructor() {
     effect((onCleanup) => {
       const text = this.text()?.trim() ?? '';
@@ -121,7 +130,7 @@ export class CoreFormatTextDirective {
     const link = target.closest(':any-link');
     if (picture) {
       consume(event);
-      void this.domUtils.viewImage(picture.address, picture.title, this.component(), this.componentId());
+      void this.showPicture(picture);
     } else if (link && this.content().nativeElement.contains(link)) {
       this.linkOpener.follow(link, event, { capture: true, autoLogin: true, navCtrl: this.navCtrl });
     } else if (this.isLong() && !event.defaultPrevented && !target.closest('summary') && !isSelecting()) {
@@ -141,8 +150,7 @@ export class CoreFormatTextDirective {
   private elementClicked(target: Element): void {
     const isControl = this.content().nativeElement.contains(target.closest(CONTROLS));
     if (isControl || this.opensInFull()) {
-      const title = this.fullTitle() || this.lang.instant('core.description');
-      void this.textUtils.expandText(title, this.text()!.trim(), this.component(), this.componentId());
+      void this.showInFull();
       return;
     }
     this.isUnfolded.update((isUnfolded) => !isUnfolded);

@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, computed, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, Injector, computed, inject, signal, untracked } from '@angular/core';
 import { CoreBackButton } from './back-button.service';
 import { CorePage } from './page';
 import { CorePageParams, CorePageRegistry } from './page-registry';
@@ -31,6 +31,7 @@ export class CoreNavController {
   private readonly holder = inject(CorePage, { optional: true });
   /** The last request wins: a page that loads slowly does not come over one that was asked for later. */
   private requests = 0;
+  private leaving?: Promise<boolean>;
 
   constructor() {
     const stacks = this.holder?.stacks;
@@ -38,12 +39,14 @@ export class CoreNavController {
     inject(DestroyRef).onDestroy(() => stacks?.update((others) => others.filter((other) => other !== this)));
   }
 
+  /** Opens a page over the one that shows. Nothing opens when the user leaves that one before. */
   async push(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
     if (this.pane()) {
       return this.holder!.stack.push(name, params, options);
     }
+    const from = this.top();
     const page = await this.load(name, params, options);
-    if (page) {
+    if (page && this.visible() && this.top() === from) {
       this.pages.update((pages) => [...pages, page]);
       this.backButton.opened();
     }
@@ -52,11 +55,12 @@ export class CoreNavController {
   /** Opens a page in place of those above the first one. Answers whether it opened: one asked for later comes first. */
   async replace(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<boolean> {
     const page = await this.load(name, params, options);
-    if (page) {
-      this.pages.update(([first]) => [first, page]);
-      this.backButton.opened();
+    if (!page || !this.visible()) {
+      return false;
     }
-    return page !== undefined;
+    this.pages.update(([first]) => [first, page]);
+    this.backButton.opened();
+    return true;
   }
 
   /** The new page stands there at once: browsers do not count what fades in as shown. */
@@ -67,14 +71,10 @@ export class CoreNavController {
     }
   }
 
-  /** Goes one page back, unless the page wants to stay. */
+  /** Goes one page back, unless the page wants to stay. It is asked once, however often the user taps. */
   async pop(): Promise<boolean> {
-    const page = this.top();
-    if (!page || this.pages().length < 2 || !(await page.canLeave())) {
-      return false;
-    }
-    this.remove(page);
-    return true;
+    this.leaving ??= this.leaveTop().finally(() => (this.leaving = undefined));
+    return this.leaving;
   }
 
   /** Asks each page, the top one first, before something else takes the place of them all. */
@@ -114,11 +114,35 @@ export class CoreNavController {
     return inner?.innermost() ?? this;
   }
 
+  private async leaveTop(): Promise<boolean> {
+    const page = this.top();
+    if (!page || this.pages().length < 2 || !(await page.canLeave())) {
+      return false;
+    }
+    this.remove(page);
+    return true;
+  }
+
   private async load(name: string, params: CorePageParams, options: CoreNavOptions): Promise<CorePage | undefined> {
     const request = ++this.requests;
     const component = await this.registry.load(name);
-    return request === this.requests
-      ? new CorePage(name, params, component, options.animated ?? true, this, this.injector)
-      : undefined;
+    if (request !== this.requests) {
+      return undefined;
+    }
+    const own = { provide: CoreNavController, useFactory: () => this.handTo(page) };
+    const injector = Injector.create({ providers: [own], parent: this.injector });
+    const page: CorePage = new CorePage(name, params, component, options.animated ?? true, this, injector);
+    return page;
+  }
+
+  /** The stack as one of its pages gets it: work that goes on when the user has left the page opens and closes nothing. */
+  private handTo(page: CorePage): CoreNavController {
+    const isShown = () => untracked(page.visible);
+    return Object.assign<CoreNavController, Partial<CoreNavController>>(Object.create(this), {
+      push: async (...args) => (isShown() ? this.push(...args) : undefined),
+      pop: async () => isShown() && this.pop(),
+      replace: (...args) => this.replace(...args),
+      setRoot: (...args) => this.setRoot(...args),
+    });
   }
 }

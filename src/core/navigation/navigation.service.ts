@@ -2,6 +2,7 @@ import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { CoreBackButton } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
+import type { CorePage } from './page';
 import { CorePageParams, CorePageRegistry } from './page-registry';
 
 interface OpenModal {
@@ -40,6 +41,11 @@ export class CoreNavigation {
     return this.modals.at(-1)?.stack ?? this.rootStack().innermost();
   }
 
+  /** The page that the user sees. What takes long compares it with the one before, and opens nothing once that was left. */
+  currentPage(): CorePage | undefined {
+    return (this.modals.at(-1)?.stack ?? this.root?.innermost())?.top();
+  }
+
   /** One step back, as the browser's back button means it. Answers whether there was something to go back from. */
   async goBack(): Promise<boolean> {
     if (closeDialog()) {
@@ -55,14 +61,18 @@ export class CoreNavigation {
     return true;
   }
 
-  /** Resolves with what the modal was closed with; with nothing when it was dismissed. */
+  /** Resolves with what the modal was closed with; with nothing when it was dismissed, or the user left before it came. */
   async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
+    const page = this.currentPage();
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
       import('./overlay-controller'),
       import('./modal'),
       import('@ionic/angular/modal-controller'),
       this.registry.load(name),
     ]);
+    if (this.currentPage() !== page) {
+      return undefined;
+    }
     this.controller ??= createOverlayController(ModalController, this.injector);
     const stackMade = (stack: CoreNavController) => (modal.stack = stack);
     const element = await this.controller.create({

@@ -29,6 +29,9 @@ class FormPage {
   }
 }
 
+@Component({ selector: 'core-buttons-page', template: '<button>First</button><button id="opener">Opens</button>' })
+class ButtonsPage {}
+
 /** Holds a stack of its own, as a tab does. */
 @Component({ selector: 'core-menu-page', imports: [CorePageStack], template: '<core-page-stack root="First" />' })
 class MenuPage {}
@@ -44,6 +47,7 @@ beforeEach(async () => {
     Second: async () => TextPage,
     Form: async () => FormPage,
     Menu: async () => MenuPage,
+    Buttons: async () => ButtonsPage,
     Slow: () => new Promise((resolve) => setTimeout(() => resolve(TextPage), 50)),
   });
   fixture = TestBed.createComponent(CorePageStack);
@@ -95,6 +99,44 @@ test('asks the pages below the top one, too, when all of them go', async () => {
 test('a page that loads slowly does not come over one that was asked for later', async () => {
   await Promise.all([nav.push('Slow'), nav.push('Second')]);
   expect(texts()).toEqual(['First', 'Second']);
+});
+
+test('opens nothing more for a page that the user has left', async () => {
+  await nav.push('Second');
+  const loading = nav.push('Slow');
+  await nav.pop();
+  await loading;
+  expect(texts()).toEqual(['First']);
+
+  await nav.push('Second');
+  const handed = nav.top()!.injector.get(CoreNavController);
+  await handed.push('First');
+  expect(texts()).toEqual(['First', 'Second', 'First']);
+  await handed.push('Form');
+  expect(await handed.pop()).toBe(false);
+  expect(texts()).toEqual(['First', 'Second', 'First']);
+});
+
+test('asks a page once, however often the user taps to leave it', async () => {
+  await nav.push('Second');
+  await nav.push('Form');
+  await fixture.whenStable();
+  await Promise.all([nav.pop(), nav.pop()]);
+  expect(texts()).toEqual(['First', 'Second']);
+});
+
+test('gives the focus back to what opened a page', async () => {
+  document.body.append(fixture.nativeElement);
+  await nav.push('Buttons');
+  await fixture.whenStable();
+  const button = fixture.nativeElement.querySelector('#opener') as HTMLElement;
+  button.focus();
+  await nav.push('Second');
+  await fixture.whenStable();
+  expect(document.activeElement).not.toBe(button);
+  await nav.pop();
+  await fixture.whenStable();
+  expect(document.activeElement).toBe(button);
 });
 
 test('goes back in the innermost stack first', async () => {

@@ -1,7 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, TemplateRef, computed, inject, viewChild } from '@angular/core';
+import type { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { CoreBackButtonComponent } from './back-button';
 import { bringToHeader, shownHeaderParts } from './header-parts';
@@ -36,7 +38,7 @@ import { CorePage } from './page';
             <ion-button
               fill="clear"
               [attr.aria-label]="menu.ariaLabel() || ('core.menu' | translate)"
-              (click)="menu.showContextMenu($event, menus)"
+              (click)="showMenu($event, menu)"
             >
               <core-icon slot="icon-only" [name]="menu.icon()" />
             </ion-button>
@@ -59,6 +61,10 @@ export class CorePageHeaderComponent {
   protected readonly buttons = computed(() => this.parts().flatMap(({ buttons }) => buttons?.() ?? []));
   protected readonly menus = computed(() =>
     this.parts().flatMap(({ menu }) => (menu?.shownItems().length ? menu : [])),
+  );
+
+  protected readonly showMenu = action((event: Event, menu: CoreContextMenuComponent) =>
+    menu.showContextMenu(event, this.menus),
   );
 
   constructor() {

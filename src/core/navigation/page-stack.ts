@@ -11,11 +11,13 @@ import type { CorePageParams } from './page-registry';
   template: `
     @for (page of nav.pages(); track page.id) {
       <div
+        #element
         class="ion-page"
         tabindex="-1"
         [class.covered]="page !== nav.top()"
         [inert]="page !== nav.top()"
         [animate.enter]="page.animated ? 'page-enter' : ''"
+        (focusin)="focused.set(element, innermost($event))"
       >
         <ng-container *ngComponentOutlet="page.component; inputs: page.inputs; injector: page.injector" />
       </div>
@@ -30,6 +32,8 @@ export class CorePageStack implements OnInit {
 
   readonly nav = inject(CoreNavController);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  /** What had the focus last in each page. */
+  protected readonly focused = new WeakMap<Element, HTMLElement>();
 
   constructor() {
     afterRenderEffect(() => {
@@ -48,11 +52,23 @@ export class CorePageStack implements OnInit {
     }
   }
 
-  /** Takes the keyboard and the screen reader along to a new page, unless the page has chosen a place itself. */
+  /** Ionic's buttons hold the one that gets the focus inside. */
+  protected innermost(event: Event): HTMLElement {
+    return event.composedPath()[0] as HTMLElement;
+  }
+
+  /**
+   * Takes the keyboard and the screen reader along: to a new page, unless the page has chosen a place itself, and back to
+   * what the user has opened a page with.
+   */
   private focusTopPage(): void {
     const page = this.element.nativeElement.lastElementChild;
     if (page instanceof HTMLElement && !page.contains(document.activeElement)) {
-      page.focus({ preventScroll: true });
+      this.focused.get(page)?.focus({ preventScroll: true });
+      // It may be gone by now.
+      if (!page.contains(document.activeElement)) {
+        page.focus({ preventScroll: true });
+      }
     }
   }
 }

@@ -1,6 +1,7 @@
 import { EnvironmentInjector, Injectable, Type, inject } from '@angular/core';
 import type { PopoverController } from '@ionic/angular/popover-controller';
 import { CoreBackButton } from './back-button.service';
+import { CoreNavigation } from './navigation.service';
 import type { CorePageParams } from './page-registry';
 
 /** Shows a component beside what was tapped. */
@@ -8,10 +9,12 @@ import type { CorePageParams } from './page-registry';
 export class CorePopovers {
   private readonly injector = inject(EnvironmentInjector);
   private readonly backButton = inject(CoreBackButton);
+  private readonly navigation = inject(CoreNavigation);
   private controller?: PopoverController;
 
   /**
-   * Resolves with what the component hands to `close` of its `CorePopover`; with nothing when the user dismisses it.
+   * Resolves with what the component hands to `close` of its `CorePopover`; with nothing when the user dismisses it, or left
+   * before it came.
    *
    * @param params values for the inputs of the component
    */
@@ -23,12 +26,16 @@ export class CorePopovers {
     // The event forgets its target as soon as it is over.
     const { target } = event;
     const name = nameOf(event);
+    const page = this.navigation.currentPage();
     const [{ createOverlayController }, { CorePopoverComponent }, { PopoverController }, content] = await Promise.all([
       import('./overlay-controller'),
       import('./popover'),
       import('@ionic/angular/popover-controller'),
       load(),
     ]);
+    if (this.navigation.currentPage() !== page) {
+      return undefined;
+    }
     this.controller ??= createOverlayController(PopoverController, this.injector);
     const popover = await this.controller.create({
       component: CorePopoverComponent,

@@ -1,6 +1,7 @@
 import { Directive, inject, input } from '@angular/core';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 
 const PROFILE = 'CoreUserProfilePage';
 
@@ -14,11 +15,15 @@ export class CoreUserLinkDirective {
   private readonly nav = inject(CoreNavController);
   private readonly registry = inject(CorePageRegistry);
 
-  protected async open(tap: Event): Promise<void> {
+  private readonly showProfile = action(() =>
+    this.nav.push(PROFILE, { userId: this.userId(), courseId: this.courseId() }),
+  );
+
+  protected open(tap: Event): void {
     if (!tap.defaultPrevented && this.registry.has(PROFILE)) {
       tap.preventDefault();
       tap.stopPropagation();
-      await this.nav.push(PROFILE, { userId: this.userId(), courseId: this.courseId() });
+      void this.showProfile();
     }
   }
 }

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreMediaCapture } from '@core/emulator/media-capture.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreError } from '@core/services/error';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -37,13 +38,13 @@ export class CaptureExample {
   protected readonly answer = signal('');
   private readonly sites = inject(CoreSitesProvider);
 
-  protected async logOutMeanwhile(): Promise<void> {
+  protected readonly logOutMeanwhile = action(async () => {
     const taken = this.take(this.capture.captureAudio());
     setTimeout(() => this.sites.logout(), 2000);
     await taken;
-  }
+  });
 
-  protected async take(capturing: Promise<CoreLocalFileEntry>): Promise<void> {
+  protected readonly take = action(async (capturing: Promise<CoreLocalFileEntry>) => {
     this.file.set(undefined);
     this.answer.set('');
     try {
@@ -53,5 +54,5 @@ export class CaptureExample {
     } catch (error) {
       this.answer.set(CoreError.isCancelled(error) ? 'Cancelled' : String(error));
     }
-  }
+  });
 }

@@ -4,6 +4,7 @@ import { CoreSendMessageFormComponent } from '@core/components/forms/send-messag
 import { CoreSitePickerComponent } from '@core/components/forms/site-picker';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePopovers } from '@core/navigation/popovers.service';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -55,7 +56,7 @@ export class FieldsExample {
     this.messages.update((messages) => [...messages, message]);
   }
 
-  protected async pickCourse(event: Event): Promise<void> {
+  protected readonly pickCourse = action(async (event: Event) => {
     const load = () =>
       import('@core/components/forms/course-picker-menu-popover').then((m) => m.CoreCoursePickerMenuPopoverComponent);
     const params = { courses: COURSES, courseId: this.course().id };
@@ -63,5 +64,5 @@ export class FieldsExample {
     if (course) {
       this.course.set(course);
     }
-  }
+  });
 }

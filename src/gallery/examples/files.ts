@@ -6,6 +6,7 @@ import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreDownloadableFile, CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -87,14 +88,14 @@ export class FilesExample implements OnInit {
     this.files.set([this.siteFile, ...(await this.uploader.getStoredFiles(FOLDER, siteId))]);
   }
 
-  protected async send(files: readonly CoreFileEntry[]): Promise<void> {
+  protected readonly send = action(async (files: readonly CoreFileEntry[]) => {
     try {
       const draft = await this.uploaderHelper.uploadFiles(files, this.sites.getCurrentSiteId());
       this.answer.set(`Sent to draft area ${draft}`);
     } catch (error) {
       void this.domUtils.showErrorModal(error);
     }
-  }
+  });
 
   private makeSiteFile(filename: string): CoreDownloadableFile {
     const site = this.sites.getCurrentSite()?.getURL();

@@ -3,6 +3,7 @@ import { FormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -80,7 +81,7 @@ export class FormsExample {
     await refresher.complete();
   }
 
-  protected async send(): Promise<void> {
+  protected readonly send = action(async () => {
     Object.values(this.form.controls).forEach((control) => control.markAsDirty());
     if (this.form.invalid) {
       this.domUtils.scrollToInputError(this.element().nativeElement);
@@ -95,7 +96,7 @@ export class FormsExample {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 }
 
 async function refuse(): Promise<void> {

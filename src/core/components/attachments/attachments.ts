@@ -79,14 +79,14 @@ export class CoreAttachmentsComponent {
     }
   });
 
-  protected async delete(position: number, askFirst: boolean): Promise<void> {
+  protected readonly delete = action(async (position: number, askFirst: boolean) => {
     const file = this.files()[position];
     const name = this.textUtils.escapeHTML(getFileName(file));
     const question = this.lang.instant('core.confirmdeletefile', { $a: name });
     if (!askFirst || (await isConfirmed(this.domUtils.showConfirm(question)))) {
       this.drop(file);
     }
-  }
+  });
 
   protected renamed(position: number, file: CoreLocalFileEntry): void {
     this.change((files) => (files[position] = file));

@@ -4,6 +4,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePopover } from '@core/navigation/popover';
+import { action } from '@core/services/action';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
@@ -37,7 +38,12 @@ export class CoreContextMenuPopoverComponent {
 
   private readonly popover = inject(CorePopover);
 
+  private readonly close = action(() => this.popover.close());
+
+  /** A menu that closes stays in sight for a moment. */
   protected itemClicked(item: CoreContextMenuItemComponent): void {
-    item.tap(() => this.popover.close());
+    if (!this.close.running()) {
+      item.tap(this.close);
+    }
   }
 }

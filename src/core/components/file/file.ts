@@ -3,7 +3,9 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { formatBytes } from '@core/pipes/bytes-to-size';
+import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -54,6 +56,7 @@ export class CoreFileComponent {
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly mimetypeUtils = inject(CoreMimetypeUtilsProvider);
+  private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly utils = inject(CoreUtilsProvider);
@@ -70,8 +73,7 @@ export class CoreFileComponent {
   }
 
   /** Opens the file when it is here; without `openAfterDownload` only fetches it, again when it is here already. */
-  protected async download(event: Event, openAfterDownload = false): Promise<void> {
-    event.stopPropagation();
+  protected readonly download = action(async (openAfterDownload = false) => {
     const file = this.file();
     if (this.isDownloading()) {
       return;
@@ -84,17 +86,12 @@ export class CoreFileComponent {
       } else if (this.isRatherStreamed(file)) {
         this.utils.openInBrowser(this.sites.getCurrentSite()!.fixPluginfileURL(file.fileurl));
       } else {
-        await this.utils.openFile(await this.fetch(file));
+        await this.fetchAndOpen(file);
       }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.filenotopened', true);
     }
-  }
-
-  protected delete(event: Event): void {
-    event.stopPropagation();
-    this.onDelete.emit();
-  }
+  });
 
   private describe(): string {
     const { filesize = 0 } = this.file() as Partial<CoreDownloadableFile>;
@@ -118,6 +115,15 @@ export class CoreFileComponent {
       ['audio', 'video'].includes(this.mimetypeUtils.getExtensionType(extension) ?? '') &&
       this.mimetypeUtils.canBeEmbedded(extension)
     );
+  }
+
+  /** Who has left meanwhile finds the file on the device. */
+  private async fetchAndOpen(file: CoreDownloadableFile): Promise<void> {
+    const page = this.navigation.currentPage();
+    const address = await this.fetch(file);
+    if (this.navigation.currentPage() === page) {
+      await this.utils.openFile(address);
+    }
   }
 
   private async fetchAgain(file: CoreDownloadableFile): Promise<void> {

@@ -15,6 +15,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { toLocalEntry } from '@core/services/file-entries';
@@ -92,8 +93,7 @@ export class CoreLocalFileComponent {
     });
   }
 
-  protected async fileClicked(event: Event): Promise<void> {
-    event.stopPropagation();
+  protected readonly fileClicked = action(async () => {
     if (this.isComing()) {
       return;
     }
@@ -102,17 +102,14 @@ export class CoreLocalFileComponent {
       return;
     }
     await this.showFailure(() => this.utils.openFile(this.entry().toURL()));
-  }
+  });
 
-  protected activateEdit(event: Event): void {
-    event.stopPropagation();
+  protected activateEdit(): void {
     this.newFileName.set(this.fileName());
     this.editMode.set(true);
   }
 
-  protected async changeName(newName: string, event: Event): Promise<void> {
-    event.preventDefault();
-    event.stopPropagation();
+  protected readonly changeName = action(async (newName: string) => {
     await this.showFailure(async () => {
       const name = this.completeName(newName);
       if (name !== this.fileName()) {
@@ -121,10 +118,9 @@ export class CoreLocalFileComponent {
       }
       this.editMode.set(false);
     });
-  }
+  });
 
-  protected async deleteFile(event: Event): Promise<void> {
-    event.stopPropagation();
+  protected readonly deleteFile = action(async () => {
     await this.showFailure(async () => {
       await this.domUtils.showConfirm(
         this.lang.instant('core.confirmdeletefile', { $a: this.textUtils.escapeHTML(this.fileName()) }),
@@ -132,7 +128,7 @@ export class CoreLocalFileComponent {
       await this.storage.delete(this.entry().fullPath);
       this.onDelete.emit();
     });
-  }
+  });
 
   /** A name without an extension gets the one that the file had, without which nobody could open it. */
   private completeName(typed: string): string {

@@ -1,6 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 
@@ -26,7 +27,7 @@ export class CoreNavigationBarComponent<Item> {
 
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  protected async showInfo(): Promise<void> {
+  protected readonly showInfo = action(async () => {
     await this.textUtils.expandText(this.title(), this.info()!, this.component(), this.componentId());
-  }
+  });
 }

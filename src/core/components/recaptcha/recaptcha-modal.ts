@@ -3,6 +3,7 @@ import { CoreIframeComponent } from '@core/components/iframe/iframe';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /** What the challenge page of a site tells. */
@@ -34,9 +35,7 @@ export class CoreRecaptchaModalComponent {
     this.frame.set(frame);
   }
 
-  protected async closeModal(result?: CoreRecaptchaResult): Promise<void> {
-    await this.modal.close(result);
-  }
+  protected readonly closeModal = action((result?: CoreRecaptchaResult) => this.modal.close(result));
 
   /** Any page can send messages to this window, and the frame may have been led to another site. */
   protected async receive({ source, origin, data }: MessageEvent): Promise<void> {

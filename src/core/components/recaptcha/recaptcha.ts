@@ -2,6 +2,7 @@ import { Component, type WritableSignal, computed, inject, input, signal } from 
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -54,7 +55,7 @@ export class CoreRecaptchaComponent {
   );
   protected readonly expired = signal(false);
 
-  async answerRecaptcha(): Promise<void> {
+  readonly answerRecaptcha = action(async () => {
     if (!this.app.isOnline()) {
       await this.domUtils.showErrorModal('core.networkerrormsg', true);
       return;
@@ -66,5 +67,5 @@ export class CoreRecaptchaComponent {
       this.answer().set(result.answer ?? '');
       this.expired.set(result.expired ?? false);
     }
-  }
+  });
 }

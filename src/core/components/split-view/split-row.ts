@@ -1,5 +1,6 @@
 import { Directive, computed, inject, input } from '@angular/core';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreSplitViewComponent } from './split-view';
 
 /** A row of the list in a split view. A tap opens its page, and the row is marked while the detail pane shows that. */
@@ -24,11 +25,11 @@ export class CoreSplitRowDirective {
     return !!shown && shown.name === this.page() && holds(shown.params, this.params());
   });
 
-  protected async open(): Promise<void> {
+  protected readonly open = action(async () => {
     if (!this.isSelected()) {
       await this.split.push(this.page(), this.params());
     }
-  }
+  });
 }
 
 /** The page may have been opened with more than the row gives, such as the place to scroll to. */

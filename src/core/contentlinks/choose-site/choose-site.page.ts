@@ -6,6 +6,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -62,15 +63,15 @@ export class CoreContentLinksChooseSitePage implements OnInit {
     }
   }
 
-  protected async choose(siteId: string): Promise<void> {
+  protected readonly choose = action(async (siteId: string) => {
     try {
       await this.action?.action(siteId, this.navCtrl);
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
     }
-  }
+  });
 
-  protected async leave(): Promise<void> {
+  protected readonly leave = action(async () => {
     await this.loginHelper.leaveSite();
-  }
+  });
 }

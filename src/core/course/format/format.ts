@@ -23,6 +23,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseFormatDelegate } from '../format-delegate.service';
@@ -84,7 +85,6 @@ export class CoreCourseFormatComponent {
     }
   });
   private isModuleShown = false;
-  private isChoosing = false;
 
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
   /** What a component that replaces a block gets. */
@@ -141,20 +141,13 @@ export class CoreCourseFormatComponent {
     await instance?.refreshContent?.();
   }
 
-  async showSectionSelector(): Promise<void> {
-    // The second of two quick taps comes before the chooser covers the button.
-    if (this.isChoosing) {
-      return;
-    }
-    this.isChoosing = true;
+  readonly showSectionSelector = action(async () => {
     const params = { sections: this.choices(), selected: this.selectedSection() };
-    const section = await this.navigation
-      .openModal<CoreCourseSectionRecord>('CoreCourseSectionSelectorPage', params)
-      .finally(() => (this.isChoosing = false));
+    const section = await this.navigation.openModal<CoreCourseSectionRecord>('CoreCourseSectionSelectorPage', params);
     if (section) {
       this.sectionChanged(section);
     }
-  }
+  });
 
   protected sectionChanged({ id }: CoreCourseSectionRecord): void {
     this.rows.set(FIRST_ROWS);

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, computed, effect, inject, input, linkedSignal, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -68,7 +69,7 @@ export class CoreCourseSectionDownloadComponent {
     this.followModules();
   }
 
-  protected async prefetch(): Promise<void> {
+  protected readonly prefetch = action(async () => {
     if (this.progress()) {
       return;
     }
@@ -88,7 +89,7 @@ export class CoreCourseSectionDownloadComponent {
       show();
       await this.readStatus(this.section());
     }
-  }
+  });
 
   /** They also come one by one, with the course, or by a download that goes on since the user chose another section. */
   private followModules(): void {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output, resource } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { action } from '@core/services/action';
 import { CoreError } from '@core/services/error';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -27,7 +28,11 @@ const NAME_LENGTH = 50;
   template: `
     @if (completionImage(); as image) {
       @if (canToggle()) {
-        <button type="button" [title]="completionDescription()" (click)="toggle($event)">
+        <button
+          type="button"
+          [title]="completionDescription()"
+          (click)="$event.preventDefault(); $event.stopPropagation(); toggle()"
+        >
           <img [src]="image" [alt]="completionDescription()" />
         </button>
       } @else {
@@ -85,9 +90,7 @@ export class CoreCourseModuleCompletionComponent {
   protected readonly completionDescription = computed(() => this.description.value() ?? '');
 
   /** The icon itself does not change: the page reads the states again. */
-  protected async toggle(event: Event): Promise<void> {
-    event.preventDefault();
-    event.stopPropagation();
+  protected readonly toggle = action(async () => {
     const { cmid, state } = this.completion();
     const loading = this.domUtils.showModalLoading();
     try {
@@ -104,7 +107,7 @@ export class CoreCourseModuleCompletionComponent {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
   private async describe(
     suffix: string | undefined,

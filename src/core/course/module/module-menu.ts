@@ -4,6 +4,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
+import { action } from '@core/services/action';
 import { CoreCourseActivityIndexBase } from '../activity-index-base';
 import type { CoreCourseResourceIndexBase } from '../resource-index-base';
 
@@ -45,7 +46,7 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
             [content]="'core.refresh' | translate"
             [iconAction]="activity().refreshIcon()"
             [closeOnClick]="false"
-            (action)="activity().doRefresh(undefined, $event)"
+            (action)="refresh($event)"
           />
         }
         @if (synchronised(); as activity) {
@@ -54,7 +55,7 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
             [content]="'core.settings.synchronizenow' | translate"
             [iconAction]="activity.syncIcon()"
             [closeOnClick]="false"
-            (action)="activity.doRefresh(undefined, $event, true)"
+            (action)="refresh($event, true)"
           />
         }
         @if (activity().prefetchStatusIcon(); as icon) {
@@ -92,6 +93,9 @@ export class CoreCourseModuleMenuComponent {
     const canSync = activity instanceof CoreCourseActivityIndexBase && isReachable(activity) && activity.hasOffline();
     return canSync ? activity : undefined;
   });
+  protected readonly refresh = action((done: () => void, showErrors?: boolean) =>
+    this.activity().doRefresh(undefined, done, showErrors),
+  );
 }
 
 function isReachable({ loaded, isOnline }: CoreCourseActivityIndexBase): boolean {

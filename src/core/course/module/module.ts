@@ -3,6 +3,7 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -47,6 +48,7 @@ export class CoreCourseModuleComponent {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly status = signal<CoreDownloadStatus | undefined>(undefined);
 
+  protected readonly keepFromRow = keepFromRow;
   protected readonly descriptionHeight = DESCRIPTION_HEIGHT;
   protected readonly data = computed(() => this.module().handlerData);
   protected readonly isOpen = computed(() => this.module().uservisible !== false);
@@ -68,19 +70,17 @@ export class CoreCourseModuleComponent {
     });
   }
 
-  protected moduleClicked(event: Event): void {
+  protected readonly moduleClicked = action(async (event: Event) => {
     if (!event.defaultPrevented && this.isTappable()) {
-      void this.data()?.action?.(event, this.navCtrl, this.module(), this.courseId());
+      await this.data()?.action?.(event, this.navCtrl, this.module(), this.courseId());
     }
-  }
+  });
 
-  protected buttonClicked(event: Event, button: CoreCourseModuleDisplayButton): void {
-    keepFromRow(event);
-    void button.action(event, this.navCtrl, this.module(), this.courseId());
-  }
+  protected readonly buttonClicked = action((event: Event, button: CoreCourseModuleDisplayButton) =>
+    button.action(event, this.navCtrl, this.module(), this.courseId()),
+  );
 
-  protected async download(event: Event, refresh: boolean): Promise<void> {
-    keepFromRow(event);
+  protected readonly download = action(async (refresh: boolean) => {
     // The site may take its time to say how large the activity is.
     this.status.set(CoreConstants.IN_PROGRESS);
     try {
@@ -89,7 +89,7 @@ export class CoreCourseModuleComponent {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }
     await this.readStatus();
-  }
+  });
 
   private watchStatus(id: number): { off(): void } {
     const changed = ({ moduleId, status }: CoreModuleStatusChange) => {

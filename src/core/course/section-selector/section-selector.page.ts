@@ -3,6 +3,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -81,13 +82,11 @@ export class CoreCourseSectionSelectorPage {
     return visible !== 0 && uservisible !== false;
   }
 
-  protected selectSection(section: CoreCourseSectionRecord): void {
+  protected readonly selectSection = action(async (section: CoreCourseSectionRecord) => {
     if (this.isOpen(section)) {
-      void this.modal.close(section);
+      await this.modal.close(section);
     }
-  }
+  });
 
-  protected closeModal(): void {
-    void this.modal.close();
-  }
+  protected readonly closeModal = action(() => this.modal.close());
 }

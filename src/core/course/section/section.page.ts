@@ -12,6 +12,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
@@ -131,9 +132,9 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     this.downloadEnabled.update((enabled) => !enabled);
   }
 
-  protected openCourseSummary(): void {
-    void this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true });
-  }
+  protected readonly openCourseSummary = action(() =>
+    this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true }),
+  );
 
   private load(): Promise<void> {
     this.loading = this.readContents();

@@ -5,6 +5,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { CoreCourseModuleRecord } from '../course.records';
@@ -55,7 +56,7 @@ export class CoreCourseUnsupportedModulePage {
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  protected expandDescription(): void {
-    void this.textUtils.expandText(this.lang.instant('core.description'), this.module().description ?? '');
-  }
+  protected readonly expandDescription = action(() =>
+    this.textUtils.expandText(this.lang.instant('core.description'), this.module().description ?? ''),
+  );
 }

@@ -5,6 +5,7 @@ import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { CoreCoursesProvider } from '../courses.service';
@@ -60,10 +61,10 @@ export class CoreCoursesCourseListItemComponent implements OnInit {
     this.isEnrolled.set(enrolled !== undefined);
   }
 
-  protected async openCourse(): Promise<void> {
+  protected readonly openCourse = action(async () => {
     const course = this.course();
     await (this.isEnrolled()
       ? this.formats.openCourse(this.navCtrl, course)
       : this.navCtrl.push('CoreCoursesCoursePreviewPage', { course }));
-  }
+  });
 }

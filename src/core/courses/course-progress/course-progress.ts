@@ -7,6 +7,7 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import type { CoreEnrolledCourseRecord } from '../courses.records';
@@ -42,7 +43,5 @@ export class CoreCoursesCourseProgressComponent implements OnInit {
     }
   }
 
-  protected openCourse(): void {
-    void this.formats.openCourse(this.navCtrl, this.course());
-  }
+  protected readonly openCourse = action(() => this.formats.openCourse(this.navCtrl, this.course()));
 }

@@ -15,6 +15,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -122,23 +123,18 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
     refresher.complete();
   }
 
-  protected async switchFilter(closeMenu: CoreContextMenuDone): Promise<void> {
+  protected readonly switchFilter = action(async (closeMenu: CoreContextMenuDone) => {
     this.filter.set('');
     this.showFilter.update((shown) => !shown);
     await closeMenu();
     // The button that opened the menu gets the focus first.
     setTimeout(() => void this.searchbar()?.setFocus());
-  }
+  });
 
-  protected openSearch(): void {
-    void this.navCtrl.push(SEARCH_PAGE);
-  }
+  protected readonly openSearch = action(() => this.navCtrl.push(SEARCH_PAGE));
 
-  protected async prefetchCourses(): Promise<void> {
+  protected readonly prefetchCourses = action(async () => {
     const icon = this.downloadIcon();
-    if (icon === 'spinner') {
-      return;
-    }
     this.downloadIcon.set('spinner');
     try {
       await this.courseHelper.confirmAndPrefetchCourses(this.courses(), ({ count, total }) =>
@@ -153,7 +149,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
     } finally {
       this.downloadBadge.set('');
     }
-  }
+  });
 
   /** Never fails. After a failure the courses that were shown stay. */
   private async fetchCourses(): Promise<void> {

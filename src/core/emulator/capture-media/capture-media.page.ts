@@ -7,6 +7,7 @@ import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreFileProvider } from '@core/services/file.service';
@@ -103,7 +104,7 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
     await this.openDevices();
   }
 
-  protected async openDevices(): Promise<void> {
+  protected readonly openDevices = action(async () => {
     this.releaseDevices();
     this.problem.set('');
     try {
@@ -112,9 +113,9 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
       this.releaseDevices();
       this.problem.set(PROBLEMS[(error as Error).name] ?? 'core.capturenotpossible');
     }
-  }
+  });
 
-  protected async actionClicked(): Promise<void> {
+  protected readonly actionClicked = action(async () => {
     if (this.type() === 'image') {
       await this.takePicture();
     } else if (this.isCapturing()) {
@@ -123,7 +124,7 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
       this.isCapturing.set(true);
       this.mediaRecorder?.start(PART);
     }
-  }
+  });
 
   protected stopCapturing(): void {
     if (this.mediaRecorder?.state === 'recording') {
@@ -132,23 +133,21 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   }
 
   /** The second half of a double tap on the capture button, which stood in its place, must not throw the result away. */
-  protected async discard({ detail: taps }: UIEvent): Promise<void> {
+  protected readonly discard = action(async ({ detail: taps }: UIEvent) => {
     if (taps < 2) {
       await this.startAgain();
     }
-  }
+  });
 
-  protected async done(): Promise<void> {
+  protected readonly done = action(async () => {
     try {
       await this.modal.close(await this.writeFile(this.mediaBlob()!));
     } catch (error) {
       void this.domUtils.showErrorModal(error);
     }
-  }
+  });
 
-  protected async cancel(): Promise<void> {
-    await this.modal.close();
-  }
+  protected readonly cancel = action(() => this.modal.close());
 
   private wantedDevices(): MediaStreamConstraints {
     const facingMode = this.facesAway ? 'environment' : 'user';
@@ -168,9 +167,9 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
     }
   }
 
-  /** The user may have left, or asked twice, before the browser's question was answered. */
+  /** The user may have left before the browser's question was answered. */
   private useDevices(stream: MediaStream): void {
-    if (this.destroyRef.destroyed || this.localMediaStream()) {
+    if (this.destroyRef.destroyed) {
       stop(stream);
       return;
     }

@@ -1,6 +1,7 @@
 import { Component, type WritableSignal, computed, inject, input, output } from '@angular/core';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -32,7 +33,7 @@ export class CoreLoginAgeVerification {
   protected readonly countriesKeys = computed(() => Object.keys(this.countries()));
   protected readonly isValid = computed(() => !!this.form().age() && !!this.form().country());
 
-  async verifyAge(): Promise<void> {
+  readonly verifyAge = action(async () => {
     if (!this.isValid()) {
       await this.domUtils.showErrorModal('core.errorinvalidform', true);
       return;
@@ -48,5 +49,5 @@ export class CoreLoginAgeVerification {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 }

@@ -25,6 +25,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -99,7 +100,7 @@ export class SMSConfirmPage implements OnInit {
     await this.loadSettings();
   }
 
-  protected async sendCode(): Promise<void> {
+  protected readonly sendCode = action(async () => {
     await this.work(async () => {
       const { status, notice } = await this.loginHelper.requestCheckOTP(this.site(), this.phone(), this.confirmCode());
       if (status !== 'codefound') {
@@ -117,9 +118,9 @@ export class SMSConfirmPage implements OnInit {
       }
       this.showSlide(1);
     });
-  }
+  });
 
-  protected async changePassword(userId: number): Promise<void> {
+  protected readonly changePassword = action(async (userId: number) => {
     await this.work(async () => {
       const { password } = this.pwChangeForm.getRawValue();
       const { status, notice } = await this.loginHelper.changeNewPassword(this.site(), userId, password, this.phone());
@@ -129,7 +130,7 @@ export class SMSConfirmPage implements OnInit {
         await this.close(true);
       }
     });
-  }
+  });
 
   protected showSlide(index: number): void {
     this.slide.set(index);
@@ -147,9 +148,7 @@ export class SMSConfirmPage implements OnInit {
     }
   }
 
-  protected async close(isChanged?: true): Promise<void> {
-    await this.modal.close(isChanged);
-  }
+  protected readonly close = action((isChanged?: true) => this.modal.close(isChanged));
 
   private async loadSettings(): Promise<void> {
     try {

@@ -3,6 +3,7 @@ import type { SignupArgs } from '@contract/accounts';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreWSProvider } from '@core/sites/ws.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -48,7 +49,7 @@ export class SignupConfirmPage {
   protected readonly askedPhone = signal('');
 
   /** Without a code the site is asked for one. */
-  protected async sendCode(phone: string, otp: string): Promise<void> {
+  protected readonly sendCode = action(async (phone: string, otp: string) => {
     if (!phone) {
       await this.domUtils.showAlert('Alert!', 'Please enter phone number');
       return;
@@ -76,9 +77,7 @@ export class SignupConfirmPage {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
-  protected async close(isConfirmed?: true): Promise<void> {
-    await this.modal.close(isConfirmed);
-  }
+  protected readonly close = action((isConfirmed?: true) => this.modal.close(isConfirmed));
 }

@@ -11,6 +11,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -142,7 +143,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     }
   }
 
-  async login(): Promise<void> {
+  readonly login = action(async () => {
     this.app.closeKeyboard();
     if (!this.asksCredentials()) {
       const checked = await this.checkSite(this.address());
@@ -163,7 +164,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
   async languageChanged(code: string): Promise<void> {
     this.selectedLanguage.set(code);
@@ -177,7 +178,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     }
   }
 
-  async forgottenPassword(): Promise<void> {
+  readonly forgottenPassword = action(async () => {
     const address = this.config()?.forgottenpasswordurl;
     if (address) {
       this.loginHelper.openForgottenPassword(address);
@@ -197,24 +198,24 @@ export class CoreLoginCredentialsPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
-  async oauthClicked(provider: IdentityProvider): Promise<void> {
+  readonly oauthClicked = action(async (provider: IdentityProvider) => {
     const goal = { urlToOpen: this.urlToOpen() };
     const launchUrl = this.config()?.launchurl;
     if (!(await this.loginHelper.openBrowserForOAuthLogin(this.address(), provider, launchUrl, goal))) {
       await this.domUtils.showErrorModal('Invalid data.');
     }
-  }
+  });
 
-  async signup(): Promise<void> {
+  readonly signup = action(async () => {
     await this.nav.push(EMAIL_SIGNUP, { siteUrl: this.address() });
-  }
+  });
 
   /** Opens the confirmation of a new account with a code sent by SMS. */
-  async openModal(): Promise<void> {
+  readonly openModal = action(async () => {
     await this.navigation.openModal(SIGNUP_CONFIRM, { siteUrl: this.address() });
-  }
+  });
 
   private findProblem(): string | undefined {
     if (!this.credForm.username()) {

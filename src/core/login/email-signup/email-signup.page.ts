@@ -17,6 +17,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -119,12 +120,12 @@ export class CoreLoginEmailSignupPage implements OnInit {
     await refresher.complete();
   }
 
-  async showAuthInstructions(): Promise<void> {
+  readonly showAuthInstructions = action(async () => {
     const title = this.lang.instant('core.login.instructions');
     await this.textUtils.expandText(title, this.siteConfig()?.authinstructions ?? '');
-  }
+  });
 
-  async create(): Promise<void> {
+  readonly create = action(async () => {
     Object.values(this.signupForm.controls).forEach((control) => control.markAsDirty());
     const isUnanswered = this.settings()?.recaptchapublickey && !this.captcha.recaptcharesponse();
     if (this.signupForm.invalid || isUnanswered) {
@@ -137,7 +138,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     if (account && (await this.confirm(account))) {
       this.nav.remove(this.page);
     }
-  }
+  });
 
   protected ageVerified(isMinor: boolean): void {
     this.isMinor.set(isMinor);

@@ -4,6 +4,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -42,7 +43,7 @@ export class CoreLoginForgottenPasswordPage {
     this.isPhone() ? 'Enter phone number (09*********)' : 'Enter either username or email address',
   );
 
-  protected async resetPassword(): Promise<void> {
+  protected readonly resetPassword = action(async () => {
     const value = this.value();
     if (!value) {
       await this.domUtils.showErrorModal('core.login.usernameoremail', true);
@@ -56,7 +57,7 @@ export class CoreLoginForgottenPasswordPage {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
   private async sendPhoneNumber(phone: string): Promise<void> {
     const { status, notice } = await this.loginHelper.requestPasswordResetWithPhone(this.siteUrl(), phone);

@@ -1,6 +1,7 @@
 import { Component, OnInit, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
 import { CoreAppProvider, type CoreRedirectData } from '@core/services/app.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -36,7 +37,7 @@ export class CoreLoginInitPage implements OnInit {
     this.init.firstPageShown();
   }
 
-  protected async start(): Promise<void> {
+  protected readonly start = action(async () => {
     this.failed.set(false);
     try {
       await this.loadPage();
@@ -45,7 +46,7 @@ export class CoreLoginInitPage implements OnInit {
       this.failed.set(true);
       void this.domUtils.showErrorModalDefault(error, 'core.login.startfailed', true);
     }
-  }
+  });
 
   /** The normal choice of the first screen. */
   async loadPage(): Promise<void> {

@@ -7,6 +7,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
@@ -85,7 +86,7 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   }
 
-  async login(): Promise<void> {
+  readonly login = action(async () => {
     this.app.closeKeyboard();
     if (!this.password() && !this.isBrowserSSO()) {
       await this.domUtils.showErrorModal('core.login.passwordrequired', true);
@@ -103,18 +104,18 @@ export class CoreLoginReconnectPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
-  async cancel(): Promise<void> {
+  readonly cancel = action(async () => {
     await this.loginHelper.leaveSite();
-  }
+  });
 
-  async oauthClicked(provider: IdentityProvider): Promise<void> {
+  readonly oauthClicked = action(async (provider: IdentityProvider) => {
     const launchUrl = this.siteConfig()?.launchurl;
     if (!(await this.loginHelper.openBrowserForOAuthLogin(this.siteUrl(), provider, launchUrl, this.goal()))) {
       await this.domUtils.showErrorModal('Invalid data.');
     }
-  }
+  });
 
   /** Finds the service that a new token must be for. After a restart nothing else knows it. */
   private checkSite(): Promise<CoreLoginSiteCheckResult> {

@@ -3,6 +3,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
@@ -27,7 +28,5 @@ export class CoreLoginSiteErrorPage {
 
   private readonly modal = inject(CoreModal);
 
-  async closeModal(): Promise<void> {
-    await this.modal.close();
-  }
+  readonly closeModal = action(() => this.modal.close());
 }

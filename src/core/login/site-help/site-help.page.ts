@@ -3,6 +3,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /** What helps with connecting to a site. */
@@ -22,7 +23,5 @@ import { IonContent } from '@ionic/angular/ion-content';
 export class CoreLoginSiteHelpPage {
   private readonly modal = inject(CoreModal);
 
-  async closeHelp(): Promise<void> {
-    await this.modal.close();
-  }
+  readonly closeHelp = action(() => this.modal.close());
 }

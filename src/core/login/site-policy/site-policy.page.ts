@@ -5,6 +5,7 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -56,7 +57,7 @@ export class CoreLoginSitePolicyPage implements OnInit {
     this.policyLoaded.set(true);
   }
 
-  async accept(): Promise<void> {
+  readonly accept = action(async () => {
     const loading = this.domUtils.showModalLoading();
     try {
       const site = await this.sites.getSite();
@@ -67,9 +68,9 @@ export class CoreLoginSitePolicyPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
-  async cancel(): Promise<void> {
+  readonly cancel = action(async () => {
     await this.loginHelper.leaveSite();
-  }
+  });
 }

@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants, type CoreDemoSite } from '@core/services/config-constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -31,7 +32,7 @@ export class CoreLoginSitePage {
     this.fixedSites.length > 0 && inject(CoreConfigConstants).values.multisitesdisplay === 'buttons';
   protected readonly siteUrl = signal(this.loginHelper.getFixedSites()[0]?.url ?? '');
 
-  async connect(address: string): Promise<void> {
+  readonly connect = action(async (address: string) => {
     this.app.closeKeyboard();
     if (!address) {
       await this.domUtils.showErrorModal('core.login.siteurlrequired', true);
@@ -54,7 +55,7 @@ export class CoreLoginSitePage {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
   async showHelp(): Promise<void> {
     await this.navigation.openModal('CoreLoginSiteHelpPage');

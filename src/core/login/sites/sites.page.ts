@@ -4,6 +4,7 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -52,7 +53,7 @@ export class CoreLoginSitesPage implements OnInit {
     this.showDelete.update((showDelete) => !showDelete);
   }
 
-  protected async login(siteId: string): Promise<void> {
+  protected readonly login = action(async (siteId: string) => {
     const loading = this.domUtils.showModalLoading();
     try {
       await this.sitesProvider.loadSite(siteId);
@@ -65,9 +66,9 @@ export class CoreLoginSitesPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-  }
+  });
 
-  protected async deleteSite(site: CoreSiteListEntry): Promise<void> {
+  protected readonly deleteSite = action(async (site: CoreSiteListEntry) => {
     const siteName = await this.textUtils.formatText(site.siteName);
     if (!(await this.deleteQuestion.isConfirmed(site.id, siteName))) {
       return;
@@ -85,9 +86,9 @@ export class CoreLoginSitesPage implements OnInit {
     if (!(await this.sitesProvider.hasSites())) {
       await this.loginHelper.goToAddSite(true, true);
     }
-  }
+  });
 
-  protected async add(): Promise<void> {
+  protected readonly add = action(async () => {
     await this.loginHelper.goToAddSite(false, true);
-  }
+  });
 }

@@ -10,6 +10,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { action } from '@core/services/action';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
 import { focusNeighbour } from '@core/components/tabs/focus-neighbour';
@@ -52,13 +53,13 @@ export class CoreIonTabsComponent {
   }
 
   /** The selected tab goes back to its first page instead. */
-  async select(tab: CoreIonTabComponent): Promise<void> {
+  readonly select = action(async (tab: CoreIonTabComponent) => {
     if (tab === this.selected()) {
       await tab.goToFirstPage();
     } else {
       this.selected.set(tab);
     }
-  }
+  });
 
   /** Runs after rendering, when new tabs have their inputs. */
   private keepSelection(): void {

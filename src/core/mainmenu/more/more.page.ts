@@ -13,6 +13,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -70,7 +71,7 @@ export class CoreMainMenuMorePage {
   }
 
   /** Forgets the account: this build asks for name and password again at the next start. */
-  protected async logout(): Promise<void> {
+  protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
     if (!(await this.deleteQuestion.isConfirmed(siteId))) {
       return;
@@ -86,7 +87,7 @@ export class CoreMainMenuMorePage {
     if (!this.sites.getCurrentSite()) {
       await this.leave();
     }
-  }
+  });
 
   private async loadSiteInfo(): Promise<void> {
     const site = this.sites.getCurrentSite();

@@ -4,6 +4,7 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreZoomDirective } from './zoom';
@@ -32,7 +33,5 @@ export class CoreViewerImagePage {
 
   private readonly modal = inject(CoreModal);
 
-  protected async closeModal(): Promise<void> {
-    await this.modal.close();
-  }
+  protected readonly closeModal = action(() => this.modal.close());
 }

@@ -3,6 +3,7 @@ import { CoreFileComponent } from '@core/components/file/file';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { IonContent } from '@ionic/angular/ion-content';
 
@@ -34,7 +35,5 @@ export class CoreViewerTextPage {
 
   private readonly modal = inject(CoreModal);
 
-  protected async closeModal(): Promise<void> {
-    await this.modal.close();
-  }
+  protected readonly closeModal = action(() => this.modal.close());
 }
