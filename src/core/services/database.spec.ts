@@ -22,7 +22,7 @@ const LINKS = {
 
 function createDatabase(): CoreDatabase {
   const database = new CoreDatabase(new MemoryDatabases(), 'test');
-  database.createTablesFromSchema([NOTES, LINKS]);
+  database.createTablesFromSchema([NOTES, LINKS, NOTES]);
   return database;
 }
 
