@@ -8,6 +8,7 @@ import { initialize } from '@ionic/core/components';
 export function provideIonic(): EnvironmentProviders {
   return provideAppInitializer(() => {
     inject(DOCUMENT).documentElement.classList.add('ion-ce');
-    initialize({ mode: 'md', innerHTMLTemplatesEnabled: true });
+    const animated = !matchMedia('(prefers-reduced-motion: reduce)').matches;
+    initialize({ mode: 'md', innerHTMLTemplatesEnabled: true, animated });
   });
 }

@@ -16,7 +16,7 @@ import { IonContent } from '@ionic/angular/ion-content';
       <core-close-button end (click)="closeHelp()" />
     </core-page-header>
     <ion-content>
-      <core-format-text class="core-column-reading" [text]="'core.login.helpmelogin' | translate" />
+      <core-format-text class="core-column-reading" tabindex="0" [text]="'core.login.helpmelogin' | translate" />
     </ion-content>
   `,
 })

@@ -17,7 +17,7 @@ import { IonContent } from '@ionic/angular/ion-content';
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
     <ion-content>
-      <div class="core-column-reading">
+      <div class="core-column-reading" tabindex="0">
         <core-format-text [text]="content()" [component]="component()" [componentId]="componentId()" />
         @for (file of files(); track $index) {
           <core-file [file]="file" [component]="component()" [componentId]="componentId()" />
