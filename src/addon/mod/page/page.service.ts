@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Activity } from '@contract/common';
 import { CoreCourseProvider } from '@core/course/course.service';
-import { CoreError } from '@core/services/error';
+import { findActivity } from '@core/course/find-activity';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
@@ -26,11 +26,7 @@ export class AddonModPageProvider {
     const site = await this.sites.getSite(siteId);
     const args = { courseids: [courseId] };
     const { pages } = await site.read('mod_page_get_pages_by_courses', args, { cacheKey: pagesKey(courseId) });
-    const page = pages.find(({ coursemodule }) => coursemodule === moduleId);
-    if (!page) {
-      throw new CoreError('local', '', 'notfound');
-    }
-    return page;
+    return findActivity(pages, moduleId);
   }
 
   /** The next reading asks the site for the page and its list of files. */
