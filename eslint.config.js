@@ -57,6 +57,12 @@ export default defineConfig(
           selector: `${COMPONENT} > ClassBody > PropertyDefinition${OPEN}`,
           message: 'What a template reads is a readonly signal, computed or constant. Make other fields private.',
         },
+        {
+          selector:
+            ':not(ArrowFunctionExpression, MemberExpression) > ImportExpression,' +
+            ':not(ArrowFunctionExpression) > CallExpression[callee.object.type="ImportExpression"]',
+          message: "The network may be away: `await loadCode(() => import('./part'))` tries again.",
+        },
       ],
     },
   },

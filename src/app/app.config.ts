@@ -8,12 +8,15 @@ import {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { loadAsset } from '@platform/load-code';
 import { FEATURES } from './features';
 import { provideIonic } from './ionic';
 import { registerFeatures } from './register-features';
 
 /** Asked for at once, while the rest of the app is made ready. */
-const configuration: Promise<CoreBuildConfiguration> = fetch('assets/config.json').then((response) => response.json());
+const configuration: Promise<CoreBuildConfiguration> = loadAsset('assets/config.json').then((response) =>
+  response.json(),
+);
 
 export const appConfig: ApplicationConfig = {
   providers: [

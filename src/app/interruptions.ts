@@ -2,6 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import type { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { loadCode } from '@platform/load-code';
 
 /** Opens the page that stands in the way when a site no longer takes the token, or waits for its policy to be accepted. */
 @Injectable({ providedIn: 'root' })
@@ -25,7 +26,7 @@ export class Interruptions {
   }
 
   private async load(): Promise<CoreLoginHelperProvider> {
-    const { CoreLoginHelperProvider } = await import('@core/login/login-helper.service');
+    const { CoreLoginHelperProvider } = await loadCode(() => import('@core/login/login-helper.service'));
     return this.injector.get(CoreLoginHelperProvider);
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable, Injector, inject, signal } from '@angular/core';
+import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
 /** Addresses below it come from outside the app: from a link, or from a browser window in which the user signed in. */
@@ -38,10 +39,10 @@ export class OutsideAddresses {
     const { searchParams } = new URL(address);
     const link = searchParams.get('url');
     if (searchParams.has('passport')) {
-      const { CoreBrowserSignIn } = await import('@core/login/browser-sign-in.service');
+      const { CoreBrowserSignIn } = await loadCode(() => import('@core/login/browser-sign-in.service'));
       await this.injector.get(CoreBrowserSignIn).complete(address);
     } else if (link) {
-      const { CoreOutsideLinks } = await import('@core/contentlinks/outside-links.service');
+      const { CoreOutsideLinks } = await loadCode(() => import('@core/contentlinks/outside-links.service'));
       await this.injector.get(CoreOutsideLinks).open(link);
     }
   }

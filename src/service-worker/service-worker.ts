@@ -45,7 +45,10 @@ worker.addEventListener('message', ({ data }) => {
 
 async function fetchAll(): Promise<void> {
   const cache = await caches.open(CACHE);
-  await cache.addAll(FILES.map((file) => new Request(file, { cache: 'no-cache' })));
+  // What came before the network broke off is of this version.
+  const stored = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
+  const missing = FILES.filter((file) => !stored.has(file));
+  await Promise.all(missing.map((file) => cache.add(new Request(file, { cache: 'no-cache' }))));
   if (SERVER_FIRST) {
     await worker.skipWaiting();
   }

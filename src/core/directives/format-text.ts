@@ -23,6 +23,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
+import { loadCode } from '@platform/load-code';
 import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
@@ -184,7 +185,7 @@ export class CoreFormatTextDirective {
     if (!html.includes('<')) {
       return Object.assign(document.createElement('template'), { innerHTML: html }).content;
     }
-    const { CoreTextContents } = await import('./text-contents.service');
+    const { CoreTextContents } = await loadCode(() => import('./text-contents.service'));
     this.contents ??= this.injector.get(CoreTextContents);
     const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
     return this.contents.treat(html, owner, this.utils.isTrueOrOne(this.adaptImg()));

@@ -8,6 +8,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { RECORD_ERROR, STATUS_ERROR } from '@platform/files/fetch-file';
 import { FileStorage } from '@platform/files/file-storage';
 import { NAME_ERROR } from '@platform/files/replace-file';
+import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
 import { CoreDownloadProgress } from './download-progress.service';
 import { readName } from './file-address';
@@ -77,7 +78,7 @@ export class CoreDownloads {
     if (!type || type === UNKNOWN || !MADE_BY.test(splitFileName(name)[1])) {
       return path;
     }
-    const { CoreMimetypeUtilsProvider } = await import('@core/services/mimetype-utils.service');
+    const { CoreMimetypeUtilsProvider } = await loadCode(() => import('@core/services/mimetype-utils.service'));
     const [extension] = this.injector.get(CoreMimetypeUtilsProvider).getExtensions(type);
     if (!extension) {
       return path;

@@ -1,6 +1,7 @@
 import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { loadCode } from '@platform/load-code';
 import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
 export const filepoolFeature: CoreFeature = {
@@ -10,7 +11,7 @@ export const filepoolFeature: CoreFeature = {
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreFilepoolQueue',
       load: async () => {
-        const { CoreDownloadQueue } = await import('./download-queue.service');
+        const { CoreDownloadQueue } = await loadCode(() => import('./download-queue.service'));
         // It goes on by itself with what was left in it.
         injector.get(CoreDownloadQueue);
       },

@@ -85,12 +85,25 @@ export class CoreFilepoolProvider {
     componentId?: string | number,
     timemodified = 0,
   ): Promise<string> {
+    const path = await this.downloadPath(siteId, fileUrl, ignoreStale, component, componentId, timemodified);
+    await this.storage.whenServed();
+    return toLocalAddress(path);
+  }
+
+  /** The same with the path for `CoreFileProvider`, which needs nobody who serves it. */
+  async downloadPath(
+    siteId: string,
+    fileUrl: string,
+    ignoreStale = false,
+    component?: string,
+    componentId?: string | number,
+    timemodified = 0,
+  ): Promise<string> {
     const file = await this.pool.identify(siteId, fileUrl, timemodified);
     const links = createLinks(component, componentId);
     const copy = await this.pool.find(siteId, file);
     const found = copy && ignoreStale ? copy : await this.queue.fetch(siteId, file, links).catch(serveAnyway(copy));
-    await this.storage.whenServed();
-    return toLocalAddress(found.path);
+    return found.path;
   }
 
   /** The path for `CoreFileProvider`. Fails when the file is not here. */

@@ -2,6 +2,7 @@ import { Injector, inject } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUpdateManagerProvider } from '@core/update/update-manager.service';
+import { loadCode } from '@platform/load-code';
 import { FILES, LINKS, PACKAGES, QUEUE } from './filepool.tables';
 
 export function registerFilepoolUpgrade(): void {
@@ -44,7 +45,7 @@ export function registerFilepoolUpgrade(): void {
 
 async function fillMissingExtensions(injector: Injector): Promise<void> {
   // It starts the downloads that wait.
-  const { CoreFilepoolProvider } = await import('./filepool.service');
+  const { CoreFilepoolProvider } = await loadCode(() => import('./filepool.service'));
   const filepool = injector.get(CoreFilepoolProvider);
   await filepool.treatExtensionInQueue();
   for (const id of await injector.get(CoreSitesProvider).getSitesIds()) {

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FileStorage } from '@platform/files/file-storage';
+import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
 export const fileUploaderFeature: CoreFeature = {
@@ -13,7 +14,7 @@ export const fileUploaderFeature: CoreFeature = {
       load: async () => {
         // Until then they may belong to a form in another tab.
         await tabOwner.whenOwner();
-        const { deleteLeftovers } = await import('./leftovers');
+        const { deleteLeftovers } = await loadCode(() => import('./leftovers'));
         await deleteLeftovers(storage);
       },
     });

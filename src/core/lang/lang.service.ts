@@ -1,6 +1,7 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { KeyValueStore } from '@platform/key-value-store';
+import { loadAsset } from '@platform/load-code';
 
 const STORED_LANGUAGE = 'language';
 const FALLBACK = 'en';
@@ -45,7 +46,7 @@ export class CoreLangProvider {
   }
 
   private async load(code: string): Promise<void> {
-    const response = await fetch(`assets/lang/${code}.json`);
+    const response = await loadAsset(`assets/lang/${code}.json`);
     if (!response.ok) {
       throw new Error(`There are no texts for the language ${code}`);
     }

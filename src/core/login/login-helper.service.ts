@@ -13,6 +13,7 @@ import { isConfirmed } from '@core/services/is-confirmed';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { type CoreLoginSiteCheckResult, CoreSitesProvider } from '@core/sites/sites.service';
+import { loadCode } from '@platform/load-code';
 import { Windows } from '@platform/windows';
 import type { CoreSignInGoal } from './after-sign-in.service';
 import type { CoreBrowserSignInRequest } from './browser-sign-in.service';
@@ -255,7 +256,7 @@ export class CoreLoginHelperProvider {
 
   /** The address at which a browser signs in and comes back to the app. */
   async prepareForSSOLogin(siteUrl: string, service: string, launchUrl: string): Promise<string> {
-    const { CoreBrowserSignIn } = await import('./browser-sign-in.service');
+    const { CoreBrowserSignIn } = await loadCode(() => import('./browser-sign-in.service'));
     return this.injector.get(CoreBrowserSignIn).prepare({ siteUrl, service }, new URL(launchUrl));
   }
 
@@ -297,7 +298,7 @@ export class CoreLoginHelperProvider {
   }
 
   private async openBrowser(request: CoreBrowserSignInRequest): Promise<boolean> {
-    const { CoreBrowserSignIn } = await import('./browser-sign-in.service');
+    const { CoreBrowserSignIn } = await loadCode(() => import('./browser-sign-in.service'));
     try {
       return this.injector.get(CoreBrowserSignIn).open(request);
     } catch (error) {

@@ -1,5 +1,6 @@
 import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
+import { loadCode } from '@platform/load-code';
 import { CoreBackButton } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
 import type { CorePage } from './page';
@@ -65,9 +66,9 @@ export class CoreNavigation {
   async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
     const page = this.currentPage();
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
-      import('./overlay-controller'),
-      import('./modal'),
-      import('@ionic/angular/modal-controller'),
+      loadCode(() => import('./overlay-controller')),
+      loadCode(() => import('./modal')),
+      loadCode(() => import('@ionic/angular/modal-controller')),
       this.registry.load(name),
     ]);
     if (this.currentPage() !== page) {

@@ -1,5 +1,6 @@
 import { EnvironmentInjector, Injectable, Type, inject } from '@angular/core';
 import type { PopoverController } from '@ionic/angular/popover-controller';
+import { loadCode } from '@platform/load-code';
 import { CoreBackButton } from './back-button.service';
 import { CoreNavigation } from './navigation.service';
 import type { CorePageParams } from './page-registry';
@@ -28,10 +29,10 @@ export class CorePopovers {
     const name = nameOf(event);
     const page = this.navigation.currentPage();
     const [{ createOverlayController }, { CorePopoverComponent }, { PopoverController }, content] = await Promise.all([
-      import('./overlay-controller'),
-      import('./popover'),
-      import('@ionic/angular/popover-controller'),
-      load(),
+      loadCode(() => import('./overlay-controller')),
+      loadCode(() => import('./popover')),
+      loadCode(() => import('@ionic/angular/popover-controller')),
+      loadCode(load),
     ]);
     if (this.navigation.currentPage() !== page) {
       return undefined;

@@ -1,5 +1,6 @@
 import { Injectable, effect, inject, signal } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { loadCode } from '@platform/load-code';
 import dayjs from 'dayjs/esm';
 import calendar from 'dayjs/esm/plugin/calendar';
 import duration from 'dayjs/esm/plugin/duration';
@@ -42,7 +43,9 @@ export class CoreDates {
   }
 
   private async load(language: string): Promise<void> {
-    await LOCALES[language]?.();
+    if (language in LOCALES) {
+      await loadCode(LOCALES[language]);
+    }
     if (language === this.lang.current()) {
       this.loaded.set(language in LOCALES ? language : ENGLISH);
     }

@@ -2,11 +2,13 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { DeviceError, type DeviceProblem } from '@platform/device-error';
+import { loadCode, loadNow } from '@platform/load-code';
 import { CoreConstants } from './constants';
 import type { CoreDialogs } from './dialogs.service';
 import { CoreError } from './error';
 import type { CoreDownloadableFile } from './files.records';
 import { CoreLoggerProvider } from './logger.service';
+import { CorePlainError } from './plain-error.service';
 import { CoreTextUtilsProvider } from './text-utils.service';
 import { CoreUrlUtilsProvider } from './url-utils.service';
 
@@ -35,6 +37,7 @@ export class CoreDomUtilsProvider {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreDomUtilsProvider');
   private readonly injector = inject(Injector);
   private readonly navigation = inject(CoreNavigation);
+  private readonly plainError = inject(CorePlainError);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** The error dialogs that are open, by their texts. */
@@ -115,7 +118,7 @@ export class CoreDomUtilsProvider {
 
   /** Whether editors start with formatted text, as the user has set it. */
   async isRichTextEditorEnabled(): Promise<boolean> {
-    const { CoreConfigProvider } = await import('./config.service');
+    const { CoreConfigProvider } = await loadCode(() => import('./config.service'));
     return (await this.injector.get(CoreConfigProvider).get(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, 1)) === 1;
   }
 
@@ -183,7 +186,11 @@ export class CoreDomUtilsProvider {
   }
 
   private async openError(text: string, closeAfter?: number): Promise<void> {
-    await this.open((dialogs) => dialogs.inform(this.lang.instant('core.error'), text, closeAfter));
+    // An error that waits for the network would come when it is over.
+    const hasDialogs = await loadNow(() => import('./dialogs.service'));
+    await (hasDialogs
+      ? this.open((dialogs) => dialogs.inform(this.lang.instant('core.error'), text, closeAfter))
+      : this.plainError.tell(this.textUtils.cleanTags(text)));
     this.openErrors.delete(text);
   }
 
@@ -197,7 +204,7 @@ export class CoreDomUtilsProvider {
 
   /** Ionic's dialogs are loaded with the first one that is shown. */
   private async load(): Promise<CoreDialogs> {
-    const { CoreDialogs } = await import('./dialogs.service');
+    const { CoreDialogs } = await loadCode(() => import('./dialogs.service'));
     return this.injector.get(CoreDialogs);
   }
 

@@ -1,4 +1,5 @@
 import { EnvironmentInjector, Injectable, inject, runInInjectionContext } from '@angular/core';
+import { loadCode } from '@platform/load-code';
 import { CoreLoggerProvider } from './logger.service';
 
 /** Who asks for handlers: a delegate, the upgrade, or whatever meets an activity of that type. */
@@ -38,7 +39,7 @@ export class CoreFeatureHandlers {
   /** A feature that fails does not take the others with it. */
   private async register(load: CoreHandlersLoader): Promise<void> {
     try {
-      runInInjectionContext(this.injector, await load());
+      runInInjectionContext(this.injector, await loadCode(load));
     } catch (error) {
       this.logger.error('The handlers of a feature could not be registered', error);
     }

@@ -1,5 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { loadAsset, loadCode } from '@platform/load-code';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { CoreError } from './error';
 import { settleAll } from './settle-all';
@@ -43,7 +44,7 @@ export class CoreUtilsProvider {
 
   /** Opens a file of this device in the app, beside it or in another app. */
   async openFile(localAddress: string): Promise<void> {
-    const { CoreFileOpener } = await import('./file-opener.service');
+    const { CoreFileOpener } = await loadCode(() => import('./file-opener.service'));
     await this.injector.get(CoreFileOpener).open(localAddress);
   }
 
@@ -53,9 +54,9 @@ export class CoreUtilsProvider {
 
   /** Country code to name, in the order of the names. English where the language has no list of its own. */
   async getCountryList(): Promise<Record<string, string>> {
-    let response = await fetch(`assets/countries/${this.lang.current()}.json`);
+    let response = await loadAsset(`assets/countries/${this.lang.current()}.json`);
     if (!response.ok) {
-      response = await fetch('assets/countries/en.json');
+      response = await loadAsset('assets/countries/en.json');
     }
     return response.json();
   }

@@ -1,6 +1,8 @@
+import { loadCode } from '@platform/load-code';
+
 /** The id of an account: the MD5 digest of site address and user name, each character taken as one byte. */
 export async function createSiteId(siteUrl: string, username: string): Promise<string> {
-  const { md5 } = await import('js-md5');
+  const { md5 } = await loadCode(() => import('js-md5'));
   const text = siteUrl + username;
   return md5(Uint8Array.from({ length: text.length }, (_, index) => text.charCodeAt(index)));
 }

@@ -1,6 +1,7 @@
 import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { loadCode } from '@platform/load-code';
 import { CoreSitesProvider } from './sites.service';
 
 export const sitesFeature: CoreFeature = {
@@ -15,7 +16,7 @@ export const sitesFeature: CoreFeature = {
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreSitesLeftovers',
       load: async () => {
-        const { CoreSitesLeftovers } = await import('./sites-leftovers.service');
+        const { CoreSitesLeftovers } = await loadCode(() => import('./sites-leftovers.service'));
         await injector.get(CoreSitesLeftovers).delete();
       },
     });

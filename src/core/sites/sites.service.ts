@@ -11,6 +11,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { loadCode } from '@platform/load-code';
 import type { CoreSite } from './site';
 import type { CoreSiteCheck } from './site-check.service';
 import { createSiteId } from './site-id';
@@ -441,7 +442,7 @@ export class CoreSitesProvider {
 
   /** Only the sign-in pages need it. */
   private async getSiteCheck(): Promise<CoreSiteCheck> {
-    const code = await import('./site-check.service');
+    const code = await loadCode(() => import('./site-check.service'));
     return this.injector.get(code.CoreSiteCheck);
   }
 }

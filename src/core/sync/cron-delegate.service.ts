@@ -9,6 +9,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
+import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
 
@@ -94,7 +95,7 @@ export class CoreCronDelegate {
 
   /** The user wants this site synchronised now, whatever was sent lately. Fails when one of the tasks fails. */
   async syncSite(siteId: string): Promise<void> {
-    const { CoreSyncProvider } = await import('./sync.service');
+    const { CoreSyncProvider } = await loadCode(() => import('./sync.service'));
     await this.injector.get(CoreSyncProvider).forgetSyncTimes(siteId);
     const tasks = this.tasks.filter(({ handler }) => handler.canManualSync?.() ?? this.isSync(handler));
     await settleAll(tasks.map((task) => this.run(task, [siteId])));

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
+import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -93,7 +94,7 @@ test.each([
   { name: 'the site answers again', cut: () => (server.reached = false), back: () => (server.reached = true) },
 ])('stored work leaves within ten seconds after $name', async ({ cut, back }) => {
   // Loading takes real time.
-  await import('./unsent-work.task');
+  await loadCode(() => import('./unsent-work.task'));
   vi.useFakeTimers({ shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const pass = async (milliseconds: number) => {

@@ -4,6 +4,7 @@ import { CoreInitDelegate, type CoreInitHandler } from '@core/services/init-dele
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { KeyValueStore } from '@platform/key-value-store';
 import { LegacyStores } from '@platform/legacy-stores';
+import { loadCode } from '@platform/load-code';
 
 /** Setting: the version to which the device was brought. The key-value store has it too, for the start. */
 export const VERSION_APPLIED = 'version_applied';
@@ -42,7 +43,7 @@ export class CoreUpdateHandler implements CoreInitHandler {
   }
 
   private async upgrade(): Promise<void> {
-    const { CoreUpdateManagerProvider } = await import('./update-manager.service');
+    const { CoreUpdateManagerProvider } = await loadCode(() => import('./update-manager.service'));
     await this.injector.get(CoreUpdateManagerProvider).load();
   }
 }

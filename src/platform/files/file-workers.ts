@@ -1,4 +1,5 @@
 import { type Remote, connect } from '../remote/connect';
+import { WorkerPort } from '../remote/worker-port';
 import type { FileOperations } from './files-worker';
 
 type FileWorker = Remote<FileOperations>;
@@ -58,5 +59,6 @@ export class FileWorkers {
 }
 
 export function startFileWorker(onBroken: () => void): FileWorker {
-  return connect(new Worker(new URL('./files-worker', import.meta.url), { type: 'module' }), onBroken);
+  const make = () => new Worker(new URL('./files-worker', import.meta.url), { type: 'module' });
+  return connect(new WorkerPort(make), onBroken);
 }

@@ -1,4 +1,4 @@
-import { serve } from '../remote/serve';
+import { STARTED, serve } from '../remote/serve';
 import { download } from './download';
 import { extract } from './extract';
 import { JobChannel } from './job-channel';
@@ -26,3 +26,4 @@ export type FileOperations = typeof operations;
 
 // One after another: several files written at once in one worker can hang for good.
 serve(self, operations);
+self.postMessage(STARTED);

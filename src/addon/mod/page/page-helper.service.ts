@@ -33,8 +33,7 @@ export class AddonModPageHelperProvider {
 
   private async getCopy(address: string, moduleId: number): Promise<Blob> {
     const siteId = this.sites.getCurrentSiteId();
-    await this.filepool.downloadUrl(siteId, address, true, AddonModPageProvider.COMPONENT, moduleId);
-    const path = await this.filepool.getFilePathByUrl(siteId, address);
+    const path = await this.filepool.downloadPath(siteId, address, true, AddonModPageProvider.COMPONENT, moduleId);
     return this.files.getFileObjectFromFileEntry(await this.files.getFile(path));
   }
 

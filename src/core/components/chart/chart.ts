@@ -1,4 +1,5 @@
 import { DestroyRef, Directive, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
+import { loadCode } from '@platform/load-code';
 import type { CoreDrawnChart, CoreChartType } from './drawn-chart';
 
 const WIDTH = 'min(100%, 500px)';
@@ -37,7 +38,9 @@ export class CoreChartDirective {
 
   /** The library comes with the first chart. */
   private async draw(type: CoreChartType, data: readonly number[], labels: readonly string[]): Promise<void> {
-    this.chart ??= import('./drawn-chart').then(({ CoreDrawnChart }) => new CoreDrawnChart(this.canvas));
+    this.chart ??= loadCode(() => import('./drawn-chart')).then(
+      ({ CoreDrawnChart }) => new CoreDrawnChart(this.canvas),
+    );
     (await this.chart).draw(type, data, labels);
   }
 }

@@ -14,6 +14,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { loadCode } from '@platform/load-code';
 import type { CoreCompiledInstance } from './compiler';
 
 /**
@@ -73,7 +74,7 @@ export class CoreCompileHtmlComponent {
     outdated: AbortSignal,
   ): Promise<void> {
     try {
-      const { compileTemplate } = await import('./compiler');
+      const { compileTemplate } = await loadCode(() => import('./compiler'));
       if (!outdated.aborted) {
         this.show(compileTemplate(text, extraImports), javascript);
       }

@@ -14,6 +14,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { loadCode } from '@platform/load-code';
 import type { CoreComponentLoader } from './component-loader';
 
 /**
@@ -67,7 +68,7 @@ export class CoreDynamicComponent {
 
   private async load(loader: CoreComponentLoader | undefined, outdated: AbortSignal): Promise<void> {
     try {
-      const type = await loader?.();
+      const type = loader && (await loadCode(loader));
       if (!outdated.aborted) {
         this.loader = loader;
         this.show(type);

@@ -1,3 +1,4 @@
+import { loadAsset, loadCode } from '@platform/load-code';
 import { OLD_NAMES } from './old-names';
 
 type IconSet = Readonly<Record<string, string>>;
@@ -9,11 +10,11 @@ let allIonicons: Promise<string> | undefined;
 /** Gives the icon as SVG markup, or an empty text when no set has it. */
 export async function findIcon(name: string): Promise<string> {
   if (name.startsWith('fa-')) {
-    return drawn(await import('./font-awesome'), name) ?? findIcon(name.slice('fa-'.length));
+    return drawn(await loadCode(() => import('./font-awesome')), name) ?? findIcon(name.slice('fa-'.length));
   }
   const [, plainName, outline] = /^(?:md-|ios-)?(.*?)((?:-outline)?)$/.exec(name)!;
   const todaysName = (OLD_NAMES.get(plainName) ?? plainName) + outline;
-  return drawn(await import('./ionicons'), todaysName) ?? findAmongAll(todaysName);
+  return drawn(await loadCode(() => import('./ionicons')), todaysName) ?? findAmongAll(todaysName);
 }
 
 function drawn(icons: IconSet, name: string): string | undefined {
@@ -22,11 +23,8 @@ function drawn(icons: IconSet, name: string): string | undefined {
 }
 
 async function findAmongAll(name: string): Promise<string> {
-  allIonicons ??= fetch(ALL_IONICONS).then((response) => response.text());
-  const file = await allIonicons.catch(() => {
-    allIonicons = undefined;
-    return '';
-  });
+  allIonicons ??= loadAsset(ALL_IONICONS).then((response) => response.text());
+  const file = await allIonicons;
   const beginning = `<symbol id="${name}"`;
   const start = file.indexOf(beginning);
   return start < 0 ? '' : `<svg${file.slice(start + beginning.length, file.indexOf('</symbol>', start))}</svg>`;

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePlainError } from '@core/services/plain-error.service';
+import { codeProblem } from '@platform/load-code';
+
+/** Tells the user what is wrong when all else that could tell it may not have been loaded yet. */
+@Component({
+  selector: 'core-notices',
+  imports: [CoreTranslatePipe],
+  template: `
+    @if (error.text(); as text) {
+      <p role="alert">
+        {{ text }}
+        <button type="button" (click)="error.close()">{{ 'core.ok' | translate }}</button>
+      </p>
+    }
+    @if (codeProblem() === 'network') {
+      <p role="alert">{{ 'core.codewaits' | translate }}</p>
+    } @else if (codeProblem()) {
+      <p role="alert">
+        {{ 'core.codeoutdated' | translate }}
+        <button type="button" (click)="loadAgain()">{{ 'core.loadagain' | translate }}</button>
+      </p>
+    }
+  `,
+  styleUrl: './notices.scss',
+})
+export class Notices {
+  protected readonly codeProblem = codeProblem;
+  protected readonly error = inject(CorePlainError);
+
+  protected loadAgain(): void {
+    location.reload();
+  }
+}

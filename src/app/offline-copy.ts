@@ -1,0 +1,55 @@
+import { Injectable, Injector, inject } from '@angular/core';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { loadCode } from '@platform/load-code';
+import { NetworkReturn } from '@platform/network-return';
+
+const WORKER = 'service-worker.js';
+
+/** Fetches the whole app and what runs packages, so that both work without a network next time. */
+@Injectable({ providedIn: 'root' })
+export class OfflineCopy {
+  private readonly init = inject(CoreInitDelegate);
+  private readonly injector = inject(Injector);
+
+  async keep(): Promise<void> {
+    await this.init.afterFirstPage();
+    await this.register();
+    if (navigator.onLine) {
+      const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
+      await this.injector.get(CoreContentHost).visit();
+    }
+  }
+
+  private async register(): Promise<void> {
+    const network = new NetworkReturn();
+    try {
+      while (navigator.serviceWorker && !(await isInstalled())) {
+        await network.wait();
+      }
+    } catch (error) {
+      console.log('The app needs a network to start in this browser', error);
+    }
+  }
+}
+
+/** Answers false when the network broke off. Fails in a browser that refuses service workers. */
+async function isInstalled(): Promise<boolean> {
+  try {
+    const { active, installing } = await navigator.serviceWorker.register(WORKER);
+    return active !== null || installing === null || (await hasAllFiles(installing));
+  } catch (error) {
+    if (error instanceof TypeError) {
+      return false;
+    }
+    throw error;
+  }
+}
+
+/** The browser gives a worker up that could not fetch every file. */
+function hasAllFiles(worker: ServiceWorker): Promise<boolean> {
+  return new Promise((resolve) => {
+    const look = () => worker.state !== 'installing' && resolve(worker.state !== 'redundant');
+    worker.addEventListener('statechange', look);
+    look();
+  });
+}

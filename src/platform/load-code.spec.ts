@@ -1,0 +1,44 @@
+import { codeProblem, loadCode } from './load-code';
+
+const NOT_FETCHED = new TypeError('Failed to fetch dynamically imported module: https://app.example/chunk.js');
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function answer(isServerReached: boolean): void {
+  vi.stubGlobal('fetch', async () => {
+    if (!isServerReached) {
+      throw new TypeError('Failed to fetch');
+    }
+    return new Response();
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+}
+
+test('a part that the network keeps back comes when it returns, and the user is told until then', async () => {
+  answer(false);
+  const load = vi.fn().mockRejectedValueOnce(NOT_FETCHED).mockRejectedValueOnce(NOT_FETCHED).mockResolvedValue('part');
+  const part = loadCode(load);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeProblem()).toBe('network');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(load).toHaveBeenCalledTimes(2);
+  dispatchEvent(new Event('online'));
+  expect(await part).toBe('part');
+  expect(codeProblem()).toBeUndefined();
+});
+
+test('a part that the server no longer has is told from a network that is away', async () => {
+  answer(true);
+  const load = vi.fn().mockRejectedValueOnce(NOT_FETCHED).mockRejectedValueOnce(NOT_FETCHED).mockResolvedValue('part');
+  const part = loadCode(load);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(codeProblem()).toBe('outdated');
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await part).toBe('part');
+});
+
+test('a part that fails by itself fails at once', async () => {
+  const fault = new TypeError('undefined is not a function');
+  await expect(loadCode(() => Promise.reject(fault))).rejects.toBe(fault);
+});

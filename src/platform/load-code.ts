@@ -1,0 +1,87 @@
+import { computed, signal } from '@angular/core';
+import { NetworkReturn } from './network-return';
+
+/**
+ * Why a part of the app does not come.
+ * - network: the server of the app is not reached;
+ * - outdated: it is, but it no longer has that part, or the browser remembers that it could not load it.
+ */
+export type CodeProblem = 'network' | 'outdated';
+
+/** The part is not here. Another try may bring it. */
+export class MissingCodeError extends Error {
+  override readonly name = 'MissingCodeError';
+}
+
+/** How browsers call a module that did not come. One that fails by itself has an error of its own. */
+const NOT_LOADED = /dynamically imported module|module script failed/i;
+/** Always comes from the server. */
+const PROOF = 'service-worker.js';
+
+const waiting = signal(0);
+const isOutdated = signal(false);
+
+/** Set while somebody waits for a part of the app that does not come. The root component tells the user. */
+export const codeProblem = computed((): CodeProblem | undefined =>
+  waiting() ? (isOutdated() ? 'outdated' : 'network') : undefined,
+);
+
+/**
+ * The one way to what the app loads late: `await loadCode(() => import('./dialogs.service'))`. Tries again until the
+ * part is there, and fails only when the part itself does.
+ */
+export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
+  const first = await loadNow(load);
+  if (first) {
+    return first.code;
+  }
+  waiting.update((count) => count + 1);
+  try {
+    return await loadWhenReached(load);
+  } finally {
+    waiting.update((count) => count - 1);
+  }
+}
+
+/** The same for a file of the app, such as its texts. */
+export function loadAsset(address: string): Promise<Response> {
+  return loadCode(async () => {
+    const response = await fetch(address).catch(() => undefined);
+    if (!response || response.status >= 500) {
+      throw new MissingCodeError(address);
+    }
+    return response;
+  });
+}
+
+async function loadWhenReached<Code>(load: () => Promise<Code>): Promise<Code> {
+  const network = new NetworkReturn();
+  isOutdated.set(false);
+  for (;;) {
+    await network.wait();
+    const result = await loadNow(load);
+    if (result) {
+      return result.code;
+    }
+    isOutdated.set(await isServerReached());
+  }
+}
+
+/** One try: gives nothing when the part does not come. */
+export async function loadNow<Code>(load: () => Promise<Code>): Promise<{ readonly code: Code } | undefined> {
+  try {
+    return { code: await load() };
+  } catch (error) {
+    if (error instanceof MissingCodeError || (error instanceof TypeError && NOT_LOADED.test(error.message))) {
+      return undefined;
+    }
+    throw error;
+  }
+}
+
+function isServerReached(): Promise<boolean> {
+  return fetch(PROOF, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+}
