@@ -17,7 +17,7 @@ test('comments are counted, listed newest first and renewed by a pull', async ({
     'Samir Haddad',
     'Lena Hoffmann',
   ]);
-  await expect(viewer.locator('ion-card').first()).toContainText('I counted four of them this morning!');
+  await expect(viewer.locator('article').first()).toContainText('I counted four of them this morning!');
   await expectAccessible(page);
 
   await site.control('write', { record: 'comments', id: 4, values: { text: '<p>Five by now!</p>' } });

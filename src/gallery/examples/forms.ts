@@ -9,7 +9,6 @@ import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 
@@ -21,24 +20,24 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
     CorePageHeaderComponent,
     IonButton,
     IonContent,
-    IonInput,
     IonRefresher,
     IonRefresherContent,
     ReactiveFormsModule,
   ],
   template: `
     <core-page-header>A form</core-page-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <ion-refresher #refresher slot="fixed" (ionRefresh)="refresh(refresher)">
         <ion-refresher-content pullingText="Pull to refresh" />
       </ion-refresher>
-      <p>Places left: {{ placesLeft() }}</p>
-      <form #element [formGroup]="form" (ngSubmit)="send()">
+      <form #element class="core-column-form core-form" [formGroup]="form" (ngSubmit)="send()">
+        <p>Places left: {{ placesLeft() }}</p>
         @for (field of fields; track field.name) {
-          <div class="field">
-            <ion-input fill="outline" labelPlacement="floating" [formControlName]="field.name" [type]="field.type">
-              <span slot="label" [core-mark-required]="field.required">{{ field.label }}</span>
-            </ion-input>
+          <div>
+            <label class="core-field">
+              <span [core-mark-required]="field.required">{{ field.label }}</span>
+              <input [formControlName]="field.name" [type]="field.type" />
+            </label>
             <core-input-errors
               [control]="form.controls[field.name]"
               [errorMessages]="field.name === 'name' ? { required: 'Whom may we expect?' } : undefined"
@@ -50,7 +49,6 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
       </form>
     </ion-content>
   `,
-  styles: '.field { margin-bottom: 16px }',
 })
 export class FormsExample {
   private readonly domUtils = inject(CoreDomUtilsProvider);
