@@ -48,7 +48,7 @@ const HILL =
 
 export const COMPACT_LOGO = svg(64, 64, HILL);
 export const LOGO = svg(
-  300,
+  220,
   64,
   `${HILL}<g font-family="Georgia, serif" fill="#1a5394"><text x="72" y="34" font-size="27">Linden Hill</text><text x="73" y="54" font-size="14" letter-spacing="4">SCHOOL</text></g>`,
 );

@@ -1,11 +1,12 @@
 import { Component } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonContent } from '@ionic/angular/ion-content';
 
 /** The values of `src/theme/values.scss`. */
 @Component({
   selector: 'page-theme-example',
-  imports: [CorePageHeaderComponent, IonContent],
+  imports: [CoreIconComponent, CorePageHeaderComponent, IonContent],
   template: `
     <core-page-header>Colours, type and distances</core-page-header>
     <ion-content>
@@ -21,6 +22,13 @@ import { IonContent } from '@ionic/angular/ion-content';
         <div class="core-card">
           @for (size of sizes; track size) {
             <p [style.font-size]="'var(--text-' + size + ')'">{{ size }}: a pond in spring</p>
+          }
+        </div>
+
+        <h2 class="core-heading">Icons</h2>
+        <div class="core-card">
+          @for (size of icons; track size) {
+            <core-icon name="book" [style.font-size]="'var(--' + size + ')'" /> {{ size }}&ngsp;
           }
         </div>
 
@@ -65,5 +73,6 @@ export class ThemeExample {
     ...['warning', 'warning-soft', 'danger', 'danger-soft'],
   ];
   protected readonly sizes = ['title', 'heading', 'large', 'base', 'small', 'tiny'];
+  protected readonly icons = ['icon-small', 'icon', 'icon-large'];
   protected readonly spaces = [1, 2, 3, 4, 6, 8, 12];
 }

@@ -56,8 +56,8 @@ const NAME_LENGTH = 50;
     }
     img {
       display: block;
-      width: 1.5rem;
-      height: 1.5rem;
+      width: var(--icon);
+      height: var(--icon);
       margin: auto;
     }
   `,
