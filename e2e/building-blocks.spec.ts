@@ -69,3 +69,19 @@ test('a navigation bar leads to the neighbours and says more', async ({ page }) 
   await page.getByRole('button', { name: 'Previous' }).click();
   await expect(page.getByRole('heading', { name: 'The egg' })).toBeVisible();
 });
+
+for (const name of ['blocks', 'form']) {
+  test(`/gallery/${name} holds texts of twice the usual size`, async ({ page }) => {
+    await page.goto(`/gallery/${name}`);
+    const column = page.locator('ion-content > .core-column, ion-content > .core-column-reading');
+    await expect(column).toBeVisible();
+    await expectAccessible(page);
+
+    await page.evaluate(() => (document.documentElement.style.fontSize = '200%'));
+    const cutOff = await column.evaluate((element) =>
+      [...element.querySelectorAll('*')].filter((part) => part.clientWidth && part.scrollWidth > part.clientWidth),
+    );
+    expect(cutOff).toHaveLength(0);
+    await expectAccessible(page);
+  });
+}
