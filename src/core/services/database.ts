@@ -86,6 +86,11 @@ export class CoreDatabase {
     await this.run(() => this.databases.batch(this.name, statements));
   }
 
+  /** Leaves nothing of what was deleted or replaced: the log holds the old pages until it is emptied. */
+  async forgetDeleted(): Promise<void> {
+    await this.query('pragma wal_checkpoint(truncate)');
+  }
+
   /** Statements that come later fail, so that work still under way does not bring the database back. */
   async delete(): Promise<void> {
     this.deleted = true;
