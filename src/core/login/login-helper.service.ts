@@ -360,7 +360,7 @@ export class CoreLoginHelperProvider {
     ]);
     loading.dismiss();
     return this.sites.getCurrentSiteId() === site.getId()
-      ? { siteId: site.getId(), siteUrl: site.getURL(), infoSiteUrl: site.getInfo()?.siteurl, siteConfig }
+      ? { siteId: site.getId(), siteUrl: site.getURL(), siteConfig }
       : undefined;
   }
 }

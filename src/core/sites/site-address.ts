@@ -8,9 +8,18 @@ export function isAddressBelow(address: string, base: string): boolean {
   return origin === top.origin && `${pathname}/`.startsWith(`${top.pathname.replace(/\/$/, '')}/`);
 }
 
+export function isSameAddress(one: string, other: string): boolean {
+  return isAddressBelow(one, other) && isAddressBelow(other, one);
+}
+
+/** Whether the site gives out the file at this address, to its users only. */
+export function isFileOf(siteUrl: string, address: string): boolean {
+  return isAddressBelow(address, `${siteUrl}/pluginfile.php`);
+}
+
 /** Adds the key with which the site gives out a file where no header can be sent. Other addresses stay as they are. */
 export function addFileKey(address: string, siteUrl: string, key: string): string {
-  if (!key || !isAddressBelow(address, `${siteUrl}/pluginfile.php`)) {
+  if (!key || !isFileOf(siteUrl, address)) {
     return address;
   }
   const file = new URL(address);

@@ -9,7 +9,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
-import { addFileKey, isAddressBelow } from './site-address';
+import { addFileKey, isAddressBelow, isFileOf } from './site-address';
 import { CoreSiteCache, type CoreReadOptions } from './site-cache';
 import { CoreSiteClient, type CoreSend } from './site-client.service';
 import { isReleaseFrom } from './site-version';
@@ -209,6 +209,11 @@ export class CoreSite {
   /** Adds the files of the form to a draft area. `send` works like `fetch`. */
   upload(form: FormData, send: CoreSend): Promise<UploadAnswer> {
     return this.follow({}, (token) => this.client.upload(this.siteUrl, token, form, send));
+  }
+
+  /** Whether this is the address of a file that the site gives to its users only. */
+  ownsFile(url: string): boolean {
+    return isFileOf(this.siteUrl, url);
   }
 
   /** The address with which a media element or a new window gets a file of this site. */

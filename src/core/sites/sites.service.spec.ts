@@ -11,6 +11,7 @@ import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreSitesLeftovers } from './sites-leftovers.service';
+import { CoreSite } from './site';
 import { CoreSitesProvider } from './sites.service';
 import { CoreStoredSites } from './stored-sites.service';
 
@@ -74,24 +75,48 @@ test('a device that never had a site, or may not keep one, answers without its d
   expect(query).not.toHaveBeenCalled();
 });
 
-test('tokens lie encrypted, and an account whose key was lost asks for a new sign-in', async () => {
+test('tokens and file keys lie encrypted, and an account whose key was lost asks for a new sign-in', async () => {
   const id = await signInLena();
-  const { token, privateToken } = sites.getCurrentSite()!;
+  const { token, privateToken, infos } = sites.getCurrentSite()!;
   const rows = JSON.stringify(await TestBed.inject(CoreAppProvider).getDB().getAllRecords('sites'));
-  expect(rows).toContain('Lena Hoffmann');
-  expect(rows).not.toContain(token);
-  expect(rows).not.toContain(privateToken);
+  for (const stored of [rows, await (await device.files.read('sites/session')).text()]) {
+    expect(stored).toContain('Lena Hoffmann');
+    expect([token, privateToken, infos!.filekey].filter((secret) => stored.includes(secret))).toEqual([]);
+  }
+  startApp();
+  await sites.restoreSession();
+  expect(sites.getCurrentSite()!.infos).toEqual(infos);
 
   device.secrets.lost = true;
   startApp();
   await sites.restoreSession();
   expect(sites.getCurrentSite()!.isLoggedOut()).toBe(true);
   device.secrets.lost = false;
-  await sites.updateSiteToken(server.address, 'lena', token, privateToken);
+  await sites.updateSiteTokenBySiteId(id, token, privateToken);
   startApp();
   await sites.loadSite(id);
   expect(sites.getCurrentSite()!.isLoggedOut()).toBe(false);
   expect(sites.getCurrentSite()!.getToken()).toBe(token);
+});
+
+test('an id belongs to one account, whatever other names and sites come to the same one', async () => {
+  const lena = await signInLena();
+  const signInAt = async (address: string, username: string) => {
+    const info = { ...sites.getCurrentSite()!.getInfo()!, username, functions: [] };
+    vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockResolvedValueOnce(info);
+    return sites.newSite(address, 'token');
+  };
+  // Its low bytes are those of "lena".
+  const double = await signInAt(server.address, 'ɬťɮš');
+  const impostor = await signInAt('https://impostor.example', 'lena');
+  expect(new Set([lena, double, impostor]).size).toBe(3);
+
+  startApp();
+  await sites.loadSite(lena);
+  expect(await signInAt(`${server.address}/`, 'lena')).toBe(lena);
+  expect(await signInAt(server.address, 'ɬťɮš')).toBe(double);
+  expect(await signInAt('https://impostor.example', 'lena')).toBe(impostor);
+  expect(await sites.getSitesIds()).toHaveLength(3);
 });
 
 test('each account has its own tables and files, and deleting one leaves the others alone', async () => {

@@ -13,6 +13,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { loadCode } from '@platform/load-code';
 import type { CoreSite } from './site';
+import { isSameAddress } from './site-address';
 import type { CoreSiteCheck } from './site-check.service';
 import { createSiteId } from './site-id';
 import { compareListEntries, createListEntry } from './site-list';
@@ -111,7 +112,7 @@ export class CoreSitesProvider {
     if (config) {
       site.setConfig(config);
     }
-    const id = await createSiteId(info.siteurl, info.username);
+    const id = await this.findId(address, info);
     site.setId(id);
     this.keep(site);
     this.setCurrentSite(site);
@@ -213,10 +214,6 @@ export class CoreSitesProvider {
     });
   }
 
-  async updateSiteToken(address: string, username: string, token: string, privateToken = ''): Promise<void> {
-    await this.updateSiteTokenBySiteId(await createSiteId(address, username), token, privateToken);
-  }
-
   async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = ''): Promise<void> {
     const site = await this.getSite(siteId);
     site.token = token;
@@ -244,10 +241,6 @@ export class CoreSitesProvider {
     } finally {
       this.events.trigger(CoreEventsProvider.SITE_UPDATED, {}, siteId);
     }
-  }
-
-  async updateSiteInfoByUrl(address: string, username: string): Promise<void> {
-    await this.updateSiteInfo(await createSiteId(address, username));
   }
 
   /** The current site without an id. */
@@ -366,6 +359,24 @@ export class CoreSitesProvider {
   private setCurrentSite(site?: CoreSite): void {
     this.currentSite = site;
     this.events.setCurrentSiteId(this.getCurrentSiteId());
+  }
+
+  /**
+   * That of the account, else one that no other account has: sites say themselves who they are, and names that differ
+   * can give the same digest.
+   */
+  private async findId(address: string, { siteurl, username }: SiteInfo): Promise<string> {
+    try {
+      const sites = [...(await this.getAllSites()), ...this.sites.values()];
+      const known = sites.find(
+        (site) => isSameAddress(site.getURL(), address) && site.getInfo()?.username === username,
+      );
+      const id = known?.getId() ?? (await createSiteId(siteurl, username));
+      return known || sites.every((site) => site.getId() !== id) ? id : crypto.randomUUID();
+    } catch (error) {
+      this.logger.warn('The stored accounts could not be read', error);
+      return crypto.randomUUID();
+    }
   }
 
   private async getAllSites(): Promise<CoreSite[]> {

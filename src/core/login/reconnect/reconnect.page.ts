@@ -38,8 +38,6 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
 export class CoreLoginReconnectPage implements OnInit {
   readonly siteId = input.required<string>();
   readonly siteUrl = input.required<string>();
-  /** With the user name it names the stored account whose token is replaced. */
-  readonly infoSiteUrl = input.required<string>();
   readonly siteConfig = input<PublicConfig>();
   /** The page to open afterwards, in place of the site's initial page. */
   readonly pageName = input<string>();
@@ -142,7 +140,7 @@ export class CoreLoginReconnectPage implements OnInit {
         return false;
       }
       const { token, privateToken } = await this.sites.getUserToken(siteUrl, username, this.password(), service);
-      await this.sites.updateSiteToken(this.infoSiteUrl(), username, token, privateToken);
+      await this.sites.updateSiteTokenBySiteId(this.siteId(), token, privateToken);
       return true;
     } catch (error) {
       void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField()?.nativeElement);
@@ -152,7 +150,7 @@ export class CoreLoginReconnectPage implements OnInit {
 
   private async goOn(): Promise<void> {
     try {
-      await this.sites.updateSiteInfoByUrl(this.infoSiteUrl(), this.info()?.username ?? '');
+      await this.sites.updateSiteInfo(this.siteId());
       this.password.set('');
       await this.afterSignIn.goOn(this.goal());
     } catch (error) {
