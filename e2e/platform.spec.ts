@@ -1,6 +1,15 @@
 import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { LEARNER, connect, dismiss, expectMainMenu, signIn, typeCredentials } from './app';
+import {
+  LEARNER,
+  connect,
+  dismiss,
+  expectMainMenu,
+  signIn,
+  typeCredentials,
+  waitForOfflineCopy,
+  waitForStoredSession,
+} from './app';
 import { expect, test } from './test';
 
 const NOT_STORED = 'CoreSitesProvider: The site was not stored DeviceError:';
@@ -72,4 +81,75 @@ test('tells that the browser blocked a window', async ({ page, site }) => {
   await connect(page);
   await dismiss(page, "You log in on the site's own page.");
   await dismiss(page, 'Your browser blocked the new window.');
+});
+
+/** The files of the app in which the text stands. */
+function findTraces(page: Page, text: string): Promise<string[]> {
+  return page.evaluate(async (wanted) => {
+    const search = async (folder: FileSystemDirectoryHandle): Promise<string[]> => {
+      const found: string[] = [];
+      for await (const entry of folder.values()) {
+        if (entry instanceof FileSystemDirectoryHandle) {
+          found.push(...(await search(entry)));
+        } else if ((await (await (entry as FileSystemFileHandle).getFile()).text()).includes(wanted)) {
+          found.push(entry.name);
+        }
+      }
+      return found;
+    };
+    return search(await navigator.storage.getDirectory());
+  }, text);
+}
+
+test('once an account is deleted nothing on the device tells whose it was', async ({ page }) => {
+  // There the databases are closed.
+  const beside = '/assets/config.json';
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.goto(beside);
+  expect(await findTraces(page, LEARNER.name)).not.toEqual([]);
+  await page.goto('/');
+  await expectMainMenu(page);
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, 'Delete the account');
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await page.goto(beside);
+  expect(await findTraces(page, LEARNER.name)).toEqual([]);
+});
+
+test('other pages can neither frame the app nor open addresses in it', async ({ page, site, baseURL, appPort }) => {
+  const outside = `${site.url}/outside`;
+  const frames = `<iframe src="${baseURL}/"></iframe><iframe src="${baseURL}/open?url=x"></iframe>`;
+  await page.route(outside, (route) => route.fulfill({ contentType: 'text/html', body: frames }));
+  // As from a server that does not send what the deployment asks for.
+  await page.route('**/open?url=x', async (route) => {
+    const response = await route.fetch({ url: `http://127.0.0.1:${appPort}` });
+    await route.fulfill({ contentType: 'text/html', body: await response.text() });
+  });
+  await page.goto(outside);
+  const [, refused, empty] = page.frames();
+  await expect(empty.getByText('The app does not run inside other pages')).toBeVisible();
+  expect(refused.url()).toContain('chrome-error');
+});
+
+test('cookies that packages have set for the domain do not lock the app out', async ({ page, context, baseURL }) => {
+  await page.goto('/');
+  await waitForOfflineCopy(page);
+  const { hostname } = new URL(baseURL!);
+  const above = hostname.replace(/^[^.]+/, '');
+  const fill = (domain: string) =>
+    context.addCookies(
+      Array.from({ length: 20 }, (_, index) => ({ name: `c${index}`, value: 'x'.repeat(4000), domain, path: '/' })),
+    );
+  await fill(`.${hostname}`);
+  await fill(above);
+  expect(await page.evaluate(async () => (await fetch('/new-version')).status)).toBe(431);
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  expect(await context.cookies()).toEqual([]);
+  await context.addCookies([{ name: 'theme', value: 'dark', domain: above, path: '/' }]);
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  expect(await context.cookies()).toMatchObject([{ name: 'theme' }]);
 });
