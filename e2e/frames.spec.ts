@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test';
+import type { FrameLocator, Page } from '@playwright/test';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
-import { LEARNER, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, dismiss, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const FIXTURE = join(import.meta.dirname, 'fixtures/package');
@@ -136,4 +136,37 @@ test('an entry of the menu shows its page inside the app', async ({ page, site }
   await expect(viewer.frameLocator('iframe').getByRole('heading', { name: 'How we work together' })).toBeVisible();
   await expect(viewer.getByText('House rules')).toBeVisible();
   await expectAccessible(page);
+});
+
+/** Opens the file of the site from the menu, and gives its page. */
+async function openFromMenu(page: Page, site: Site, address: string): Promise<FrameLocator> {
+  await site.control('configure', { name: 'tool_mobile_custommenuitems', value: `Lakes|${address}|embedded||` });
+  await page.reload();
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Lakes' }).click();
+  return page.frameLocator('page-core-viewer-iframe iframe').frameLocator('iframe');
+}
+
+test('windows of packages close at the log-out, and what they stored goes with the account', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  const lakes = `<button onclick="window.open(location.href)">Lakes</button><p></p>
+    <script>
+      document.querySelector('p').textContent = localStorage.getItem('diary') ?? 'Nothing stored';
+      localStorage.setItem('diary', 'Dear diary');
+      indexedDB.open('diary');
+    </script>`;
+  const address = `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`;
+  const content = await openFromMenu(page, site, address);
+  await expect(content.getByText('Nothing stored')).toBeVisible();
+  const opened = page.waitForEvent('popup');
+  await content.getByRole('button').click();
+  await expect((await opened).getByText('Dear diary')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, 'Delete the account');
+  await expect.poll(() => page.context().pages()).toEqual([page]);
+  await signIn(page);
+  await expect((await openFromMenu(page, site, address)).getByText('Nothing stored')).toBeVisible();
 });

@@ -14,9 +14,10 @@ export class OfflineCopy {
   async keep(): Promise<void> {
     await this.init.afterFirstPage();
     await this.register();
+    const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
+    const contentHost = this.injector.get(CoreContentHost);
     if (navigator.onLine) {
-      const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
-      await this.injector.get(CoreContentHost).visit();
+      await contentHost.visit();
     }
   }
 

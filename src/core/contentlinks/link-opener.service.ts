@@ -1,5 +1,6 @@
-import { DOCUMENT, Injectable, inject } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, inject } from '@angular/core';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -8,6 +9,7 @@ import { CoreUtilsProvider } from '@core/services/utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isLocalFile } from '@platform/files/local-address';
+import { loadCode } from '@platform/load-code';
 import { CoreContentLinksHelperProvider } from './content-links-helper.service';
 
 export interface CoreLinkOptions {
@@ -28,6 +30,8 @@ const DEVICE_SCHEMES = ['mailto', 'tel', 'geo'];
 export class CoreLinkOpener {
   private readonly contentLinks = inject(CoreContentLinksHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly injector = inject(Injector);
+  private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -41,7 +45,7 @@ export class CoreLinkOpener {
     const address =
       link.getAttribute('href') ?? link.getAttribute('xlink:href') ?? (link as HTMLAnchorElement).href ?? '';
     tap.stopPropagation();
-    if (DEVICE_SCHEMES.includes(this.urlUtils.getUrlScheme(address) ?? '')) {
+    if (this.isHandedOn(address)) {
       return;
     }
     tap.preventDefault();
@@ -54,12 +58,13 @@ export class CoreLinkOpener {
     }
   }
 
-  private async open(address: string, options: CoreLinkOptions): Promise<void> {
+  /** Opens it as a tapped link. */
+  async open(address: string, options: CoreLinkOptions = {}): Promise<void> {
     const site = this.sites.getCurrentSite();
     // The site's texts may name its pages without its address.
     const base = site && `${site.getURL()}/`;
     const url = URL.canParse(address, base) ? new URL(address, base).href : '';
-    if (!this.urlUtils.isHttpURL(url)) {
+    if (!this.urlUtils.isHttpURL(url) && !this.isHandedOn(url)) {
       return;
     }
     try {
@@ -73,17 +78,31 @@ export class CoreLinkOpener {
     }
   }
 
+  private isHandedOn(address: string): boolean {
+    return DEVICE_SCHEMES.includes(this.urlUtils.getUrlScheme(address) ?? '');
+  }
+
   private async openOutside(url: string, site: CoreSite | undefined, options: CoreLinkOptions): Promise<void> {
-    const fileUrl = site?.fixPluginfileURL(url) ?? url;
-    if (fileUrl !== url) {
-      // A window cannot send the token.
-      this.utils.openInBrowser(fileUrl);
+    if (site?.ownsFile(url)) {
+      await this.openSiteFile(url, site, options);
     } else if (options.inApp) {
       this.utils.openInApp(url);
     } else if (site && options.autoLogin) {
       await site.openInBrowserWithAutoLoginIfSameSite(url);
     } else {
       this.utils.openInBrowser(url);
+    }
+  }
+
+  /** A window cannot send the token, so the address holds a key. Whatever runs scripts there could send that away. */
+  private async openSiteFile(url: string, site: CoreSite, { navCtrl }: CoreLinkOptions): Promise<void> {
+    const title = this.textUtils.decodeURIComponent(new URL(url).pathname.split('/').at(-1)!);
+    const { CoreMimetypeUtilsProvider } = await loadCode(() => import('@core/services/mimetype-utils.service'));
+    const mimetypeUtils = this.injector.get(CoreMimetypeUtilsProvider);
+    if (mimetypeUtils.canRunScripts(mimetypeUtils.getFileExtension(title))) {
+      await (navCtrl ?? this.navigation.currentStack()).push('CoreViewerIframePage', { title, url });
+    } else {
+      this.utils.openInBrowser(site.fixPluginfileURL(url));
     }
   }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { toLocalPath } from '@platform/files/local-address';
@@ -24,12 +25,14 @@ export class CorePackageFiles {
    */
   async find({ folder, siteFolder }: CorePackage, path: string): Promise<Blob | undefined> {
     const names = readPath(path);
+    // By the time that the device has answered another account may be signed in.
+    const site = this.sites.getCurrentSite();
     if (!names) {
       return undefined;
     }
     try {
       const local = folder && (await this.readLocal(`${toLocalPath(folder)}/${names.join('/')}`));
-      return local || (siteFolder && this.network.online() ? await this.fetch(siteFolder, names) : undefined);
+      return local || (siteFolder && this.network.online() ? await this.fetch(site, siteFolder, names) : undefined);
     } catch (error) {
       this.logger.warn(`The file ${path} of a package could not be read`, error);
       return undefined;
@@ -52,8 +55,11 @@ export class CorePackageFiles {
     }
   }
 
-  private async fetch(siteFolder: string, names: readonly string[]): Promise<Blob | undefined> {
-    const site = this.sites.getCurrentSite();
+  private async fetch(
+    site: CoreSite | undefined,
+    siteFolder: string,
+    names: readonly string[],
+  ): Promise<Blob | undefined> {
     // Nobody else gets the token.
     if (!site?.containsUrl(siteFolder)) {
       return undefined;

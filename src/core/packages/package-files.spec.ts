@@ -58,11 +58,14 @@ test.each([
   expect(ask).not.toHaveBeenCalled();
 });
 
-test('an address leads to a page of the package, or to a file that stands alone', () => {
+test('an address leads to a page of the package, or to a file that stands alone, here or on the site', () => {
   const folder = toLocalAddress('package');
   const files = { folder, siteFolder: SITE };
   expect(findPackagePage(`${folder}/a/b.html?x=/1#y`, files)).toEqual({ ...files, page: 'a/b.html?x=/1#y' });
   expect(findPackagePage(`${SITE}/b.html`, files)).toEqual({ ...files, page: 'b.html' });
   expect(findPackagePage(`${folder}/b.html?x=/1`)).toEqual({ folder, page: 'b.html?x=/1', isAlone: true });
   expect(findPackagePage('https://a.example/b.html', files)).toBeUndefined();
+  const site = TestBed.inject(CoreSitesProvider).getCurrentSite();
+  expect(findPackagePage(`${SITE}/b.html`, {}, site)).toEqual({ siteFolder: SITE, page: 'b.html', isAlone: true });
+  expect(findPackagePage('https://school.example/policy.html', {}, site)).toBeUndefined();
 });

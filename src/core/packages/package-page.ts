@@ -1,3 +1,4 @@
+import type { CoreSite } from '@core/sites/site';
 import { isLocalFile } from '@platform/files/local-address';
 import type { CorePackage } from './package.records';
 
@@ -9,17 +10,22 @@ export interface CorePackagePage extends CorePackage {
   readonly isAlone?: boolean;
 }
 
-/** Nothing when the address is not that of a file on this device or of a file of the package. */
-export function findPackagePage(address: string, files: CorePackage = {}): CorePackagePage | undefined {
+/** Nothing when the address is neither that of a file of the package, nor of one on this device or of the site's users. */
+export function findPackagePage(
+  address: string,
+  files: CorePackage = {},
+  site?: Pick<CoreSite, 'ownsFile'>,
+): CorePackagePage | undefined {
   const folders = [files.folder, files.siteFolder].filter((folder) => folder !== undefined);
   const folder = folders.find((candidate) => address.startsWith(`${candidate}/`));
   if (folder !== undefined) {
     return { ...files, page: address.slice(folder.length + 1) };
   }
-  if (!URL.canParse(address) || !isLocalFile(address)) {
+  const isLocal = URL.canParse(address) && isLocalFile(address);
+  if (!isLocal && !site?.ownsFile(address)) {
     return undefined;
   }
   const [path] = address.split(/[?#]/);
   const end = path.lastIndexOf('/');
-  return { folder: address.slice(0, end), page: address.slice(end + 1), isAlone: true };
+  return { [isLocal ? 'folder' : 'siteFolder']: address.slice(0, end), page: address.slice(end + 1), isAlone: true };
 }

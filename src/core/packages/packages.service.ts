@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
-import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreContentHost } from './content-host.service';
 import { CorePackageFiles } from './package-files.service';
@@ -26,10 +25,9 @@ const MOST_MESSAGES = 2000;
 export class CorePackages {
   private readonly host = inject(CoreContentHost);
   private readonly files = inject(CorePackageFiles);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly links = inject(CoreLinkOpener);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly utils = inject(CoreUtilsProvider);
 
   /**
    * Shows the page in a frame with an address of the content host. `gone` tells that the frame was taken away: the
@@ -56,9 +54,13 @@ export class CorePackages {
     }
   }
 
-  /** The port stays open when the frame goes: packages save their last values then. */
+  /**
+   * The port stays open when the frame goes: packages save their last values then. Once another account is signed in
+   * that is all that it is good for.
+   */
   private serve(port: MessagePort, page: CorePackagePage, listener: CorePackageListener): void {
     const isTooMuch = limit(MOST_MESSAGES);
+    const siteId = this.sites.getCurrentSiteId();
     port.onmessage = ({ data, ports: [reply] }) => {
       if (isTooMuch()) {
         port.close();
@@ -66,14 +68,16 @@ export class CorePackages {
         return;
       }
       const { file, open, loaded, object, message } = Object(data) as Readonly<Record<string, unknown>>;
-      if (typeof file === 'string' && reply) {
+      if (object !== undefined) {
+        page.objects?.find(({ name }) => name === object)?.onMessage(message);
+      } else if (siteId !== this.sites.getCurrentSiteId()) {
+        reply?.postMessage(undefined);
+      } else if (typeof file === 'string' && reply) {
         void this.sendFile(file, reply, page, listener);
       } else if (typeof open === 'string') {
         void this.openOutside(open);
       } else if (loaded === true) {
         listener.loaded();
-      } else {
-        page.objects?.find(({ name }) => name === object)?.onMessage(message);
       }
     };
   }
@@ -98,12 +102,7 @@ export class CorePackages {
     if (isOwn || navigator.userActivation?.isActive === false) {
       return;
     }
-    try {
-      const site = this.sites.getCurrentSite();
-      await (site ? site.openInBrowserWithAutoLoginIfSameSite(address) : this.utils.openInBrowser(address));
-    } catch (error) {
-      await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
-    }
+    await this.links.open(address, { autoLogin: true });
   }
 
   private async readTexts({ folder, isAlone }: CorePackagePage): Promise<Map<string, Blob>> {

@@ -7,7 +7,7 @@ const RIGHTS =
  * Not made by a template: that would put the frame into the page before its address is known, as a page of the app's own
  * origin.
  *
- * @param isDocument whether it shows a PDF, which browsers refuse in a sandbox
+ * @param isDocument whether it shows a PDF and nothing else: browsers refuse those in a sandbox
  */
 export function createFrame(address: string, title: string, isDocument: boolean): HTMLIFrameElement {
   const frame = document.createElement('iframe');

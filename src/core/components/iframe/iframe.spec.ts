@@ -32,7 +32,7 @@ function open(src: string, width?: number) {
   return {
     page,
     area,
-    frame: () => area.querySelector('iframe'),
+    frame: () => area.querySelector('.place')?.shadowRoot?.querySelector('iframe') ?? null,
     isLoading: () => (TestBed.tick(), area.querySelector('ion-spinner') !== null),
   };
 }
@@ -66,6 +66,31 @@ test('a page that fails says so, and one that never loads shows after a while', 
   expect(silent.map(({ isLoading }) => isLoading())).toEqual([true, true]);
   vi.advanceTimersByTime(1);
   expect(silent.map(({ isLoading }) => isLoading())).toEqual([false, false]);
+});
+
+test('only what surely is a PDF shows without a sandbox, which browsers refuse it', async () => {
+  vi.useRealTimers();
+  const type = { 'https://a.example/real.pdf': 'application/pdf', 'https://a.example/page.pdf': 'text/html' };
+  const answer = async (address: keyof typeof type) => {
+    if (!type[address]) {
+      throw new TypeError('Failed to fetch');
+    }
+    return new Response('content', { headers: { 'Content-Type': type[address] } });
+  };
+  vi.stubGlobal('fetch', vi.fn(answer));
+  URL.createObjectURL = () => 'blob:document';
+  URL.revokeObjectURL = () => {};
+  const show = async (address: string) => {
+    const { frame, area } = open(address);
+    await vi.waitFor(() => expect(frame()).not.toBeNull());
+    TestBed.tick();
+    return [frame()!.src, frame()!.hasAttribute('sandbox'), area.querySelector('ion-button') !== null];
+  };
+  expect(await show('https://a.example/real.pdf')).toEqual(['blob:document', false, false]);
+  for (const other of ['https://a.example/page.pdf', 'https://a.example/closed.PDF']) {
+    expect(await show(other)).toEqual([other, true, true]);
+  }
+  vi.unstubAllGlobals();
 });
 
 test('a file on this device shows at once, on the content host', () => {

@@ -13,17 +13,22 @@ import {
   viewChild,
 } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreContentHost } from '@core/packages/content-host.service';
 import { findPackagePage } from '@core/packages/package-page';
 import type { CorePackage } from '@core/packages/package.records';
 import { CorePackages } from '@core/packages/packages.service';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isLocalFile } from '@platform/files/local-address';
 import { createFrame } from './create-frame';
+import { isNamedPdf, readPdf } from './read-pdf';
 
 /**
  * Shows a page of the web, a file on this device, or a page of a package. Files and packages run on the content host,
@@ -31,7 +36,7 @@ import { createFrame } from './create-frame';
  */
 @Component({
   selector: 'core-iframe',
-  imports: [CoreEmptyBoxComponent, CoreTranslatePipe, IonSpinner],
+  imports: [CoreEmptyBoxComponent, CoreTranslatePipe, IonButton, IonSpinner],
   templateUrl: './iframe.html',
   styleUrl: './iframe.scss',
   host: { '[style.width]': 'width()', '[style.height]': 'height()' },
@@ -52,13 +57,18 @@ export class CoreIframeComponent implements OnInit {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly host = inject(CoreContentHost);
   private readonly lang = inject(CoreLangProvider);
+  private readonly links = inject(CoreLinkOpener);
   private readonly packages = inject(CorePackages);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly place = viewChild<ElementRef<HTMLElement>>('place');
-  private readonly page = computed(() => findPackagePage(this.src(), this.package()));
+  private readonly page = computed(() => findPackagePage(this.src(), this.package(), this.sites.getCurrentSite()));
   private tellsLoaded = true;
 
   protected readonly loading = signal(true);
+  /** Whether the browser may hide a document that it would show in a window. */
+  protected readonly isHidden = signal(false);
+  protected readonly openInBrowser = action(() => this.links.open(this.src(), { autoLogin: true }));
   protected readonly width = computed(() => this.domUtils.formatPixelsSize(this.iframeWidth()) || '100%');
   protected readonly height = computed(() => this.domUtils.formatPixelsSize(this.iframeHeight()) || '100%');
   protected readonly problem = linkedSignal(() =>
@@ -71,11 +81,13 @@ export class CoreIframeComponent implements OnInit {
       const place = this.place()?.nativeElement;
       if (place && this.src() && !this.problem()) {
         const gone = new AbortController();
-        const frame = this.fill(place, gone.signal);
-        onCleanup(() => {
-          gone.abort();
-          frame.remove();
-        });
+        onCleanup(() => gone.abort());
+        this.isHidden.set(false);
+        if (this.page() || !isNamedPdf(this.src())) {
+          this.fill(place, gone.signal);
+        } else {
+          void this.fillWithPdf(place, gone.signal);
+        }
       }
     });
   }
@@ -87,11 +99,14 @@ export class CoreIframeComponent implements OnInit {
     this.destroyRef.onDestroy(() => clearTimeout(timer));
   }
 
-  private fill(place: HTMLElement, gone: AbortSignal): HTMLIFrameElement {
+  /** @param pdf what lies at the address, when that is known to be a PDF */
+  private fill(place: HTMLElement, gone: AbortSignal, pdf = ''): void {
     const page = this.page();
-    const address = page ? this.host.createAddress() : this.src();
-    const isDocument = /\.pdf$/i.test(new URL(this.src()).pathname);
-    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isDocument);
+    const address = page ? this.host.createAddress() : pdf || this.src();
+    // The content host tells the browser the type by the name, too.
+    const isPdf = page ? isNamedPdf(this.src()) : !!pdf;
+    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isPdf);
+    gone.addEventListener('abort', () => frame.remove());
     if (page) {
       void this.packages.open(frame, page, gone, {
         loaded: () => this.show(frame),
@@ -101,8 +116,22 @@ export class CoreIframeComponent implements OnInit {
       frame.addEventListener('load', () => this.show(frame));
       frame.addEventListener('error', () => this.showError());
     }
-    place.append(frame);
-    return frame;
+    // Windows that packages have opened see each frame that stands in the document itself.
+    (place.shadowRoot ?? place.attachShadow({ mode: 'open' })).append(frame);
+  }
+
+  /**
+   * A PDF shows in no sandbox, and the name does not tell what the web delivers: only what was read can do without one.
+   * Many servers let no app read, so that the browser has to open the document.
+   */
+  private async fillWithPdf(place: HTMLElement, gone: AbortSignal): Promise<void> {
+    const content = await readPdf(this.src(), gone);
+    if (!gone.aborted) {
+      const address = content && URL.createObjectURL(content);
+      gone.addEventListener('abort', () => address && URL.revokeObjectURL(address));
+      this.isHidden.set(!address);
+      this.fill(place, gone, address);
+    }
   }
 
   private show(frame: HTMLIFrameElement): void {
