@@ -144,12 +144,15 @@ describe('a new password', () => {
     site.control('clock', { seconds: 601 });
     expect(await check(old)).toMatchObject({ status: 'coderefused' });
 
-    const guessed = await requestCode();
+    let guessed = '';
     for (let tries = 0; tries < 5; tries++) {
+      guessed = await requestCode();
       await check(otherThan(guessed));
     }
     expect(await check(guessed)).toMatchObject({ status: 'coderefused' });
     expect(await change(guessed)).toMatchObject({ status: 'coderefused' });
+    expect(await open('core_auth_start_phone_reset', { phone })).toMatchObject({ kind: 'refused' });
+    site.control('clock', { seconds: 601 });
 
     const replaced = await requestCode();
     const latest = await requestCode();

@@ -27,9 +27,11 @@ export function enterCourse(visitor: Visitor, courseid: number): Course {
   return course;
 }
 
-/** Teachers see what is hidden, too. */
+/** Teachers see what is hidden, too. An activity is hidden with its section. */
 export function maySee(visitor: Visitor, item: Section | Module): boolean {
-  return item.visible === 1 || roleIn(visitor, item.courseid) === 'teacher';
+  const section = 'sectionid' in item && visitor.site.records.sections.find(({ id }) => id === item.sectionid);
+  const isVisible = item.visible === 1 && (!section || section.visible === 1);
+  return isVisible || roleIn(visitor, item.courseid) === 'teacher';
 }
 
 /** Why learners may not enter yet; empty when they may. */

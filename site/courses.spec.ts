@@ -31,6 +31,21 @@ test('learners see what is meant for them, and why they may not enter yet', () =
   expect(autumn(MARTA)).toMatchObject({ uservisible: true, modules: [{ modname: 'page' }] });
 });
 
+test('learners read neither the courses of others nor what lies in a hidden section', () => {
+  const courses = (userid: number, of: number) =>
+    act(userid, 'core_course_get_user_courses', { userid: of }).courses.map(({ id }) => id);
+  expect(courses(SAMIR, LENA)).toEqual([]);
+  expect(courses(MARTA, LENA)).toContain(BIOLOGY);
+  expect(courses(LENA, LENA)).toContain(BIOLOGY);
+
+  const sectionid = sectionsOf(MARTA).find(({ modules }) => modules?.some(({ id }) => id === FROGS))!.id;
+  const read = (userid: number) => act(userid, 'core_course_get_module', { moduleid: FROGS });
+  expect(read(LENA)).toMatchObject({ id: FROGS });
+  site.control('write', { record: 'sections', id: sectionid, values: { visible: 0 } });
+  expect(() => read(LENA)).toThrow();
+  expect(read(MARTA)).toMatchObject({ id: FROGS });
+});
+
 test('a view completes an activity, which opens the next one and moves the progress', () => {
   const foodWeb = () => act(LENA, 'core_course_get_module', { moduleid: FOOD_WEB });
   const progress = () => act(LENA, 'core_course_get_user_courses', {}).courses[0].progress;
@@ -83,4 +98,6 @@ test('files of an activity open for those who may open it', async () => {
   const status = async (headers = {}) => (await site.app.request(contents[0].fileurl, { headers })).status;
   expect(await status({ authorization: `Bearer ${token}` })).toBe(200);
   expect(await status()).toBe(403);
+  const { headers } = await site.app.request(contents[0].fileurl, { headers: { authorization: `Bearer ${token}` } });
+  expect(headers.get('content-security-policy')).toBe('sandbox');
 });

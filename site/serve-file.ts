@@ -14,6 +14,9 @@ const READERS: Readonly<Record<string, MayRead>> = {
   ...Object.assign({}, ...Object.values(features).map(({ files }) => files)),
 };
 
+/** Users have uploaded them: their scripts must not act on the site in the name of whoever opens them. */
+const RUNS_SCRIPTS = /html|[/+]xml/;
+
 /** Answers a file address for that user, or for somebody who is not signed in. */
 export function serveFile(site: SiteState, address: URL, account?: Account, range?: string): Response {
   const file = findFile(site.records.files, address.pathname);
@@ -24,7 +27,12 @@ export function serveFile(site: SiteState, address: URL, account?: Account, rang
     return new Response('You may not open this file.', { status: 403 });
   }
   const { content, mimetype } = file;
-  const headers = { 'content-type': mimetype, 'accept-ranges': 'bytes', 'x-content-type-options': 'nosniff' };
+  const headers = {
+    'content-type': mimetype,
+    'accept-ranges': 'bytes',
+    'x-content-type-options': 'nosniff',
+    ...(RUNS_SCRIPTS.test(mimetype) && { 'content-security-policy': 'sandbox' }),
+  };
   const part = range && readRange(range, content.length);
   if (!part) {
     return new Response(content, { headers: { ...headers, 'content-length': `${content.length}` } });

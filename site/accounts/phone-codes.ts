@@ -1,3 +1,4 @@
+import { refuse } from '../failure';
 import type { Account, PhoneCode } from '../records/accounts';
 import type { SiteState } from '../state';
 import { send } from './outbox';
@@ -25,13 +26,21 @@ export function findByPhone({ records }: SiteState, phone: string, confirmed: bo
   );
 }
 
-/** A new code takes the place of the one that the phone got before. */
+/**
+ * A new code takes the place of the one that the phone got before. The wrong tries still count, or codes could be guessed
+ * for as long as one likes.
+ */
 export function sendPhoneCode(site: SiteState, account: Account): void {
   const { records, settings } = site;
   const phone = plainPhone(phoneOf(account));
+  const known = records.phoneCodes.find((other) => other.phone === phone && other.expires >= site.now());
+  const failures = known?.failures ?? 0;
+  if (failures >= MAXIMUM_FAILURES) {
+    refuse('nopermission', 'There were too many wrong codes. Please wait ten minutes, then ask for a new one.');
+  }
   const code = String(crypto.getRandomValues(new Uint32Array(1))[0] % 1_000_000).padStart(6, '0');
   records.phoneCodes = records.phoneCodes.filter((other) => other.phone !== phone);
-  records.phoneCodes.push({ phone, code, userid: account.id, failures: 0, expires: site.now() + CODE_SECONDS });
+  records.phoneCodes.push({ phone, code, userid: account.id, failures, expires: site.now() + CODE_SECONDS });
   send(site, phoneOf(account), `${code} is your code for ${settings.sitename}.`, code);
 }
 
@@ -56,5 +65,5 @@ function countFailure(sent: PhoneCode): string {
   sent.failures++;
   return sent.failures < MAXIMUM_FAILURES
     ? 'That is not the code we sent you. Please look again.'
-    : 'That was one try too many. Please ask for a new code.';
+    : 'That was one try too many. Please wait ten minutes, then ask for a new code.';
 }

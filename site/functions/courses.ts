@@ -16,6 +16,8 @@ export const courseFunctions = {
       return {
         courses: courses
           .filter((course) => own.includes(course.id) && mayFind(call, course))
+          // That somebody else is in a course, and how far, is for its teachers to know.
+          .filter((course) => who === call.account.id || roleIn(call, course.id) === 'teacher')
           .map(({ id, fullname, summary, category, startdate, enddate, format }) => {
             const progress = progressOf(call, who, id);
             return { id, fullname, summary, progress, category, startdate, enddate, format };
