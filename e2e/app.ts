@@ -38,6 +38,19 @@ export async function expectMainMenu(page: Page, name = LEARNER.name): Promise<v
   await expect(page.locator('page-core-mainmenu-more').getByText(name)).toBeVisible();
 }
 
+/** From the main menu to a course. */
+export async function openCourse(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'My courses' }).click();
+  await page.locator('core-courses-course-progress').getByRole('button', { name }).first().click();
+  await expect(page.locator('page-core-course-section core-course-format').first()).toBeVisible();
+}
+
+/** From the main menu to an activity. */
+export async function openActivity(page: Page, course: string, name: string): Promise<void> {
+  await openCourse(page, course);
+  await page.locator('core-course-module').getByRole('button', { name }).first().click();
+}
+
 /** Ends the tokens of the account, as the site does when its password changes. */
 export async function endSession(site: Site, { username }: Account = LEARNER): Promise<void> {
   const accounts = (await site.control('accounts', {})) as { id: number; username: string }[];

@@ -1,18 +1,11 @@
 import type { Locator, Page } from '@playwright/test';
-import { pullToRefresh, signIn, waitForOfflineCopy } from './app';
+import { openCourse, pullToRefresh, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PAGE = 'How to take a water sample';
 
 function row(page: Page, name: string): Locator {
   return page.locator('core-course-module').filter({ hasText: name }).first();
-}
-
-/** From the main menu to a course. */
-async function openCourse(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: 'My courses' }).click();
-  await page.locator('core-courses-course-progress').getByRole('button', { name }).first().click();
-  await expect(page.locator('page-core-course-section core-course-format').first()).toBeVisible();
 }
 
 test('a learner reads a page, and reads it again without a network @main', async ({ page, context, site }) => {

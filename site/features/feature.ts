@@ -1,5 +1,8 @@
+import type { Visitor } from '../course-access';
 import type { MayRead } from '../file-access';
 import type { SiteHandlers } from '../functions/define';
+import type { Markup } from '../pages/layout';
+import type { Module } from '../records/courses';
 import type { School } from '../seed/courses';
 
 /** What a feature brings to the site. */
@@ -8,6 +11,8 @@ export interface SiteFeature {
   readonly functions: SiteHandlers;
   /** Who may read the files of an area, such as "mod_page/content". Other areas are closed. */
   readonly files?: Readonly<Record<string, MayRead>>;
+  /** What the web page of an activity shows below its description, by the activity's type. */
+  readonly pages?: Readonly<Record<string, (visitor: Visitor, module: Module) => Markup>>;
   seed?(school: School): object;
 }
 

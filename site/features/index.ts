@@ -2,3 +2,4 @@
 
 export { commentsFeature } from './comments';
 export { pageFeature } from './page';
+export { surveyFeature } from './survey';

@@ -1,6 +1,9 @@
 import { type Context, Hono } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { html, raw } from 'hono/html';
+import * as features from '../features';
+import type { SiteFeature } from '../features/feature';
+import type { Account } from '../records/accounts';
 import type { Course } from '../records/courses';
 import type { SiteState } from '../state';
 import { type Markup, page } from './layout';
@@ -21,10 +24,11 @@ export function itemPages(site: SiteState): Hono {
       context,
       course,
       course?.fullname,
-      html`${raw(course?.summary ?? '')}
-        <ul>
-          ${rows}
-        </ul>`,
+      () =>
+        html`${raw(course?.summary ?? '')}
+          <ul>
+            ${rows}
+          </ul>`,
     );
   });
 
@@ -34,7 +38,12 @@ export function itemPages(site: SiteState): Hono {
     const module = site.records.modules.find((candidate) => candidate.id === id && candidate.modname === modname);
     const course = findCourse(site, module?.courseid);
     const link = html`<p><a href="/course/view.php?id=${course?.id}">${course?.fullname}</a></p>`;
-    return show(site, context, course, module?.name, html`${link}${raw(module?.description ?? '')}`);
+    return show(site, context, course, module?.name, (account) => {
+      const more = Object.values<SiteFeature>(features).map(({ pages }) =>
+        pages?.[modname]?.({ site, account }, module!),
+      );
+      return html`${link}${raw(module?.description ?? '')}${more}`;
+    });
   });
   return pages;
 }
@@ -49,7 +58,7 @@ async function show(
   context: Context,
   course: Course | undefined,
   title = '',
-  content: Markup,
+  content: (account: Account) => Markup,
 ): Promise<Response> {
   const { windowSessions, enrolments } = site.records;
   const userid = windowSessions.find(({ id }) => id === getCookie(context, 'window'))?.userid;
@@ -66,5 +75,5 @@ async function show(
     return context.html(page(site, 'You cannot open this page', hint), 404);
   }
   const who = html`<p class="quiet">Signed in as ${account.firstname} ${account.lastname}</p>`;
-  return context.html(page(site, title, html`${content}${who}`));
+  return context.html(page(site, title, html`${content(account)}${who}`));
 }

@@ -1,4 +1,5 @@
 import { pageFeature } from '@addon/mod/page/page.feature';
+import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
 import { recaptchaFeature } from '@core/components/recaptcha/recaptcha.feature';
@@ -30,6 +31,7 @@ export const FEATURES: readonly CoreFeature[] = [
   coursesFeature,
   courseFeature,
   pageFeature,
+  surveyFeature,
   splitViewFeature,
   viewerFeature,
   commentsFeature,

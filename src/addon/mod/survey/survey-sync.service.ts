@@ -1,0 +1,36 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreOfflineSync } from '@core/sync/offline-sync';
+import { AddonModSurveyOfflineProvider } from './survey-offline.service';
+import type { AddonModSurveyOfflineAnswers } from './survey.records';
+import { AddonModSurveyProvider } from './survey.service';
+
+/** Sends the answers to surveys. */
+@Injectable({ providedIn: 'root' })
+export class AddonModSurveySyncProvider extends CoreOfflineSync<AddonModSurveyOfflineAnswers> {
+  static readonly AUTO_SYNCED = 'addon_mod_survey_autom_synced';
+
+  private readonly surveys = inject(AddonModSurveyProvider);
+
+  constructor() {
+    const store = inject(AddonModSurveyOfflineProvider);
+    super('AddonModSurveySyncProvider', 'core.mod_survey', AddonModSurveySyncProvider.AUTO_SYNCED, store);
+  }
+
+  override getSyncId({ surveyid, userid }: Pick<AddonModSurveyOfflineAnswers, 'surveyid' | 'userid'>): string {
+    return `${surveyid}#${userid}`;
+  }
+
+  protected override getName({ name }: AddonModSurveyOfflineAnswers): string {
+    return name;
+  }
+
+  /** What was typed. The rest are numbers of options. */
+  protected override getText({ answers }: AddonModSurveyOfflineAnswers): string {
+    const texts = answers.map(({ value }) => value).filter((value) => isNaN(Number(value)));
+    return texts.join('\n');
+  }
+
+  protected override send(row: AddonModSurveyOfflineAnswers, siteId: string, callid: string): Promise<void> {
+    return this.surveys.submitAnswersOnline(row, siteId, callid);
+  }
+}

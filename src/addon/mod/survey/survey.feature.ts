@@ -1,0 +1,16 @@
+import type { CoreFeature } from '@core/feature';
+import { SURVEY_TABLE } from './survey.table';
+
+export const surveyFeature: CoreFeature = {
+  pages: {
+    AddonModSurveyIndexPage: () => import('./index/index.page').then((m) => m.AddonModSurveyIndexPage),
+  },
+  unsentWork: [
+    {
+      table: SURVEY_TABLE,
+      legacyName: 'qva_mod_survey_answers',
+      sync: () => import('./survey-sync.service').then((m) => m.AddonModSurveySyncProvider),
+    },
+  ],
+  handlers: { mod_survey: () => import('./survey.handlers').then((m) => m.registerSurveyHandlers) },
+};
