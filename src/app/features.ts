@@ -1,3 +1,4 @@
+import { choiceFeature } from '@addon/mod/choice/choice.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
@@ -30,6 +31,7 @@ export const FEATURES: readonly CoreFeature[] = [
   mainMenuFeature,
   coursesFeature,
   courseFeature,
+  choiceFeature,
   pageFeature,
   surveyFeature,
   splitViewFeature,

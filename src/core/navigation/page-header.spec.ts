@@ -48,13 +48,6 @@ class CoursePage {
 }
 
 test('the header shows what the page, its components and its selected tab bring', async () => {
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe() {}
-      disconnect() {}
-    },
-  );
   TestBed.inject(CorePageRegistry).register({ Course: async () => CoursePage });
   const fixture = TestBed.createComponent(CorePageStack);
   const element: HTMLElement = fixture.nativeElement;

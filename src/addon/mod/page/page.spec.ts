@@ -96,14 +96,6 @@ test('a download that misses a file has failed', async () => {
 });
 
 test('a picture that the page got since the last visit shows', async () => {
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe() {}
-      unobserve() {}
-      disconnect() {}
-    },
-  );
   const fixture = TestBed.createComponent(CorePageStack);
   // The course page hands over the same record each time.
   const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);

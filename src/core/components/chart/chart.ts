@@ -20,6 +20,8 @@ export class CoreChartDirective {
   readonly data = input.required<readonly number[]>();
   /** One for each number. */
   readonly labels = input.required<readonly string[]>();
+  /** Whether the canvas says which colour is which. A page with long labels does it beside, with `chartColour`. */
+  readonly showKey = input(true);
 
   private readonly canvas: HTMLCanvasElement = inject(ElementRef).nativeElement;
   private chart?: Promise<CoreDrawnChart>;
@@ -32,15 +34,17 @@ export class CoreChartDirective {
   );
 
   constructor() {
-    afterRenderEffect(() => void this.draw(this.type(), this.data(), this.labels()));
+    afterRenderEffect(
+      () => void this.draw(this.type(), this.data(), this.labels(), this.type() === 'pie' && this.showKey()),
+    );
     inject(DestroyRef).onDestroy(() => void this.chart?.then((chart) => chart.destroy()));
   }
 
   /** The library comes with the first chart. */
-  private async draw(type: CoreChartType, data: readonly number[], labels: readonly string[]): Promise<void> {
+  private async draw(...drawn: Parameters<CoreDrawnChart['draw']>): Promise<void> {
     this.chart ??= loadCode(() => import('./drawn-chart')).then(
       ({ CoreDrawnChart }) => new CoreDrawnChart(this.canvas),
     );
-    (await this.chart).draw(type, data, labels);
+    (await this.chart).draw(...drawn);
   }
 }

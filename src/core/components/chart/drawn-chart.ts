@@ -10,13 +10,11 @@ import {
   PieController,
   Tooltip,
 } from 'chart.js';
+import { chartColour } from './colour';
 
 Chart.register(ArcElement, BarController, BarElement, CategoryScale, Legend, LinearScale, PieController, Tooltip);
 
 export type CoreChartType = 'pie' | 'bar';
-
-/** Neighbours differ in lightness too, for those who do not tell the colours apart. */
-const COLOURS = ['#1a5394', '#f2a33a', '#2f8f83', '#f3cf5b', '#8c3b6f', '#9cc3ea', '#b3541e', '#a9d3a0', '#4a4e69'];
 
 /** Fills a canvas, whatever its size on the page. */
 export class CoreDrawnChart {
@@ -27,16 +25,19 @@ export class CoreDrawnChart {
     this.observer.observe(canvas);
   }
 
-  draw(type: CoreChartType, data: readonly number[], labels: readonly string[]): void {
+  draw(type: CoreChartType, data: readonly number[], labels: readonly string[], hasKey: boolean): void {
     this.chart?.destroy();
     this.chart = new Chart(this.canvas, {
       type,
-      data: { labels: [...labels], datasets: [{ data: [...data], backgroundColor: COLOURS }] },
+      data: {
+        labels: [...labels],
+        datasets: [{ data: [...data], backgroundColor: data.map((_, index) => chartColour(index)) }],
+      },
       options: {
         responsive: false,
         maintainAspectRatio: false,
         animation: false,
-        plugins: { legend: { display: type === 'pie', position: 'bottom' } },
+        plugins: { legend: { display: hasKey, position: 'bottom' } },
       },
     } as ChartConfiguration);
     this.fit();

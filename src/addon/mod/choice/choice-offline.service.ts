@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import { CHOICE_TABLE } from './choice.table';
+
+/** What a user does in a choice: picks options, or takes the pick back. */
+export interface AddonModChoiceOfflineResponses {
+  readonly choiceid: number;
+  readonly userid: number;
+  readonly courseid: number;
+  /** Of the choice. */
+  readonly name: string;
+  /** Ids of options. */
+  readonly responses: readonly number[];
+  readonly deleting: boolean;
+  /** Milliseconds since 1970. */
+  readonly timecreated: number;
+}
+
+@Injectable({ providedIn: 'root' })
+export class AddonModChoiceOfflineProvider extends CoreOfflineStore<AddonModChoiceOfflineResponses> {
+  constructor() {
+    super(CHOICE_TABLE);
+  }
+}

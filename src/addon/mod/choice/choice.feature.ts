@@ -1,0 +1,16 @@
+import type { CoreFeature } from '@core/feature';
+import { CHOICE_TABLE } from './choice.table';
+
+export const choiceFeature: CoreFeature = {
+  pages: {
+    AddonModChoiceIndexPage: () => import('./index/index.page').then((m) => m.AddonModChoiceIndexPage),
+  },
+  unsentWork: [
+    {
+      table: CHOICE_TABLE,
+      legacyName: 'qva_mod_choice_offline_responses',
+      sync: () => import('./choice-sync.service').then((m) => m.AddonModChoiceSyncProvider),
+    },
+  ],
+  handlers: { mod_choice: () => import('./choice.handlers').then((m) => m.registerChoiceHandlers) },
+};

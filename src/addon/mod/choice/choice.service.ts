@@ -1,0 +1,60 @@
+import { Injectable, inject } from '@angular/core';
+import type { Choice, ChoiceOption, ChoiceResult } from '@contract/choice';
+import { findActivity } from '@core/course/find-activity';
+import type { CoreReadOptions } from '@core/sites/site-cache';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { AddonModChoiceOfflineResponses } from './choice-offline.service';
+
+/** Choices, their options and results on the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonModChoiceProvider {
+  static readonly COMPONENT = 'AddonModChoice';
+
+  private readonly sites = inject(CoreSitesProvider);
+
+  async getChoice(courseId: number, moduleId: number, siteId?: string): Promise<Choice> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseids: [courseId] };
+    const { choices } = await site.read('mod_choice_get_choices_by_courses', args, cacheOf(courseId));
+    return findActivity(choices, moduleId);
+  }
+
+  async getOptions({ id: choiceid, course }: Choice, siteId?: string): Promise<ChoiceOption[]> {
+    const site = await this.sites.getSite(siteId);
+    const { options } = await site.read('mod_choice_get_options', { choiceid }, cacheOf(course));
+    return options;
+  }
+
+  /** None when the user may not see them. */
+  async getResults({ id: choiceid, course }: Choice, siteId?: string): Promise<ChoiceResult[]> {
+    const site = await this.sites.getSite(siteId);
+    const { results } = await site.read('mod_choice_get_results', { choiceid }, cacheOf(course));
+    return results;
+  }
+
+  /** Picks the options, or takes an earlier pick back. */
+  async sendResponses(action: AddonModChoiceOfflineResponses, siteId: string, callid: string): Promise<void> {
+    const { choiceid, courseid, responses, deleting } = action;
+    const site = await this.sites.getSite(siteId);
+    const options = { callid, outdates: cacheOf(courseid).cacheKey };
+    await (deleting
+      ? site.write('mod_choice_delete_responses', { choiceid }, options)
+      : site.write('mod_choice_submit_responses', { choiceid, responses: [...responses] }, options));
+  }
+
+  /** The next reading asks the site for the choices of the course and all that belongs to them. */
+  async invalidateContent(courseId: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(cacheOf(courseId).cacheKey);
+  }
+
+  async logView(choiceid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('mod_choice_log_view', { choiceid });
+  }
+}
+
+/** All answers about the choices of a course get old together. */
+function cacheOf(courseId: number): CoreReadOptions & { readonly cacheKey: string } {
+  return { cacheKey: `AddonModChoice:${courseId}#` };
+}

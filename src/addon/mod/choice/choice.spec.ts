@@ -1,0 +1,94 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { StoredChoice } from '@site/features/choice';
+import { DANIEL, LENA } from '@site/seed/course-plans';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { choiceFeature } from './choice.feature';
+
+const BIOLOGY = 2;
+const WALK = 'Which day for the night walk?';
+const DAY = 24 * 60 * 60;
+
+let server: TestSite;
+let element: HTMLElement;
+
+beforeEach(async () => {
+  ({ server } = await startApp([courseFeature, choiceFeature]));
+});
+
+function moduleOf(name: string) {
+  return server.state.records.modules.find((module) => module.name === name)!;
+}
+
+function choiceOf(name: string): StoredChoice {
+  return server.state.records.choices.find(({ instance }) => instance === moduleOf(name).instance)!;
+}
+
+/** On the site. */
+function choose(userid: number, option: number): void {
+  server.state.records.choiceResponses.push({ userid, optionid: choiceOf(WALK).options[option].id });
+}
+
+async function open(name: string): Promise<void> {
+  const fixture = TestBed.createComponent(CorePageStack);
+  element = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModChoiceIndexPage', { module: moduleOf(name), courseId: BIOLOGY });
+  await vi.waitFor(() => expect(element.querySelector('.core-column')).toBeTruthy());
+  await fixture.whenStable();
+}
+
+const options = () => [...element.querySelectorAll<HTMLInputElement>('input[name=option]')];
+const buttons = () => [...element.querySelectorAll('ion-button')].map((button) => button.textContent!.trim());
+const saves = () => buttons().includes('addon.mod_choice.savemychoice');
+const removes = () => buttons().includes('addon.mod_choice.removemychoice');
+const seesResults = () => !!element.querySelector('canvas');
+
+interface Circumstances extends Partial<StoredChoice['settings']> {
+  answered?: boolean;
+  /** Seconds from now. */
+  opens?: number;
+  closes?: number;
+}
+
+test.each<[string, Circumstances, object]>([
+  ['open', {}, { options: 3, isEnabled: true, saves: true, removes: false, seesResults: true }],
+  ['not open yet', { opens: DAY }, { options: 0, saves: false, removes: false, seesResults: true }],
+  ['shown before it opens', { opens: DAY, showpreview: true }, { options: 3, isEnabled: false, saves: false }],
+  ['closed', { closes: -DAY }, { options: 3, isEnabled: false, saves: false, removes: false }],
+  ['answered', { answered: true }, { isEnabled: true, saves: true, removes: true, seesResults: true }],
+  ['answered for good', { answered: true, allowupdate: false }, { isEnabled: false, saves: false, removes: false }],
+  ['without results', { showresults: 'never' }, { saves: true, seesResults: false }],
+  ['with results for those who chose', { showresults: 'answered' }, { saves: true, seesResults: false }],
+])('what the user may do when the choice is %s', async (_, { answered, opens, closes, ...settings }, expected) => {
+  const now = server.state.now();
+  Object.assign(
+    choiceOf(WALK).settings,
+    settings,
+    opens && { timeopen: now + opens },
+    closes && { timeclose: now + closes },
+  );
+  if (answered) {
+    choose(LENA, 1);
+  }
+  await open(WALK);
+  const [first] = options();
+  const found = { options: options().length, isEnabled: first && !first.disabled, saves: saves(), removes: removes() };
+  expect({ ...found, seesResults: seesResults() }).toMatchObject(expected);
+});
+
+test('a place that somebody else took is refused, and shows as full', async () => {
+  const showError = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
+    .mockResolvedValue(undefined);
+  await open(WALK);
+  choose(DANIEL, 0);
+  options()[0].click();
+  element.querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(options()[0].disabled).toBe(true));
+  expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'full' });
+  expect(element.textContent).toContain('addon.mod_choice.full');
+  expect(saves()).toBe(true);
+});

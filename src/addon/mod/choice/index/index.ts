@@ -1,0 +1,137 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import type { Choice, ChoiceOption, ChoiceResult } from '@contract/choice';
+import { CoreChartDirective } from '@core/components/chart/chart';
+import { chartColour } from '@core/components/chart/colour';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
+import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModChoiceSyncProvider } from '../choice-sync.service';
+import { AddonModChoiceProvider } from '../choice.service';
+
+/** The options of a choice, what the user picked, and what all others did. */
+@Component({
+  selector: 'addon-mod-choice-index',
+  imports: [
+    CoreChartDirective,
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleMenuComponent,
+    CoreDateFormatPipe,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonButton,
+  ],
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+})
+export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
+  readonly component = AddonModChoiceProvider.COMPONENT;
+  protected readonly syncService = inject(AddonModChoiceSyncProvider);
+  protected override readonly fetchContentDefaultError = 'addon.mod_choice.errorgetchoice';
+
+  private readonly choices = inject(AddonModChoiceProvider);
+  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly userId = this.sites.getCurrentSiteUserId();
+
+  protected readonly choice = signal<Choice | undefined>(undefined);
+  protected readonly options = signal<readonly ChoiceOption[]>([]);
+  protected readonly results = signal<readonly ChoiceResult[]>([]);
+  /** Ids of the options that are marked now. */
+  protected readonly picked = signal<readonly number[]>([]);
+  protected readonly hasAnsweredOnline = computed(() => this.options().some(({ checked }) => checked));
+  protected readonly choiceNotOpenYet = signal(false);
+  protected readonly choiceClosed = signal(false);
+
+  private readonly isOpen = computed(() => !this.choiceNotOpenYet() && !this.choiceClosed());
+  private readonly mayChange = computed(() => this.choice()?.allowupdate ?? false);
+  protected readonly canEdit = computed(() => this.isOpen() && (this.mayChange() || !this.hasAnsweredOnline()));
+  protected readonly canDelete = computed(() => this.isOpen() && this.mayChange() && this.hasAnswered());
+  protected readonly canSave = computed(() => this.picked().length > 0);
+  protected readonly canSeeResults = computed(() => this.results().length > 0);
+
+  /** What the user has picked, as text. */
+  protected readonly selection = computed(() => {
+    const picked = this.options().filter(({ id }) => this.picked().includes(id));
+    return picked.map(({ text }) => this.textUtils.cleanTags(text)).join(', ');
+  });
+  /** Translation key: who will see what, and when. */
+  protected readonly publishInfo = computed(() => {
+    const { showresults = 'never', publish } = this.choice() ?? {};
+    return `addon.mod_choice.publishinfo${showresults}${publish && showresults !== 'never' ? 'names' : ''}`;
+  });
+  protected readonly data = computed(() => this.results().map(({ numberofuser }) => numberofuser));
+  protected readonly labels = computed(() => this.results().map(({ text }) => this.textUtils.cleanTags(text)));
+
+  protected readonly colourOf = chartColour;
+
+  private readonly hasAnswered = signal(false);
+
+  protected readonly save = action(() => this.submit(this.picked(), false));
+  protected readonly delete = action(async () => {
+    if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
+      await this.submit([], true);
+    }
+  });
+
+  protected async fetchContent(): Promise<void> {
+    const choice = await this.choices.getChoice(this.courseId(), this.module().id);
+    const [options, results, [stored]] = await Promise.all([
+      this.choices.getOptions(choice),
+      this.choices.getResults(choice),
+      this.syncService.getStored(this.getSyncId()),
+    ]);
+    const now = this.time.timestamp();
+    const online = options.filter(({ checked }) => checked).map(({ id }) => id);
+    this.choiceNotOpenYet.set(choice.timeopen > now);
+    this.choiceClosed.set(choice.timeclose > 0 && choice.timeclose <= now);
+    this.choice.set(choice);
+    this.options.set(options);
+    this.results.set(
+      results.map((result) => ({
+        ...result,
+        percentageamount: this.textUtils.roundToDecimals(result.percentageamount, 0),
+      })),
+    );
+    this.picked.set(stored?.responses ?? online);
+    this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
+    this.description.set(choice.intro);
+    this.dataRetrieved.emit(choice);
+  }
+
+  protected invalidateContent(): Promise<void> {
+    return this.choices.invalidateContent(this.courseId());
+  }
+
+  protected override logView(): Promise<void> {
+    return this.choices.logView(this.module().instance);
+  }
+
+  protected getSyncId(): string {
+    return this.syncService.getSyncId({ choiceid: this.module().instance, userid: this.userId });
+  }
+
+  protected pick(id: number, isPicked: boolean): void {
+    const others = this.choice()?.allowmultiple ? this.picked().filter((other) => other !== id) : [];
+    this.picked.set(isPicked ? [...others, id] : others);
+  }
+
+  private submit(responses: readonly number[], deleting: boolean): Promise<void> {
+    const { id: choiceid, name } = this.choice()!;
+    const row = { choiceid, userid: this.userId, courseid: this.courseId(), name, timecreated: Date.now() };
+    return this.send(() => this.syncService.submit({ ...row, responses, deleting }), 'core.error');
+  }
+}
