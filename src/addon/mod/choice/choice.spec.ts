@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { StoredChoice } from '@site/features/choice';
@@ -16,7 +17,7 @@ let server: TestSite;
 let element: HTMLElement;
 
 beforeEach(async () => {
-  ({ server } = await startApp([courseFeature, choiceFeature]));
+  ({ server } = await startApp([courseFeature, filepoolFeature, choiceFeature]));
 });
 
 function moduleOf(name: string) {
