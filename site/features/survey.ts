@@ -233,15 +233,17 @@ function showResults(visitor: Visitor, { instance, courseid }: Module): Markup {
     return html`<p class="quiet">You see the results once you have answered.</p>`;
   }
   const all = visitor.site.records.surveyAnswers.filter(({ surveyid }) => surveyid === instance);
-  const results = [...askedFor(questionsOf(visitor, instance))].map(([name, question]) => {
+  const asked = askedFor(questionsOf(visitor, instance));
+  const results = [...asked].map(([name, question]) => {
     const given = all.flatMap(({ answers }) => answers.filter((answer) => answer.name === name));
     const counts = question.options.split(',').map((option, index) => {
       const count = given.filter(({ value }) => Number(value) === index + 1).length;
       return html`<li>${option}: ${count}</li>`;
     });
     const texts = given.map(({ value }) => html`<li>${value}</li>`);
-    const rating = name.startsWith('qP') ? 'Preferred: ' : '';
-    return html`<h2>${rating}${question.text}</h2>
+    const preferred = `qP${question.id}`;
+    const rating = name === preferred ? 'Preferred: ' : asked.has(preferred) ? 'Found: ' : '';
+    return html`<p><strong>${rating}${question.text}</strong></p>
       <ul>
         ${question.options ? counts : texts}
       </ul>`;
