@@ -7,20 +7,41 @@ async function openEditor(page: Page, text = '') {
   const editor = page.locator('core-rich-text-editor');
   const field = editor.locator('.core-rte-editor');
   await expect(field).toBeVisible();
-  const expectValue = (value: string | null) =>
-    expect.poll(async () => JSON.parse(await page.locator('page-editor-example pre').innerText())).toBe(value);
+  const readValue = async () => JSON.parse((await page.locator('page-editor-example pre').textContent())!);
+  const expectValue = (value: string | null) => expect.poll(readValue).toBe(value);
   const press = (name: string) => editor.getByRole('button', { name }).click();
-  return { editor, field, expectValue, press };
+  /** At the end of the text. */
+  const focus = async () => {
+    await field.focus();
+    await page.keyboard.press('Control+End');
+  };
+  /** As the site would give it. */
+  const write = async (html: string) => {
+    await press('View code');
+    await editor.getByRole('textbox').fill(html);
+    await press('View editor');
+    await focus();
+  };
+  return { editor, field, readValue, expectValue, press, focus, write };
 }
 
-/** Pastes as the user does, through the clipboard. */
-async function paste(page: Page, html: string): Promise<void> {
-  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  await page.evaluate(async (content) => {
-    const type = 'text/html';
-    await navigator.clipboard.write([new ClipboardItem({ [type]: new Blob([content], { type }) })]);
-  }, html);
-  await page.keyboard.press('Control+v');
+/** Pastes what another program has copied: its HTML, its RTF and its files. */
+async function paste(page: Page, html: string, rtf = '', files: readonly string[] = []): Promise<void> {
+  await page.evaluate(
+    ([html, rtf, ...files]) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.setData('text/html', html);
+      dataTransfer.setData('text/rtf', rtf);
+      for (const file of files) {
+        const bytes = Uint8Array.from(atob(file), (character) => character.charCodeAt(0));
+        dataTransfer.items.add(new File([bytes], 'image.png', { type: 'image/png' }));
+      }
+      const targetRanges = [new StaticRange(getSelection()!.getRangeAt(0))];
+      const options = { inputType: 'insertFromPaste', dataTransfer, targetRanges, bubbles: true, cancelable: true };
+      document.activeElement!.dispatchEvent(new InputEvent('beforeinput', options));
+    },
+    [html, rtf, ...files],
+  );
 }
 
 test('formats what is typed', async ({ page }) => {
@@ -44,6 +65,7 @@ test('formats what is typed', async ({ page }) => {
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await expectValue(null);
+  await press('Normal text');
   await page.keyboard.type('again');
   await page.keyboard.press('Enter');
   await page.keyboard.type('and');
@@ -54,6 +76,8 @@ test('formats what is typed', async ({ page }) => {
   await press('Bullet list');
   await page.keyboard.type('!');
   await expectValue('<ul><li>againand!</li></ul>');
+  await press('Heading 1');
+  await expectValue('<h1>againand!</h1>');
 });
 
 test('follows later values of its control in both modes', async ({ page }) => {
@@ -68,7 +92,7 @@ test('follows later values of its control in both modes', async ({ page }) => {
   await expectAccessible(page);
 
   await area.fill('<p>Typed <i>code</i></p><script>alert(1)</script>');
-  await expectValue('<p>Typed <i>code</i></p>');
+  await expectValue('<p>Typed <i>code</i></p><script>alert(1)</script>');
   await press('View editor');
   await expect(field).toHaveText('Typed code');
   await press('View code');
@@ -80,6 +104,15 @@ test('follows later values of its control in both modes', async ({ page }) => {
   await page.getByRole('button', { name: 'Empty' }).click();
   await press('View editor');
   await expect(field).toHaveText('');
+
+  await press('Bullet list');
+  await page.keyboard.type('Sent');
+  await page.getByRole('button', { name: 'Empty' }).click();
+  await expect(field).toBeFocused();
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.type('Next');
+  await expectValue('<p>Next</p>');
 });
 
 test('keeps the caret in its place', async ({ page }) => {
@@ -96,17 +129,124 @@ test('keeps the caret in its place', async ({ page }) => {
   await expectValue('<p>From <b>ou*tside</b></p>');
 });
 
-test('cleans what is pasted', async ({ page }) => {
-  const { field } = await openEditor(page, '<p>Here:</p>');
-  await field.click();
-  await page.keyboard.press('Control+End');
-  const local = `${new URL(page.url()).origin}/files/secret.png`;
-  await paste(page, `<b>bold</b><img src="${local}"><iframe src="javascript:alert(1)"></iframe>`);
-  await expect(field).toHaveText('Here:bold');
-  await expect(field.locator('img, iframe')).toHaveCount(0);
-  await page.keyboard.type('.');
-  await expect(field).toHaveText('Here:bold.');
-  await expect(page.locator('page-editor-example pre')).toHaveText(/^"<p>Here:<b[^>]*>bold\.<\/b><\/p>"$/);
+const UNDONE: readonly [does: string, text: string, keys: readonly string[], value: string | null][] = [
+  ['Bold', '<p>One</p>', ['Control+a', '[Bold]'], '<p><b>One</b></p>'],
+  ['Italic', '<p>One</p>', ['Control+a', '[Italic]'], '<p><i>One</i></p>'],
+  ['Underline', '<p>One</p>', ['Control+a', 'Control+u'], '<p><u>One</u></p>'],
+  ['Strikethrough', '<p>One</p>', ['Control+a', '[Strikethrough]'], '<p><strike>One</strike></p>'],
+  ['Heading', '<p>One</p>', ['[Heading 2]'], '<h2>One</h2>'],
+  ['Normal text', '<h1>One</h1>', ['[Normal text]'], '<p>One</p>'],
+  ['Bullet list', '<p>One</p><p>Two</p>', ['Control+a', '[Bullet list]'], '<ul><li>One</li><li>Two</li></ul>'],
+  ['Numbered list', '<h1>One</h1>', ['[Numbered list]'], '<ol><li>One</li></ol>'],
+  ['Clear formatting', '<p><b>One</b></p>', ['Control+a', '[Clear formatting]'], '<p>One</p>'],
+  ['joining lines', '<p>One</p><h1>Two</h1>', ['Home', 'Backspace'], '<p>OneTwo</p>'],
+  ['emptying', '<p>One</p><p>Two</p>', ['Control+a', 'Backspace'], null],
+  ['emptying a list', '<ul><li>One</li></ul>', ['Control+a', 'Delete'], null],
+  ['emptying a table', '<table><tbody><tr><td>One</td></tr></tbody></table>', ['Control+a', 'Delete'], null],
+  ['cutting', '<p>One <a href="https://example.org/" data-x="1">two</a></p>', ['Control+a', 'Control+x'], null],
+];
+
+test('undoes and does again each command', async ({ page }) => {
+  const { expectValue, press, write } = await openEditor(page);
+  for (const [does, text, keys, value] of UNDONE) {
+    await test.step(does, async () => {
+      await write(text);
+      for (const key of keys) {
+        await (key.startsWith('[') ? press(key.slice(1, -1)) : page.keyboard.press(key));
+      }
+      await expectValue(value);
+      await page.keyboard.press('Control+z');
+      await expectValue(text);
+      await page.keyboard.press('Control+Shift+z');
+      await expectValue(value);
+    });
+  }
+});
+
+test('leaves alone what the user does not touch', async ({ page }) => {
+  const text = [
+    `<P id="top" class=x data-k>It's &eacute;t&eacute;&#32;<a href="#end" target="_blank">down</a><br />there</P>\r\n`,
+    '<!-- note --><script>window.isRun = true</script><img src="data:," alt="">',
+    `<video controls data-setup="{}"><track src='/x.vtt'></video><iframe allow="camera" src="about:blank"></iframe>`,
+    '<form action="/x"><p>In a form</p><input name="q"></form><svg viewBox="0 0 1 1"><path d="M0 0"></path></svg>',
+    '<p id="end" style="position: fixed">End</p>',
+  ].join('\n');
+  const { field, expectValue, focus } = await openEditor(page, text);
+  await focus();
+  await page.keyboard.type('!');
+  await expectValue(text.replace('End', 'End!'));
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('New');
+  await expectValue(text.replace('End</p>', 'End!</p><p style="position: fixed">New</p>'));
+  await expect(field.locator('script, form, input, [style*=fixed]')).toHaveCount(0);
+  expect(await page.evaluate(() => 'isRun' in window)).toBe(false);
+});
+
+test('writes each paragraph on the side of its script', async ({ page }) => {
+  const { field, expectValue, focus, press } = await openEditor(page);
+  await focus();
+  await page.keyboard.type('שלום');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Hello');
+  await page.keyboard.press('Enter');
+  await press('Bullet list');
+  await page.keyboard.type('مرحبا');
+  await expect(field.getByText('שלום')).toHaveCSS('direction', 'rtl');
+  await expectValue('<p dir="rtl">שלום</p><p>Hello</p><ul dir="rtl"><li>مرحبا</li></ul>');
+});
+
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const RTF_PICTURE = String.raw`{\pict{\*\picprop}\picw1\pngblip\bliptag-1{\*\blipuid 0a}${Buffer.from(PIXEL, 'base64').toString('hex')}}`;
+const DEVICE_PICTURE = '<img width=8 src="file:///C:/Users/lena/clip_image001.png">';
+
+/** A paragraph of a list as word processors write it. */
+function item(label: string, text: string, level = 1, list = 'l0 level1 lfo1'): string {
+  const style = `text-indent:-18.0pt;mso-list:\n${list.replace('level1', `level${level}`)}`;
+  const bullet = `<span style='font-family:Symbol'><span style='mso-list:Ignore'>${label}<span>&nbsp; </span></span></span>`;
+  return `<p class=MsoListParagraph style='${style}'><![if !supportLists]>${bullet}<![endif]>${text}<o:p></o:p></p>\n\n`;
+}
+
+const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?: string, files?: readonly string[]][] =
+  [
+    [
+      'lists of a word processor',
+      item('·', 'One') + item('o', 'Inner', 2) + item('·', 'Two') + item('3.', 'Three', 1, 'l1 level1 lfo2'),
+      '<ul><li>One<ul><li>Inner</li></ul></li><li>Two</li></ul><ol start="3"><li>Three</li></ol>',
+    ],
+    [
+      'text of a word processor',
+      `<html><head><style>p {margin: 0}</style></head><body><!--StartFragment-->\n<h1>Title<o:p></o:p></h1>\n
+     <p class=MsoNormal dir=RTL style='text-align:right;mso-x:y'><span lang=HE style='font-family:"Arial"'>שלום</span></p>`,
+      '<h1>Title</h1><p dir="RTL">שלום</p>',
+    ],
+    [
+      'bold from a document in the browser',
+      '<b style="font-weight:normal"><p>A <span style="font-weight:700">b</span></p></b>',
+      /^<p>A <(b|span)[^>]*>b<\/\1><\/p>$/,
+    ],
+    ['a device address', `<p>Look: ${DEVICE_PICTURE}</p>`, '<p>Look:&nbsp;</p>'],
+    ['a picture and its file', DEVICE_PICTURE, /^<p><img width="8" src="data:image\/webp;[^"]+"><\/p>$/, '', [PIXEL]],
+    [
+      'pictures in a text',
+      `<p>Look: ${DEVICE_PICTURE}</p>`,
+      /^<p>Look: <img width="8" src="data:image[^"]+"><\/p>$/,
+      RTF_PICTURE,
+    ],
+    ['a picture file', '', /^<p><img src="data:image\/webp;[^"]+"><\/p>$/, '', [PIXEL]],
+    ['scripts', '<b>bold</b><script>x()</script><iframe src="javascript:x()"></iframe>', '<p><b>bold</b></p>'],
+  ];
+
+test('takes over what other programs copy', async ({ page }) => {
+  const { readValue, expectValue, write } = await openEditor(page);
+  for (const [what, html, value, rtf, files] of PASTED) {
+    await test.step(what, async () => {
+      await write('');
+      await paste(page, html, rtf, files);
+      await (value instanceof RegExp ? expect.poll(readValue).toMatch(value) : expectValue(value));
+      await page.keyboard.press('Control+z');
+      await expectValue(null);
+    });
+  }
 });
 
 test('pictures keep the addresses of the site', async ({ page, site }) => {

@@ -19,6 +19,11 @@ const TEXT: Config = {
   SANITIZE_NAMED_PROPS: true,
 };
 
+/** Leads from an element in an editor to what the site wrote. */
+export const SOURCE_MARK = 'data-source';
+
+const EDITED: Config = { ...TEXT, ADD_ATTR: [...(COMMON.ADD_ATTR as string[]), SOURCE_MARK] };
+
 /** Answers are sent under the names that the site gave to the fields. */
 const QUESTION: Config = { ...COMMON, FORBID_TAGS: ['dialog', 'form', 'style'] };
 
@@ -50,6 +55,11 @@ purifier.addHook('afterSanitizeAttributes', (element, _, config) => {
 /** HTML that a site or its users wrote, without anything that could act in the app's name or leave its place. */
 export function cleanHtml(html: string): string {
   return purifier.sanitize(html, TEXT);
+}
+
+/** The same for a text in an editor: its marks stay. */
+export function cleanEditedHtml(html: string): string {
+  return purifier.sanitize(html, EDITED);
 }
 
 /** The same for a text in which the learner answers: its fields and their data stay. */

@@ -16,17 +16,27 @@ import type { AbstractControl } from '@angular/forms';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { cleanHtml } from '@core/services/html-cleaner';
 import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
+import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorImages } from './editor-images.service';
+import { followScripts } from './field-markup';
 import { keepMaximized } from './maximize-editor';
+import { findPictures } from './pasted-pictures';
+import { type Spelling, findSpelling, spell } from './spelling';
 
 /** Without the line break a heading could not be begun in it. */
 const EMPTY = '<p><br></p>';
+const LISTS = ['insertUnorderedList', 'insertOrderedList'];
 /** What is worth keeping without a word beside it. */
 const CONTENTS = 'img, iframe, video, audio, table, hr';
-const BEGUN = 'li, h1, h2, h3';
+
+interface FieldContent {
+  readonly number: number;
+  readonly html: string;
+  /** -1 when it is elsewhere. */
+  readonly caret: number;
+}
 
 /** Writes the HTML of a form control, as formatted text or as its code. It takes the height that the page has left. */
 @Component({
@@ -51,17 +61,26 @@ export class CoreRichTextEditorComponent {
   protected readonly editorSupported = inject(CoreDomUtilsProvider).isRichTextEditorSupported();
   protected readonly rteEnabled = signal(false);
   protected readonly empty = signal(true);
+  /** Each one gets a field of its own: to undo in it what was done to another text would mix the two. */
+  protected readonly content = signal<FieldContent>({ number: 0, html: EMPTY, caret: -1 });
   protected readonly disabled = signal(false);
   protected readonly invalid = signal(false);
   /** Commands that hold where the caret stands. */
   protected readonly pressed = signal<readonly string[]>([]);
 
-  private readonly editor = viewChild.required<ElementRef<HTMLElement>>('editor');
+  private readonly editor = viewChild<ElementRef<HTMLElement>>('editor');
   private readonly textarea = viewChild.required<ElementRef<HTMLTextAreaElement>>('textarea');
   private readonly images = inject(CoreEditorImages);
   private readonly injector = inject(Injector);
+  private readonly texts = inject(CoreEditedTexts);
   /** The value that both fields show. */
   private shown?: string | null;
+  /** That of the last value which others wrote. */
+  private spelling: Spelling = new Map();
+
+  private get field(): HTMLElement {
+    return this.editor()!.nativeElement;
+  }
 
   constructor() {
     void inject(CoreDomUtilsProvider)
@@ -73,37 +92,38 @@ export class CoreRichTextEditorComponent {
       const changes = control.events.subscribe(() => this.follow(control));
       onCleanup(() => changes.unsubscribe());
     });
+    effect(() => {
+      const editor = this.editor()?.nativeElement;
+      if (editor) {
+        untracked(() => this.fill(editor));
+      }
+    });
     this.watchCaret();
     keepMaximized(inject(ElementRef).nativeElement);
   }
 
   /** Empties the field, for instance after its text was sent. */
   clearText(): void {
-    this.editor().nativeElement.innerHTML = EMPTY;
-    this.textarea().nativeElement.value = '';
+    this.show(null, this.rteEnabled() ? 0 : -1);
     this.setValue(null);
-    if (this.rteEnabled()) {
-      setCurrentCursorPosition(this.editor().nativeElement);
-    }
   }
 
   protected onChange(event: Event): void {
-    const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
-    if (value !== null) {
-      this.setValue(value);
-      this.control().markAsDirty();
-    } else if (this.rteEnabled() && this.isBegun(event as InputEvent)) {
-      this.setValue(null);
-    } else {
-      this.clearText();
+    if (this.rteEnabled() && this.keepParagraph((event as InputEvent).inputType)) {
+      return;
     }
-    this.contentChanged.emit(this.control().value ?? null);
+    const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
+    this.setValue(value);
+    if (value !== null) {
+      this.control().markAsDirty();
+    }
+    this.contentChanged.emit(value);
   }
 
   protected toggleEditor(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
-    this.show(this.control().value);
+    this.show(this.control().value, -1);
     this.rteEnabled.update((enabled) => !enabled);
     afterNextRender(() => this.focus(), { injector: this.injector });
   }
@@ -111,10 +131,19 @@ export class CoreRichTextEditorComponent {
   protected buttonAction(event: Event, command: string, value?: string): void {
     event.preventDefault();
     event.stopPropagation();
-    const editor = this.editor().nativeElement;
+    const editor = this.field;
     editor.focus();
     const caret = getSelection()?.isCollapsed ? getCurrentCursorPosition(editor) : -1;
+    const list = LISTS.find((name) => command === 'formatBlock' && document.queryCommandState(name));
+    if (list) {
+      // Browsers would put the whole list into the heading.
+      document.execCommand(list);
+    }
     document.execCommand(command, false, value);
+    if (LISTS.includes(command) && !document.queryCommandState(command)) {
+      // What was an item can stand in no paragraph now.
+      document.execCommand('formatBlock', false, document.queryCommandValue('formatBlock') || 'p');
+    }
     // Browsers put it before the text of which they make a list.
     if (getCurrentCursorPosition(editor) < caret) {
       setCurrentCursorPosition(editor, caret);
@@ -126,18 +155,24 @@ export class CoreRichTextEditorComponent {
     document.execCommand('defaultParagraphSeparator', false, 'p');
   }
 
-  /** What is pasted or dropped comes with the markup of the page that it was taken from. */
-  protected cleanInserted(event: InputEvent): void {
-    const html = event.dataTransfer?.getData('text/html');
-    if (html) {
-      event.preventDefault();
-      const [place] = event.getTargetRanges();
-      getSelection()?.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
-      document.execCommand('insertHTML', false, this.images.cleanPasted(html));
+  /** What is pasted or dropped comes with the markup of the page or program that it was taken from. */
+  protected async insertCopied(event: InputEvent): Promise<void> {
+    const data = event.dataTransfer;
+    const html = data?.getData('text/html') || '<img>'.repeat(data?.files.length ?? 0);
+    if (!data || !html) {
+      return;
+    }
+    event.preventDefault();
+    const selection = getSelection()!;
+    const [place] = event.getTargetRanges();
+    selection.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
+    const range = selection.getRangeAt(0).cloneRange();
+    const text = this.texts.readPasted(html, await findPictures(data));
+    if (this.field.contains(range.startContainer)) {
+      selection.removeAllRanges();
+      selection.addRange(range);
+      document.execCommand('insertHTML', false, this.texts.show(text));
       this.treatExternalContent();
-    } else if (event.dataTransfer?.files.length) {
-      // A picture file has no address that others could reach.
-      event.preventDefault();
     }
   }
 
@@ -150,14 +185,24 @@ export class CoreRichTextEditorComponent {
     }
   }
 
-  private show(value: string | null | undefined): void {
-    const editor = this.editor().nativeElement;
-    const caret = getCurrentCursorPosition(editor);
+  private show(value: string | null | undefined, caret?: number): void {
     this.shown = value;
     this.empty.set(isNullOrWhiteSpace(value));
-    editor.innerHTML = this.empty() ? EMPTY : cleanHtml(value!);
+    this.spelling = findSpelling(value ?? '');
     this.textarea().nativeElement.value = value ?? '';
+    this.content.update(({ number }) => ({
+      number: number + 1,
+      html: this.empty() ? EMPTY : this.texts.show(value!),
+      caret: caret ?? (this.editor() ? getCurrentCursorPosition(this.field) : -1),
+    }));
+  }
+
+  private fill(editor: HTMLElement): void {
+    const { html, caret } = this.content();
+    editor.innerHTML = html;
+    followScripts(editor);
     if (caret >= 0) {
+      editor.focus();
       setCurrentCursorPosition(editor, caret);
     }
     this.treatExternalContent();
@@ -165,27 +210,30 @@ export class CoreRichTextEditorComponent {
 
   private treatExternalContent(): void {
     const owner = { component: this.component(), componentId: this.componentId() };
-    void this.images.show(this.editor().nativeElement, owner);
+    void this.images.show(this.field, owner);
   }
 
   private readEditor(): string | null {
-    const editor = this.editor().nativeElement;
-    freeLists(editor);
+    const editor = this.field;
+    followScripts(editor);
     const isEmpty = isNullOrWhiteSpace(editor.textContent) && !editor.querySelector(CONTENTS);
-    return isEmpty ? null : this.images.read(editor);
-  }
-
-  /** Whether the empty area waits for the first word of a list or heading, or for the rest of an input method's. */
-  private isBegun({ inputType, isComposing }: InputEvent): boolean {
-    return isComposing || (!inputType.startsWith('delete') && !!this.editor().nativeElement.querySelector(BEGUN));
+    return isEmpty ? null : spell(this.texts.read(editor), this.spelling);
   }
 
   private readTextarea(): string | null {
     const text = this.textarea().nativeElement.value;
-    if (isNullOrWhiteSpace(text)) {
-      return null;
-    }
-    return /<[a-z!/]/i.test(text) ? cleanHtml(text) : text;
+    return isNullOrWhiteSpace(text) ? null : text;
+  }
+
+  /**
+   * Browsers can take away the last paragraph, too; what is typed then would stand in none. Answers whether there is a
+   * further change, of which the browser tells again.
+   */
+  private keepParagraph(inputType: string): boolean {
+    const editor = this.field;
+    const command = { historyUndo: 'undo', historyRedo: 'redo' }[inputType] ?? 'formatBlock';
+    const isBare = !editor.textContent && !editor.querySelector(':scope > :not(br)');
+    return isBare && document.execCommand(command, false, '<p>');
   }
 
   private setValue(value: string | null): void {
@@ -198,7 +246,7 @@ export class CoreRichTextEditorComponent {
   }
 
   private focus(): void {
-    const editor = this.editor().nativeElement;
+    const editor = this.field;
     if (this.rteEnabled()) {
       editor.focus();
       setCurrentCursorPosition(editor);
@@ -209,7 +257,7 @@ export class CoreRichTextEditorComponent {
 
   private watchCaret(): void {
     const look = () => {
-      if (getCurrentCursorPosition(this.editor().nativeElement) >= 0) {
+      if (getCurrentCursorPosition(this.field) >= 0) {
         this.findPressed();
       }
     };
@@ -219,17 +267,6 @@ export class CoreRichTextEditorComponent {
 
   private findPressed(): void {
     this.pressed.set(this.buttons.filter(isPressed).map(({ label }) => label));
-  }
-}
-
-/** Browsers put a new list into the paragraph where it was begun, but HTML has no place for it there. */
-function freeLists(editor: Element): void {
-  const selection = getSelection();
-  const { anchorNode, anchorOffset = 0, focusNode, focusOffset = 0 } = selection ?? {};
-  const paragraphs = [...editor.querySelectorAll('p:has(> ul, > ol)')];
-  paragraphs.forEach((paragraph) => paragraph.replaceWith(...paragraph.childNodes));
-  if (paragraphs.length && anchorNode && focusNode) {
-    selection!.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   }
 }
 

@@ -1,0 +1,178 @@
+import { Injectable, inject } from '@angular/core';
+import { withoutKeys } from '@core/filepool/file-address';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { isLocalFile } from '@platform/files/local-address';
+import { dropLeftStyles, freeLists, nameDirections } from './field-markup';
+import { parseHtml } from './parse-html';
+import { tidyPasted } from './pasted-html';
+
+interface Source {
+  /** As the site wrote it. */
+  readonly node: Element | Comment;
+  /** As the editor got it. */
+  readonly shown: HTMLElement;
+}
+
+const MARKED = `[${SOURCE_MARK}]`;
+/** Nobody can write in them. */
+const CLOSED = 'audio, math, svg, template, video';
+
+/**
+ * The way of a text into an editor and back. The editor shows it cleaned, and what the user leaves alone returns to the
+ * site as it came. One list for all editors: users copy from one into the other.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreEditedTexts {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
+  private readonly sources = new Map<string, Source>();
+  /** Nobody else can put marks on the clipboard that lead to these sources. */
+  private readonly secret = crypto.randomUUID();
+  private count = 0;
+
+  /** The text for the field. */
+  show(html: string): string {
+    const text = parseHtml(html);
+    const nodes = listNodes(text);
+    const marks = nodes.map(() => `${this.secret} ${this.count++}`);
+    const copy = text.cloneNode(true) as HTMLElement;
+    const copies = listNodes(copy);
+    copies.forEach((node, index) => node instanceof Element && node.setAttribute(SOURCE_MARK, marks[index]));
+
+    let cleaned = cleanEditedHtml(copy.innerHTML);
+    let shown = findMarked(cleaned);
+    if (shown.size < marks.length) {
+      copies.forEach((node, index) => !shown.has(marks[index]) && substitute(node, marks[index]));
+      cleaned = cleanEditedHtml(copy.innerHTML);
+      shown = findMarked(cleaned);
+    }
+    nodes.forEach((node, index) => {
+      const element = shown.get(marks[index]);
+      if (element) {
+        this.sources.set(marks[index], { node, shown: element });
+      }
+    });
+    return cleaned;
+  }
+
+  /** The text for the site. It is made from a copy: browsers undo nothing more in a field that code has changed. */
+  read(field: Element): string {
+    const copy = document.implementation.createHTMLDocument().importNode(field, true);
+    freeLists(copy);
+    nameDirections(copy);
+    dropLeftStyles(copy);
+    this.restore(copy);
+    return copy.innerHTML;
+  }
+
+  /** What was copied, here or in another program, as a text for the site. Its pictures are those of `findPictures`. */
+  readPasted(html: string, pictures: readonly string[]): string {
+    const text = parseHtml(cleanEditedHtml(html));
+    this.recognize(text);
+    tidyPasted(text);
+    this.placePictures(text.querySelectorAll(`img:not(${MARKED})`), pictures);
+    text.querySelectorAll('p:empty').forEach((paragraph) => paragraph.remove());
+    this.restore(text);
+    return text.innerHTML.trim();
+  }
+
+  /** Browsers copy an element with all the styles that it has from the page. Those from an editor get their own again. */
+  private recognize(text: Element): void {
+    for (const element of text.querySelectorAll(MARKED)) {
+      const shown = this.sources.get(readMark(element))?.shown.cloneNode() as Element | undefined;
+      shown?.append(...element.childNodes);
+      element.removeAttribute(SOURCE_MARK);
+      element.replaceWith(shown ?? element);
+    }
+  }
+
+  /** An address that only one device or user can open is of no use to others. */
+  private placePictures(images: Iterable<Element>, pictures: readonly string[]): void {
+    const lost = [];
+    for (const image of images) {
+      const address = image.getAttribute('src');
+      if (!address || isLocalFile(address)) {
+        lost.push(image);
+      } else if (this.urlUtils.isPluginFileUrl(address)) {
+        image.setAttribute('src', withoutKeys(address));
+      }
+    }
+    if (lost.length === pictures.length) {
+      lost.forEach((image, index) => image.setAttribute('src', pictures[index]));
+    } else if (lost.length) {
+      lost.forEach((image) => image.remove());
+      void this.domUtils.showToast('core.editor.picturelost', true);
+    }
+  }
+
+  private restore(text: Element): void {
+    const restored = new Set<string>();
+    for (const element of text.querySelectorAll<HTMLElement>(MARKED)) {
+      const mark = readMark(element);
+      const source = this.sources.get(mark);
+      element.removeAttribute(SOURCE_MARK);
+      // The browser's commands replace some elements by others.
+      if (source && source.shown.tagName === element.tagName) {
+        element.replaceWith(toSource(element, source, restored.has(mark)));
+        restored.add(mark);
+      }
+    }
+  }
+}
+
+function listNodes(text: Element): (Element | Comment)[] {
+  const nodes = document.createTreeWalker(text, NodeFilter.SHOW_ELEMENT | NodeFilter.SHOW_COMMENT, (node) =>
+    node.parentElement!.closest(CLOSED) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+  );
+  const found = [];
+  while (nodes.nextNode()) {
+    found.push(nodes.currentNode as Element | Comment);
+  }
+  return found;
+}
+
+function findMarked(html: string): Map<string, HTMLElement> {
+  const elements = parseHtml(html).querySelectorAll<HTMLElement>(MARKED);
+  return new Map(Array.from(elements, (element) => [readMark(element), element]));
+}
+
+function readMark(element: Element): string {
+  return element.getAttribute(SOURCE_MARK)!;
+}
+
+/** Keeps the place of what the cleaner leaves out. */
+function substitute(node: Element | Comment, mark: string): void {
+  const keeper = node.ownerDocument.createElement('span');
+  keeper.setAttribute(SOURCE_MARK, mark);
+  if (node instanceof Element && cleanEditedHtml(node.outerHTML)) {
+    keeper.append(...node.childNodes);
+  } else {
+    keeper.hidden = true;
+  }
+  node.replaceWith(keeper);
+}
+
+/** The site's own element with what the user has changed. */
+function toSource(element: HTMLElement, { node, shown }: Source, isFurther: boolean): Node {
+  if (!(node instanceof HTMLElement) || node.matches(CLOSED) || (shown.hidden && !node.hidden)) {
+    return node.cloneNode(true);
+  }
+  const own = node.cloneNode() as HTMLElement;
+  own.append(...element.childNodes);
+  const style = element.getAttribute('style');
+  if (!style && shown.getAttribute('style')) {
+    own.removeAttribute('style');
+  } else if (style && style !== shown.getAttribute('style')) {
+    own.setAttribute('style', style);
+  }
+  if (element.dir && !node.dir && element.textContent !== node.textContent) {
+    own.dir = element.dir;
+  }
+  // Browsers give the second half of a paragraph all that the first one has.
+  if (isFurther) {
+    own.removeAttribute('id');
+  }
+  return own;
+}

@@ -1,0 +1,46 @@
+import { SOURCE_MARK } from '@core/services/html-cleaner';
+
+const TEXT_BLOCKS = 'p, h1, h2, h3';
+/** The style sheet takes their looks away. Those that a command needs say "normal" or "bold". */
+const LEFT_SPANS = `span:not([${SOURCE_MARK}], [style*="normal"], [style*="bold"])`;
+const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
+
+/** Lets each paragraph begin on the side of its own script. */
+export function followScripts(field: Element): void {
+  field.querySelectorAll(`:scope > :is(${BLOCKS}):not([dir])`).forEach((block) => block.setAttribute('dir', 'auto'));
+}
+
+/** Readers see the text on pages that do not look at the script. */
+export function nameDirections(text: Element): void {
+  followScripts(text);
+  for (const block of text.querySelectorAll(`:scope > [dir="auto"]`)) {
+    if (block.matches(':dir(rtl)')) {
+      block.setAttribute('dir', 'rtl');
+    } else {
+      block.removeAttribute('dir');
+    }
+  }
+}
+
+/** What commands leave behind: empty styles, and the looks of a heading in a text that was joined to a paragraph. */
+export function dropLeftStyles(text: Element): void {
+  text.querySelectorAll('[style=""]').forEach((element) => element.removeAttribute('style'));
+  text.querySelectorAll(LEFT_SPANS).forEach((span) => span.replaceWith(...span.childNodes));
+}
+
+/** Browsers put a new list into the paragraph or heading where it was begun, but HTML has no place for it there. */
+export function freeLists(text: Element): void {
+  for (const outer of text.querySelectorAll(`:is(${TEXT_BLOCKS}):has(> :is(${BLOCKS}))`)) {
+    let rest: Element | null = null;
+    for (const node of [...outer.childNodes]) {
+      if (node instanceof Element && node.matches(BLOCKS)) {
+        outer.before(node);
+        rest = null;
+      } else {
+        rest ??= outer.parentElement!.insertBefore(outer.cloneNode() as Element, outer);
+        rest.append(node);
+      }
+    }
+    outer.remove();
+  }
+}
