@@ -192,6 +192,18 @@ test('a course that is one activity shows it, and an unknown activity leads to t
   await expect((await window).locator('body')).toContainText('Post what you saw at the pond');
 });
 
+test('a reload does not change the reason why an activity cannot be shown', async ({ page, site }) => {
+  await site.control('offer', { feature: 'CoreCourseModuleDelegate_AddonModPage', on: false });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await row(page, PAGE).getByRole('button', { name: PAGE }).click();
+  const unsupported = page.locator('page-core-course-unsupported-module');
+  await expect(unsupported).toContainText('switched this type of activity off');
+  await page.reload();
+  await expect(unsupported).toContainText('switched this type of activity off');
+});
+
 test('a reloaded course still follows its format', async ({ page }) => {
   await page.goto('/');
   await signIn(page);

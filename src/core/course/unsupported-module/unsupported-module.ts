@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, effect, inject, input, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreLinkDirective } from '@core/directives/link';
@@ -20,7 +20,17 @@ export class CoreCourseUnsupportedModuleComponent {
   readonly course = input<CoreCourseRecord>();
 
   private readonly delegate = inject(CoreCourseModuleDelegate);
+  protected readonly reason = signal<'disabled' | 'siteoutdated' | 'unknown' | undefined>(undefined);
 
-  protected readonly isDisabledInSite = computed(() => this.delegate.isTypeDisabledInSite(this.module().modname));
-  protected readonly isSupportedByTheApp = computed(() => this.delegate.handlerForType(this.module().modname));
+  constructor() {
+    effect(() => void this.findReason(this.module()));
+  }
+
+  /** After a reload the app does not know the type yet. */
+  private async findReason(module: CoreCourseModuleRecord): Promise<void> {
+    await this.delegate.whenTypesLoaded([module]);
+    const isKnown = this.delegate.handlerForType(module.modname);
+    const isDisabled = this.delegate.isTypeDisabledInSite(module.modname);
+    this.reason.set(isDisabled ? 'disabled' : isKnown ? 'siteoutdated' : 'unknown');
+  }
 }
