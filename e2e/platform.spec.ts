@@ -153,3 +153,28 @@ test('cookies that packages have set for the domain do not lock the app out', as
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   expect(await context.cookies()).toMatchObject([{ name: 'theme' }]);
 });
+
+test('keeps the chosen language when the browser is ended at once', async ({ launchOptions, baseURL }, testInfo) => {
+  const open = async () => {
+    const context = await chromium.launchPersistentContext(testInfo.outputPath('profile'), {
+      ...launchOptions,
+      baseURL,
+      locale: 'en-GB',
+    });
+    const [page] = context.pages();
+    await page.goto('/');
+    return { context, page };
+  };
+  const first = await open();
+  await connect(first.page);
+  await first.page.getByLabel('Language').selectOption('Español');
+  await expect(first.page.getByRole('button', { name: 'Iniciar sesión', exact: true })).toBeVisible();
+  const ended = first.context.waitForEvent('close');
+  const devtools = await first.context.newCDPSession(first.page);
+  void devtools.send('Browser.crash').catch(() => {});
+  await ended;
+
+  const { context, page } = await open();
+  await expect(page.getByRole('button', { name: 'Conectar' })).toBeVisible();
+  await context.close();
+});

@@ -1,8 +1,9 @@
 import { Injectable, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
-import { KeyValueStore } from '@platform/key-value-store';
+import { FileStorage } from '@platform/files/file-storage';
 import { loadAsset } from '@platform/load-code';
 
+/** A file: small texts of the browser reach the disk only seconds later, and are lost when it ends before. */
 const STORED_LANGUAGE = 'language';
 const FALLBACK = 'en';
 
@@ -16,14 +17,17 @@ export class CoreLangProvider {
 
   private readonly texts = signal<Texts>({});
   private readonly config = inject(CoreConfigConstants);
-  private readonly store = inject(KeyValueStore);
+  private readonly files = inject(FileStorage);
+  /** Read at once, while the rest of the app is made ready. */
+  private readonly stored = this.readStored();
 
   /** Loads the language that the user chose, else the first of the browser's that the app speaks. */
   async start(): Promise<void> {
     const { languages, default_lang } = this.config.values;
-    const wanted = [this.store.get(STORED_LANGUAGE) ?? '', ...navigator.languages].map((code) => code.toLowerCase());
+    const wanted = [await this.stored, ...navigator.languages].map((code) => code.toLowerCase());
     const offered = wanted.flatMap((code) => [code, code.split('-')[0]]).find((code) => code in languages);
-    await this.load(offered ?? (default_lang || FALLBACK));
+    const code = offered ?? (default_lang || FALLBACK);
+    this.show(code, await this.load(code));
   }
 
   /** Looks a text up at once. {{name}} takes the value of that name, {{$a.name}} a field of the value `$a`. */
@@ -39,18 +43,35 @@ export class CoreLangProvider {
     return this.current();
   }
 
-  /** Shows the app's texts in that language and keeps the choice. The caller triggers `LANGUAGE_CHANGED`. */
+  /**
+   * Shows the app's texts in that language and keeps the choice, for as long as the device lets it. The caller triggers
+   * `LANGUAGE_CHANGED`.
+   */
   async changeCurrentLanguage(code: string): Promise<void> {
-    await this.load(code);
-    this.store.set(STORED_LANGUAGE, code);
+    const texts = await this.load(code);
+    await this.files.write(STORED_LANGUAGE, code).catch(() => {});
+    this.show(code, texts);
   }
 
-  private async load(code: string): Promise<void> {
+  /** Empty when the user has chosen none. */
+  private async readStored(): Promise<string> {
+    try {
+      return await (await this.files.read(STORED_LANGUAGE)).text();
+    } catch {
+      return '';
+    }
+  }
+
+  private async load(code: string): Promise<Texts> {
     const response = await loadAsset(`assets/lang/${code}.json`);
     if (!response.ok) {
       throw new Error(`There are no texts for the language ${code}`);
     }
-    this.texts.set(await response.json());
+    return response.json();
+  }
+
+  private show(code: string, texts: Texts): void {
+    this.texts.set(texts);
     this.current.set(code);
     document.documentElement.lang = code;
   }
