@@ -95,4 +95,8 @@ test('a wide picture opens full screen, where wheel and buttons enlarge it', asy
   await expect.poll(width).toBeGreaterThan(800);
   const now = (await picture.boundingBox())!;
   expect((place.x - now.x) / now.width, 'the place under the mouse stays').toBeCloseTo((place.x - x) / 585, 1);
+
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const area = page.locator('page-core-viewer-image .area');
+  await expect.poll(async () => (await area.boundingBox())!.width).toBe(1280);
 });

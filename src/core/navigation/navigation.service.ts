@@ -6,6 +6,11 @@ import type { CoreNavController } from './nav-controller';
 import type { CorePage } from './page';
 import { CorePageParams, CorePageRegistry } from './page-registry';
 
+export interface CoreModalOptions {
+  /** On a large screen, too, where others are a box. */
+  readonly fullScreen?: boolean;
+}
+
 interface OpenModal {
   readonly page: string;
   readonly element: HTMLIonModalElement;
@@ -63,7 +68,11 @@ export class CoreNavigation {
   }
 
   /** Resolves with what the modal was closed with; with nothing when it was dismissed, or the user left before it came. */
-  async openModal<Result>(name: string, params: CorePageParams = {}): Promise<Result | undefined> {
+  async openModal<Result>(
+    name: string,
+    params: CorePageParams = {},
+    { fullScreen = false }: CoreModalOptions = {},
+  ): Promise<Result | undefined> {
     const page = this.currentPage();
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
       loadCode(() => import('./overlay-controller')),
@@ -79,6 +88,7 @@ export class CoreNavigation {
     const element = await this.controller.create({
       component: CoreModalComponent,
       componentProps: { page: name, params, stackMade },
+      cssClass: fullScreen ? 'core-full-screen' : '',
     });
     const modal: OpenModal = { page: name, element };
     this.modals = [...this.modals, modal];

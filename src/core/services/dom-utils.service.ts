@@ -108,7 +108,8 @@ export class CoreDomUtilsProvider {
 
   /** Shows a picture over the whole screen. Resolves when it is closed. */
   async viewImage(image: string, title?: string, component?: string, componentId?: string | number): Promise<void> {
-    await this.navigation.openModal('CoreViewerImagePage', { image, title, component, componentId });
+    const params = { image, title, component, componentId };
+    await this.navigation.openModal('CoreViewerImagePage', params, { fullScreen: true });
   }
 
   /** Every browser that runs the app can edit formatted text. */

@@ -56,7 +56,8 @@ export class CoreTextUtilsProvider {
     componentId?: string | number,
     files?: readonly CoreFileEntry[],
   ): Promise<void> {
-    await this.navigation.openModal('CoreViewerTextPage', { title, content: text, component, componentId, files });
+    const params = { title, content: text, component, componentId, files };
+    await this.navigation.openModal('CoreViewerTextPage', params, { fullScreen: true });
   }
 
   /** The text without its markup, as a reader sees it. */
