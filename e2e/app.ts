@@ -83,10 +83,9 @@ export async function waitForStoredSession(page: Page): Promise<void> {
 /** Pulls the page down from below its header, or from further down when a picture stands there, which would be dragged. */
 export async function pullToRefresh(page: Page, from = 90): Promise<void> {
   await expect(page.locator('.refresher-active')).toHaveCount(0);
-  // What the last pull selected would be dragged instead.
-  await page.evaluate(() => getSelection()?.removeAllRanges());
   await page.mouse.move(200, from);
   await page.mouse.down();
   await page.mouse.move(200, from + 410, { steps: 20 });
   await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toBe('');
 }

@@ -113,6 +113,51 @@ test('sections are chosen, and those that are closed say why', async ({ page, si
   await expect(chooser).toBeVisible();
 });
 
+test('the chooser of sections opens at the one that shows', async ({ page, site }) => {
+  await site.control('fill', { courseid: 2, sections: 40, modules: 1 });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  const chooser = page.locator('page-core-course-section-selector');
+  const entry = chooser.getByRole('listitem').or(chooser.locator('ion-item')).nth(35);
+  await page.getByRole('button', { name: 'All sections' }).click();
+  await expect(entry).not.toBeInViewport();
+  await entry.click();
+  await expect(chooser).toBeHidden();
+  await page.locator('core-course-format .chooser').getByRole('button').first().click();
+  await expect(entry).toBeInViewport();
+});
+
+test('a slow activity opens once, not at all for who has left, and gives the focus back', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  let arrive = () => {};
+  const loading = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route(/\.js$/, async (route) => {
+    await loading;
+    await route.continue();
+  });
+  const opener = row(page, PAGE).getByRole('button', { name: PAGE });
+  const activity = page.locator('addon-mod-page-index');
+  await opener.click();
+  await opener.click();
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await expect(page.locator('page-core-course-section')).toHaveCount(0);
+  arrive();
+  await page.waitForLoadState('networkidle');
+  await expect(activity).toHaveCount(0);
+
+  await openCourse(page, 'Biology');
+  await opener.focus();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(activity).toContainText('Hold the jar upside down');
+  await page.getByRole('button', { name: 'Back' }).last().press('Enter');
+  await expect(activity).toHaveCount(0);
+  await expect(opener).toBeFocused();
+});
+
 test('among many courses the user finds one by typing', async ({ page, site }) => {
   const about = { summary: '', category: 1, startdate: 0, enddate: 0, format: 'topics' };
   const courses = ['One', 'Two', 'Three', 'Four', 'Five', 'Six'].map((fullname, id) => ({ id, fullname, ...about }));

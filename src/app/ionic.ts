@@ -7,7 +7,10 @@ import { initialize } from '@ionic/core/components';
  */
 export function provideIonic(): EnvironmentProviders {
   return provideAppInitializer(() => {
-    inject(DOCUMENT).documentElement.classList.add('ion-ce');
+    const document = inject(DOCUMENT);
+    document.documentElement.classList.add('ion-ce');
+    // A mouse that pulls the page down to refresh it marks its text first.
+    document.addEventListener('ionPullStart', () => document.getSelection()?.removeAllRanges());
     const animated = !matchMedia('(prefers-reduced-motion: reduce)').matches;
     initialize({ mode: 'md', innerHTMLTemplatesEnabled: true, animated });
   });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, inject, input } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
@@ -76,7 +76,13 @@ export class CoreCourseSectionSelectorPage {
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly modal = inject(CoreModal);
 
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+
   protected readonly listed = computed(() => this.sections().filter((one) => this.helper.sectionHasContent(one)));
+
+  constructor() {
+    afterNextRender(() => this.showSelected());
+  }
 
   protected isOpen({ visible, uservisible }: CoreCourseSectionRecord): boolean {
     return visible !== 0 && uservisible !== false;
@@ -89,4 +95,18 @@ export class CoreCourseSectionSelectorPage {
   });
 
   protected readonly closeModal = action(() => this.modal.close());
+
+  /** The list has no size before the modal opens. */
+  private showSelected(): void {
+    const row = this.element.querySelector('.selected');
+    if (row) {
+      const sizes = new ResizeObserver(([{ contentRect }]) => {
+        if (contentRect.height) {
+          row.scrollIntoView({ block: 'center' });
+          sizes.disconnect();
+        }
+      });
+      sizes.observe(row);
+    }
+  }
 }
