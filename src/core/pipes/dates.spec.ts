@@ -2,6 +2,7 @@ import type { PipeTransform, Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { readFileSync } from 'node:fs';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { MemoryDevice } from '@testing/memory-device';
 import { CoreDateDayOrTimePipe } from './date-day-or-time';
 import { CoreDateFormatPipe } from './format-date';
 import { CoreHumanDurationPipe } from './human-duration';
@@ -14,6 +15,7 @@ const MINUTE = 60;
 const DAY = 24 * 60 * MINUTE;
 
 beforeEach(async () => {
+  new MemoryDevice().startApp();
   vi.useFakeTimers({ now: NOW });
   vi.stubGlobal('fetch', async (file: string) => new Response(readFileSync(`src/${file}`)));
   await speak('en');
