@@ -77,6 +77,11 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await create.click();
   await dismiss(page, "Your account couldn't be created.");
 
+  // The site makes the account, and the app does not hear of it: neither at once nor when it asks again.
+  const loseAnswer = () => site.control('drop', { function: 'auth_email_signup_user', when: 'after', times: 2 });
+  await loseAnswer();
+  await create.click();
+  await dismiss(page, "couldn't connect");
   await create.click();
   const confirmation = page.locator('signup-confirm');
   await expect(confirmation).toContainText('An email should have been sent');
@@ -92,6 +97,9 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await dismiss(page, 'We sent you a code.');
   await expect(confirmation).toContainText('sent to your phone: +44 20 7946 0999');
   await confirmation.getByLabel('Code').fill(await readCode(site));
+  await loseAnswer();
+  await confirmation.getByRole('button', { name: 'Send Code' }).click();
+  await dismiss(page, "couldn't connect");
   await confirmation.getByRole('button', { name: 'Send Code' }).click();
   await dismiss(page, 'Your account is confirmed.');
   await typeCredentials(page, 'nora', PASSWORD);

@@ -1,7 +1,9 @@
 import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import type { CoreReading } from '@core/services/reading';
 import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreLoadFailureComponent } from './load-failure';
 
 /** How long after the content its last class comes, in milliseconds. */
 const SETTLING = 500;
@@ -9,12 +11,15 @@ const SETTLING = 500;
 /**
  * Stands in place of its content until `hideUntil` is true. Short waits show nothing. With a `placeholder`, longer ones
  * show the outline of what comes, in its size; otherwise a spinner, which the class core-loading-center centres.
+ * A screen that reads from the site hands over its `reading`, which stands in for content that did not come.
  */
 @Component({
   selector: 'core-loading',
-  imports: [IonSpinner],
+  imports: [CoreLoadFailureComponent, IonSpinner],
   template: `
-    @if (loaded()) {
+    @if (loaded() && reading()?.failure()) {
+      <core-load-failure [reading]="reading()!" />
+    } @else if (loaded()) {
       <div [class.core-loading-content]="settled()"><ng-content /></div>
     } @else {
       <div class="core-loading-container" role="status">
@@ -38,6 +43,7 @@ const SETTLING = 500;
 })
 export class CoreLoadingComponent {
   readonly hideUntil = input<unknown>(false);
+  readonly reading = input<CoreReading>();
   readonly message = input(inject(CoreLangProvider).instant('core.loading'));
   readonly placeholder = input<'cards' | 'rows' | 'text'>();
 

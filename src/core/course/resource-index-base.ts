@@ -5,6 +5,7 @@ import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
@@ -53,6 +54,8 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   /** Site HTML. */
   readonly description = signal('');
   readonly loaded = signal(false);
+  /** For the `core-loading` of the template. */
+  readonly reading = new CoreReading(() => this.loadContent(true));
   readonly refreshIcon = signal('spinner');
   /** Empty when the activity cannot be downloaded. */
   readonly prefetchStatusIcon = signal('');
@@ -203,11 +206,12 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
       // The site may take its time to say what has changed.
       this.fillContextMenu().catch(() => undefined);
       if (!this.isDestroyed()) {
+        this.reading.succeeded();
         this.contentShown();
       }
     } catch (error) {
       if (!this.isDestroyed()) {
-        void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+        this.reading.failed(error, this.fetchContentDefaultError);
       }
     }
     this.loaded.set(true);

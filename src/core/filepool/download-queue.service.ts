@@ -9,7 +9,7 @@ import { FileStorage } from '@platform/files/file-storage';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
 import { CoreDownloadProgress } from './download-progress.service';
-import { CoreDownloads, fileKey, itemKey } from './downloads.service';
+import { BROKEN_FILE, CoreDownloads, fileKey, itemKey } from './downloads.service';
 import { addExtension } from './file-address';
 import { type PoolFile, type PoolFileRow, type PoolJob, type PoolLink, QUEUE } from './filepool.tables';
 import { CorePoolFiles, isStale } from './pool-files.service';
@@ -264,7 +264,8 @@ function isPassing(error: unknown): boolean {
   }
   // Another tab may still be writing the file.
   const isLocked = (error as Error).name === 'NoModificationAllowedError';
-  return isLocked || (error instanceof CoreError && PASSING.includes(error.kind));
+  const isBroken = error instanceof CoreError && error.errorcode === BROKEN_FILE;
+  return isLocked || (error instanceof CoreError && PASSING.includes(error.kind) && !isBroken);
 }
 
 function throwPassing(error: unknown): void {

@@ -15,8 +15,12 @@ import { readName } from './file-address';
 import type { PoolJob, PoolLink } from './filepool.tables';
 import { CorePoolFiles } from './pool-files.service';
 
+/** Code of the error when the site answers, but not with this file. */
+export const BROKEN_FILE = 'brokenfile';
+
 /** What a broken connection is called. */
-const NOT_REACHED = ['TypeError', 'NetworkError', 'TimeoutError'];
+const BROKEN_OFF = ['TypeError', 'NetworkError'];
+const NOT_REACHED = [...BROKEN_OFF, 'TimeoutError'];
 /** What servers call files that they do not know. */
 const UNKNOWN = 'application/octet-stream';
 /** Extensions of what makes a file, not of the file. */
@@ -62,7 +66,14 @@ export class CoreDownloads {
       // Those that the previous app left in the queue may lack it.
       const place = job.path ?? this.pool.getPath(job.siteId, job);
       const request = { address: job.url, headers: site.getFileHeaders(job.url), errorField: 'kind' };
-      const { size, type } = await this.storage.download(request, place, (part) => this.progress.report(key, part));
+      const fetch = () => this.storage.download(request, place, (part) => this.progress.report(key, part));
+      // On a bad network a connection breaks off now and then.
+      const { size, type } = await fetch().catch((error) => {
+        if (job.isexternalfile || !BROKEN_OFF.includes(error.name)) {
+          throw error;
+        }
+        return fetch();
+      });
       const path = await this.nameByType(place, type);
       await this.pool.save({ ...job, path }, size);
     } catch (error) {
@@ -97,9 +108,12 @@ export class CoreDownloads {
       return new CoreError('cancelled', '');
     }
     if (NOT_REACHED.includes(name) || code >= 500) {
+      if (!this.network.online() || (isOfSite && (await this.findInterruption(site)))) {
+        return this.createError('unreachable', 'core.cannotconnect');
+      }
       // Other servers may not let the app read their files. That does not change.
-      return isOfSite || !this.network.online()
-        ? this.createError('unreachable', 'core.cannotconnect')
+      return isOfSite
+        ? new CoreError('unreachable', this.lang.instant('core.filebroken', { $a: readName(job.url) }), BROKEN_FILE)
         : this.createRefusal();
     }
     if (name === STATUS_ERROR) {

@@ -61,6 +61,15 @@ export class CoreDomUtilsProvider {
     }
   }
 
+  /** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. Empty without one. */
+  getErrorText(error: unknown): string {
+    if (error instanceof DeviceError) {
+      return this.lang.instant(DEVICE_PROBLEMS[error.problem]);
+    }
+    const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
+    return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
+  }
+
   showAlert(title: string, text: string): Promise<void> {
     return this.open((dialogs) => dialogs.inform(title, text));
   }
@@ -167,15 +176,6 @@ export class CoreDomUtilsProvider {
 
   private getFileName(address: string): string {
     return this.textUtils.decodeURIComponent(new URL(address).pathname.split('/').at(-1)!);
-  }
-
-  /** Callers hand on whatever they caught: a text, or a record with the text in `error` or `message`. */
-  private getErrorText(error: unknown): string {
-    if (error instanceof DeviceError) {
-      return this.lang.instant(DEVICE_PROBLEMS[error.problem]);
-    }
-    const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
-    return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
   }
 
   /** The same error is shown once, however many callers meet it. */

@@ -95,6 +95,17 @@ test('a download that misses a file has failed', async () => {
   expect(await delegate.getModuleStatus(module, BIOLOGY)).toBe(NOT_ON_DEVICE);
 });
 
+test('a file that the site cannot deliver is named, one whose connection broke off once comes', async () => {
+  const module = await course.getModule(SAMPLE_PAGE);
+  const address = new URL(module.contents![1].fileurl).pathname;
+  const prefetch = () => delegate.prefetchModule(module, BIOLOGY, true);
+  server.control('fail', { address, status: 500 });
+  await expect(prefetch()).rejects.toMatchObject({ error: 'core.filebroken' });
+  server.control('drop', { address, when: 'before' });
+  await prefetch();
+  expect(await delegate.getModuleStatus(module, BIOLOGY)).toBe(DOWNLOADED);
+});
+
 test('a picture that the page got since the last visit shows', async () => {
   const fixture = TestBed.createComponent(CorePageStack);
   // The course page hands over the same record each time.

@@ -8,6 +8,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreReading } from '@core/services/reading';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -51,6 +52,7 @@ export class CoreCommentsViewerPage implements OnInit {
   private readonly users = inject(CoreUserProvider, { optional: true });
 
   protected readonly heading = computed(() => this.title() || this.lang.instant('core.comments'));
+  protected readonly reading = new CoreReading(() => this.fetchComments());
   protected readonly comments = signal<readonly SiteComment[]>([]);
   protected readonly commentsLoaded = signal(false);
   /** Pictures of the authors, by user id. */
@@ -70,10 +72,11 @@ export class CoreCommentsViewerPage implements OnInit {
   private async fetchComments(): Promise<void> {
     try {
       const comments = await this.commentsProvider.getComments(...this.address());
+      this.reading.succeeded();
       this.comments.set(comments.sort((a, b) => b.timecreated - a.timecreated));
       new Set(comments.map(({ userid }) => userid)).forEach((userid) => void this.loadPicture(userid));
     } catch (error) {
-      this.showError(error);
+      this.reading.failed(error, 'core.commentsnotworking', () => this.showError(error));
     }
   }
 

@@ -25,6 +25,7 @@ export { default as checkmarkCircle } from 'ionicons/dist/svg/checkmark-circle.s
 export { default as close } from 'ionicons/dist/svg/close.svg' with { loader: 'text' };
 export { default as closeCircle } from 'ionicons/dist/svg/close-circle.svg' with { loader: 'text' };
 export { default as cloudDownload } from 'ionicons/dist/svg/cloud-download.svg' with { loader: 'text' };
+export { default as cloudOffline } from 'ionicons/dist/svg/cloud-offline.svg' with { loader: 'text' };
 export { default as cog } from 'ionicons/dist/svg/cog.svg' with { loader: 'text' };
 export { default as create } from 'ionicons/dist/svg/create.svg' with { loader: 'text' };
 export { default as cube } from 'ionicons/dist/svg/cube.svg' with { loader: 'text' };

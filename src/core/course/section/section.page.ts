@@ -13,8 +13,8 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -66,7 +66,6 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly contents = inject(CoreCourseContents);
   private readonly courseProvider = inject(CoreCourseProvider);
   private readonly courses = inject(CoreCoursesProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly helper = inject(CoreCourseHelperProvider);
@@ -76,6 +75,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly format = viewChild(CoreCourseFormatComponent);
   private isDestroyed = false;
+  private isWantedModuleOpened = false;
   private loads = 0;
   private loading = Promise.resolve();
 
@@ -84,6 +84,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   protected readonly sections = signal<readonly CoreCourseSectionRecord[]>([]);
   protected readonly courseHandlers = signal<readonly CoreCourseOptionsEntry[]>([]);
   protected readonly dataLoaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.load());
   protected readonly displayRefresher = signal(true);
   protected readonly displayEnableDownload = signal(false);
   protected readonly downloadEnabled = signal(false);
@@ -102,9 +103,6 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   async ngOnInit(): Promise<void> {
     this.shownCourse.set(this.course());
     await this.load();
-    if (this.opensModule()) {
-      await this.openWantedModule();
-    }
   }
 
   ngOnDestroy(): void {
@@ -136,9 +134,13 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true }),
   );
 
-  private load(): Promise<void> {
+  private async load(): Promise<void> {
     this.loading = this.readContents();
-    return this.loading;
+    await this.loading;
+    if (this.opensModule() && !this.reading.failure() && !this.isWantedModuleOpened) {
+      this.isWantedModuleOpened = true;
+      await this.openWantedModule();
+    }
   }
 
   private async readContents(): Promise<void> {
@@ -149,6 +151,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
       // After a reload nobody has asked for them yet.
       await this.formats.whenLoaded();
       if (load === this.loads) {
+        this.reading.succeeded();
         this.shownCourse.set(course);
         this.sections.set(sections);
         this.courseHandlers.set(handlers);
@@ -157,7 +160,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
       }
     } catch (error) {
       if (!this.isDestroyed) {
-        void this.domUtils.showErrorModalDefault(error, 'core.course.couldnotloadsections', true);
+        this.reading.failed(error, 'core.course.couldnotloadsections');
       }
     }
     this.dataLoaded.set(true);

@@ -19,6 +19,7 @@ import { action } from '@core/services/action';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -76,6 +77,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   });
   protected readonly showFilter = signal(false);
   protected readonly coursesLoaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.fetchCourses());
   protected readonly searchEnabled = signal(this.canSearch());
   protected readonly downloadAllCoursesEnabled = signal(this.canDownloadAll());
   protected readonly showsDownloadAll = computed(() => this.downloadAllCoursesEnabled() && this.courses().length > 1);
@@ -157,13 +159,14 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
     try {
       const courses = await this.readCourses();
       if (load === this.loads) {
+        this.reading.succeeded();
         this.courses.set(courses);
         this.filter.set('');
         void this.showDownloadStatus();
       }
     } catch (error) {
       if (!this.isDestroyed) {
-        void this.domUtils.showErrorModalDefault(error, 'core.courses.errorloadcourses', true);
+        this.reading.failed(error, 'core.courses.errorloadcourses');
       }
     }
   }

@@ -19,6 +19,7 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
@@ -82,6 +83,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private readonly utils = inject(CoreUtilsProvider);
 
   protected readonly settingsLoaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.fetchData());
   protected readonly siteConfig = signal<PublicConfig | undefined>(undefined);
   protected readonly settings = signal<SignupSettings | undefined>(undefined);
   protected readonly categories = signal<readonly CoreSignupCategory[]>([]);
@@ -158,13 +160,14 @@ export class CoreLoginEmailSignupPage implements OnInit {
         this.client.callOpen(this.siteUrl(), 'auth_email_get_signup_settings', {}),
         this.utils.getCountryList(),
       ]);
+      this.reading.succeeded();
       this.siteConfig.set(config);
       this.countries.set(countries);
       this.ageDigitalConsentVerification.set(asksAge);
       this.ageVerificationForm.country.update((chosen) => chosen || config.country || settings.country || '');
       this.showSettings(settings);
     } catch (error) {
-      void this.domUtils.showErrorModal(error);
+      this.reading.failed(error, 'core.whoops');
     }
   }
 

@@ -20,7 +20,7 @@ import { AddonModPageProvider } from '../page.service';
   ],
   template: `
     <core-course-module-menu [activity]="this" />
-    <core-loading class="core-loading-center" placeholder="text" [hideUntil]="loaded()">
+    <core-loading class="core-loading-center" placeholder="text" [hideUntil]="loaded()" [reading]="reading">
       <div class="core-column-reading" tabindex="0">
         <core-course-module-description
           [description]="description()"

@@ -1,0 +1,59 @@
+import { inject, signal } from '@angular/core';
+import { CoreDomUtilsProvider } from './dom-utils.service';
+
+export interface CoreReadingFailure {
+  readonly error: unknown;
+  /** Key of the text for an error without one. */
+  readonly defaultError: string;
+}
+
+/**
+ * What became of the content that a screen reads from the site:
+ *
+ *     protected readonly reading = new CoreReading(() => this.fetchCourses());
+ *
+ *     <core-loading [hideUntil]="loaded()" [reading]="reading">
+ *
+ * While there is nothing to show `core-loading` tells why, and reads again. What is on the screen stays when a later
+ * reading fails.
+ */
+export class CoreReading {
+  /** Why there is nothing to show. */
+  readonly failure = signal<CoreReadingFailure | undefined>(undefined);
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private hasContent = false;
+  private isQuiet = false;
+
+  /** @param again reads the content; never fails */
+  constructor(readonly again: () => Promise<unknown>) {}
+
+  /** For tries of which the user knows nothing: no dialog tells that they failed. */
+  async againQuietly(): Promise<void> {
+    this.isQuiet = true;
+    try {
+      await this.again();
+    } finally {
+      this.isQuiet = false;
+    }
+  }
+
+  succeeded(): void {
+    this.hasContent = true;
+    this.failure.set(undefined);
+  }
+
+  /** @param defaultError key of the text for an error without one */
+  failed(
+    error: unknown,
+    defaultError: string,
+    tell: () => unknown = () => this.domUtils.showErrorModalDefault(error, defaultError, true),
+  ): void {
+    if (!this.hasContent) {
+      this.failure.set({ error, defaultError });
+    }
+    if (!this.isQuiet) {
+      tell();
+    }
+  }
+}
