@@ -77,8 +77,20 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await create.click();
   await dismiss(page, "Your account couldn't be created.");
 
-  // The site makes the account, and the app does not hear of it: neither at once nor when it asks again.
-  const loseAnswer = () => site.control('drop', { function: 'auth_email_signup_user', when: 'after', times: 2 });
+  // The site does its work, and the app does not hear of it: neither at once nor when it asks again.
+  const loseAnswer = () =>
+    page.route(
+      '**/service/open',
+      async (route) => {
+        const request = route.request();
+        // Only browsers know the names below "localhost".
+        const address = Object.assign(new URL(request.url()), { hostname: '127.0.0.1' });
+        const headers = { ...request.headers(), host: new URL(site.url).host };
+        await route.fetch({ url: address.href, headers });
+        await route.abort();
+      },
+      { times: 2 },
+    );
   await loseAnswer();
   await create.click();
   await dismiss(page, "couldn't connect");
