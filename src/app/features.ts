@@ -14,6 +14,7 @@ import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
+import { settingsFeature } from '@core/settings/settings.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
@@ -34,6 +35,7 @@ export const FEATURES: readonly CoreFeature[] = [
   choiceFeature,
   pageFeature,
   surveyFeature,
+  settingsFeature,
   splitViewFeature,
   viewerFeature,
   commentsFeature,

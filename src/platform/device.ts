@@ -12,6 +12,10 @@ export class Device {
     (/Macintosh/.test(navigator.userAgent) && navigator.maxTouchPoints > 1);
   /** A phone or a tablet. */
   readonly isMobile: boolean = this.isAndroid || this.isIOS;
+  readonly isTablet: boolean = this.isAndroid
+    ? !/Mobile/.test(navigator.userAgent)
+    : this.isIOS && !/iPhone|iPod/.test(navigator.userAgent);
+  readonly isWindows: boolean = /Windows/.test(navigator.userAgent);
 
   private readonly screenIsWide = signal(false);
   readonly isWide = this.screenIsWide.asReadonly();

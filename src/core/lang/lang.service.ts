@@ -20,6 +20,7 @@ export class CoreLangProvider {
   private readonly files = inject(FileStorage);
   /** Read at once, while the rest of the app is made ready. */
   private readonly stored = this.readStored();
+  private changes = 0;
 
   /** Loads the language that the user chose, else the first of the browser's that the app speaks. */
   async start(): Promise<void> {
@@ -48,9 +49,13 @@ export class CoreLangProvider {
    * `LANGUAGE_CHANGED`.
    */
   async changeCurrentLanguage(code: string): Promise<void> {
+    const change = ++this.changes;
     const texts = await this.load(code);
-    await this.files.write(STORED_LANGUAGE, code).catch(() => {});
-    this.show(code, texts);
+    // The keyboard goes through a list of languages faster than they load.
+    if (change === this.changes) {
+      await this.files.write(STORED_LANGUAGE, code).catch(() => {});
+      this.show(code, texts);
+    }
   }
 
   /** Empty when the user has chosen none. */

@@ -1,8 +1,17 @@
+import { Injectable } from '@angular/core';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreSettingsDisplayData, CoreSettingsHandler } from './settings.records';
 
 /** The rows that features add to the list of settings. */
-export abstract class CoreSettingsDelegate extends CoreDelegateBase<CoreSettingsHandler> {
+@Injectable({ providedIn: 'root' })
+export class CoreSettingsDelegate extends CoreDelegateBase<CoreSettingsHandler> {
+  constructor() {
+    super('CoreSettingsDelegate');
+  }
+
   /** What the current site enables, highest priority first. Complete once `whenLoaded` has resolved. */
-  abstract getHandlers(): readonly CoreSettingsDisplayData[];
+  getHandlers(): readonly CoreSettingsDisplayData[] {
+    const handlers = [...this.enabledHandlers().values()].sort((one, other) => other.priority - one.priority);
+    return handlers.map((handler) => handler.getDisplayData());
+  }
 }

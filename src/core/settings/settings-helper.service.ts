@@ -1,4 +1,10 @@
+import { Injectable, inject, signal, untracked } from '@angular/core';
 import type { NotificationComponent, NotificationPreferences } from '@contract/notifications';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 
 type Notification = NotificationComponent['notifications'][number];
 
@@ -11,17 +17,74 @@ export interface CoreProcessorComponent extends NotificationComponent {
   notifications: CoreProcessorNotification[];
 }
 
-/** Sorts notification preferences by processor: the ways in which a site sends notifications. */
-export abstract class CoreSettingsHelperProvider {
+/**
+ * Synchronises a site when the user asks for it, and sorts notification preferences by processor: the ways in which a site
+ * sends notifications.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreSettingsHelperProvider {
+  private readonly app = inject(CoreAppProvider);
+  private readonly cron = inject(CoreCronDelegate);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly running = signal<ReadonlyMap<string, Promise<void>>>(new Map());
+
+  /** Any stored site. Fails with the reason for the user. A second call meanwhile gets the same result. */
+  synchronizeSite(onlyOnWifi: boolean, siteId: string): Promise<void> {
+    const running = untracked(() => this.getSiteSyncPromise(siteId));
+    if (running) {
+      return running;
+    }
+    const sync = this.synchronize(onlyOnWifi, siteId).finally(() =>
+      this.running.update((others) => new Map([...others].filter(([id]) => id !== siteId))),
+    );
+    this.running.update((others) => new Map(others).set(siteId, sync));
+    return sync;
+  }
+
+  /** The synchronisation that the user has started and that still runs. Templates that ask follow it. */
+  getSiteSyncPromise(siteId: string): Promise<void> | undefined {
+    return this.running().get(siteId);
+  }
+
   /** The processor of that name, else the first one; nothing only for an empty list. */
-  abstract getProcessor(
+  getProcessor(
     processors: NotificationPreferences['processors'] | undefined,
     name: string,
-  ): NotificationPreferences['processors'][number] | undefined;
+  ): NotificationPreferences['processors'][number] | undefined {
+    return processors?.find((processor) => processor.name === name) ?? processors?.[0];
+  }
 
   /** Only the components and notifications that the processor serves. */
-  abstract getProcessorComponents(
+  getProcessorComponents(
     processorName: string,
     components: readonly NotificationComponent[],
-  ): CoreProcessorComponent[];
+  ): CoreProcessorComponent[] {
+    return components
+      .map((component) => ({
+        ...component,
+        notifications: component.notifications.flatMap((notification) => {
+          const currentProcessor = notification.processors.find(({ name }) => name === processorName);
+          return currentProcessor ? Object.assign(notification, { currentProcessor }) : [];
+        }),
+      }))
+      .filter(({ notifications }) => notifications.length);
+  }
+
+  private async synchronize(onlyOnWifi: boolean, siteId: string): Promise<void> {
+    if (!this.app.isOnline()) {
+      throw this.createError('core.settings.cannotsyncoffline');
+    }
+    if (onlyOnWifi && this.app.isNetworkAccessLimited()) {
+      throw this.createError('core.settings.cannotsyncwithoutwifi');
+    }
+    if ((await this.sites.getSite(siteId)).isLoggedOut()) {
+      throw this.createError('core.settings.cannotsyncloggedout');
+    }
+    await this.cron.syncSite(siteId);
+  }
+
+  private createError(key: string): CoreError {
+    return new CoreError('local', this.lang.instant(key));
+  }
 }

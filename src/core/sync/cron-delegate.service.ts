@@ -95,6 +95,8 @@ export class CoreCronDelegate {
 
   /** The user wants this site synchronised now, whatever was sent lately. Fails when one of the tasks fails. */
   async syncSite(siteId: string): Promise<void> {
+    // The tasks come a moment after the first page.
+    await this.lastRuns;
     const { CoreSyncProvider } = await loadCode(() => import('./sync.service'));
     await this.injector.get(CoreSyncProvider).forgetSyncTimes(siteId);
     const tasks = this.tasks.filter(({ handler }) => handler.canManualSync?.() ?? this.isSync(handler));

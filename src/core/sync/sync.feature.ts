@@ -1,18 +1,21 @@
-import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
+import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadCode } from '@platform/load-code';
 
 export const syncFeature: CoreFeature = {
   register: () => {
-    const injector = inject(EnvironmentInjector);
+    const injector = inject(Injector);
     inject(CoreInitDelegate).registerHandler({
-      name: 'CoreUnsentWork',
+      name: 'CoreCronDelegate',
       load: async () => {
-        const { sendUnsentWork } = await loadCode(() => import('./unsent-work.task'));
-        await runInInjectionContext(injector, sendUnsentWork);
+        const { CoreCronDelegate } = await loadCode(() => import('./cron-delegate.service'));
+        injector.get(CoreCronDelegate);
       },
     });
   },
-  handlers: { CoreUpdateManagerProvider: () => import('./sync.upgrade').then((m) => m.registerSyncUpgrade) },
+  handlers: {
+    CoreCronDelegate: () => import('./unsent-work.task').then((m) => m.sendUnsentWork),
+    CoreUpdateManagerProvider: () => import('./sync.upgrade').then((m) => m.registerSyncUpgrade),
+  },
 };

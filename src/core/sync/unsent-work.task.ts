@@ -4,7 +4,7 @@ import { CoreUnsentWork } from './unsent-work.service';
 
 const INTERVAL = 300_000;
 
-/** Starts the periodic work, whose first task sends what waits on this device. */
+/** What waits on this device is sent at every start, and as soon as the site is reached. */
 export function sendUnsentWork(): void {
   const unsentWork = inject(CoreUnsentWork);
   inject(CoreCronDelegate).register({

@@ -46,6 +46,12 @@ import { IonContent } from '@ionic/angular/ion-content';
             >
           }
         </fieldset>
+        <div class="core-group">
+          <label class="core-row">
+            <span class="core-row-text">Remind me <small>This takes effect at once</small></span>
+            <input type="checkbox" role="switch" name="remind" />
+          </label>
+        </div>
         <div class="core-actions">
           <ion-button type="submit">Save my answers</ion-button>
           <ion-button fill="clear">Cancel</ion-button>

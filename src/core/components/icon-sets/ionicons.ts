@@ -27,6 +27,7 @@ export { default as closeCircle } from 'ionicons/dist/svg/close-circle.svg' with
 export { default as cloudDownload } from 'ionicons/dist/svg/cloud-download.svg' with { loader: 'text' };
 export { default as cloudOffline } from 'ionicons/dist/svg/cloud-offline.svg' with { loader: 'text' };
 export { default as cog } from 'ionicons/dist/svg/cog.svg' with { loader: 'text' };
+export { default as construct } from 'ionicons/dist/svg/construct.svg' with { loader: 'text' };
 export { default as create } from 'ionicons/dist/svg/create.svg' with { loader: 'text' };
 export { default as cube } from 'ionicons/dist/svg/cube.svg' with { loader: 'text' };
 export { default as document } from 'ionicons/dist/svg/document.svg' with { loader: 'text' };
@@ -56,6 +57,7 @@ export { default as mic } from 'ionicons/dist/svg/mic.svg' with { loader: 'text'
 export { default as notifications } from 'ionicons/dist/svg/notifications.svg' with { loader: 'text' };
 export { default as open } from 'ionicons/dist/svg/open.svg' with { loader: 'text' };
 export { default as people } from 'ionicons/dist/svg/people.svg' with { loader: 'text' };
+export { default as peopleCircle } from 'ionicons/dist/svg/people-circle.svg' with { loader: 'text' };
 export { default as person } from 'ionicons/dist/svg/person.svg' with { loader: 'text' };
 export { default as pin } from 'ionicons/dist/svg/pin.svg' with { loader: 'text' };
 export { default as playCircle } from 'ionicons/dist/svg/play-circle.svg' with { loader: 'text' };

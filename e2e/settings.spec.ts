@@ -1,0 +1,35 @@
+import { dismiss, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('settings tell what they do, and hold after a restart @main', async ({ page, context }) => {
+  const open = (name: string) =>
+    page.locator('page-core-settings-list').getByRole('button', { name, exact: true }).click();
+  const goBack = () => page.getByRole('button', { name: 'Back' }).last().click();
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await waitForOfflineCopy(page);
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await expectAccessible(page);
+
+  await open('About');
+  await expect(page.locator('page-core-settings-about')).toContainText('Online');
+  await expectAccessible(page);
+  await goBack();
+
+  await open('Synchronisation');
+  await expectAccessible(page);
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Send now' }).click();
+  await dismiss(page, "You're offline");
+  await goBack();
+
+  await open('General');
+  await expectAccessible(page);
+  await page.getByRole('switch', { name: 'Format texts' }).uncheck();
+  await page.getByLabel('Language').selectOption('Español');
+  const formats = page.getByRole('switch', { name: 'Dar formato' });
+  await expect(formats).not.toBeChecked();
+  await page.reload();
+  await expect(formats).not.toBeChecked();
+});

@@ -1,0 +1,60 @@
+import { Component, inject, linkedSignal, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreConfigConstants } from '@core/services/config-constants';
+import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { KeyValueStore } from '@platform/key-value-store';
+
+const { SETTINGS_REPORT_IN_BACKGROUND, SETTINGS_RICH_TEXT_EDITOR } = CoreConstants;
+
+/** The choices that hold for the whole app, whoever is signed in. Each takes effect at once. */
+@Component({
+  selector: 'page-core-settings-general',
+  imports: [CorePageHeaderComponent, CoreTranslatePipe, IonContent],
+  templateUrl: './general.page.html',
+})
+export class CoreSettingsGeneralPage {
+  private readonly lang = inject(CoreLangProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly config = inject(CoreConfigProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly store = inject(KeyValueStore);
+
+  protected readonly languages = Object.entries(inject(CoreConfigConstants).values.languages);
+  protected readonly selectedLanguage = linkedSignal(this.lang.current);
+  protected readonly rteSupported = this.domUtils.isRichTextEditorSupported();
+  protected readonly richTextEditor = signal(true);
+  protected readonly reportInBackground = signal(parseInt(this.store.get(SETTINGS_REPORT_IN_BACKGROUND) ?? '') === 1);
+
+  constructor() {
+    if (this.rteSupported) {
+      void this.domUtils.isRichTextEditorEnabled().then((enabled) => this.richTextEditor.set(enabled));
+    }
+  }
+
+  protected async languageChanged(code: string): Promise<void> {
+    this.selectedLanguage.set(code);
+    try {
+      await this.lang.changeCurrentLanguage(code);
+    } catch {
+      this.selectedLanguage.set(this.lang.current());
+    } finally {
+      this.events.trigger(CoreEventsProvider.LANGUAGE_CHANGED);
+    }
+  }
+
+  protected async richTextEditorChanged(enabled: boolean): Promise<void> {
+    this.richTextEditor.set(enabled);
+    await this.config.set(SETTINGS_RICH_TEXT_EDITOR, Number(enabled));
+  }
+
+  protected reportInBackgroundChanged(enabled: boolean): void {
+    this.reportInBackground.set(enabled);
+    this.store.set(SETTINGS_REPORT_IN_BACKGROUND, enabled ? '1' : '0');
+  }
+}

@@ -1,0 +1,11 @@
+import type { CoreFeature } from '@core/feature';
+
+export const settingsFeature: CoreFeature = {
+  pages: {
+    CoreSettingsListPage: () => import('./list/list.page').then((m) => m.CoreSettingsListPage),
+    CoreSettingsGeneralPage: () => import('./general/general.page').then((m) => m.CoreSettingsGeneralPage),
+    CoreSettingsSynchronizationPage: () =>
+      import('./synchronization/synchronization.page').then((m) => m.CoreSettingsSynchronizationPage),
+    CoreSettingsAboutPage: () => import('./about/about.page').then((m) => m.CoreSettingsAboutPage),
+  },
+};
