@@ -6,6 +6,7 @@ import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
 import { measureCourse } from './course.js';
 import { measureFiles } from './files.js';
+import { measureSending } from './sending.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
@@ -95,6 +96,9 @@ const course = await measureCourse(APP, `http://127.0.0.1:${SITE_PORT}/control`,
 print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 1000);
 print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
+
+const sending = await measureSending(APP, `http://127.0.0.1:${SITE_PORT}/control`, signIn);
+print('20 stored answers on the site once the network is back, s', sending / 1000, 10);
 
 const files = await measureFiles();
 print('Memory that 500 MB take while they are downloaded, MB', files.memory, 250);

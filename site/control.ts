@@ -122,6 +122,10 @@ const CONTROLS = {
     Object.assign(found, values);
   }),
 
+  add: control({ record: recordName, values: anyRecord }, ({ records }, { record, values }) => {
+    (records[record] as object[]).push(values);
+  }),
+
   /** Adds sections to a course, each with so many pages. */
   fill: control(
     { courseid: z.int(), sections: z.int(), modules: z.int() },

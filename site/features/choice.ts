@@ -23,9 +23,8 @@ interface Response {
 }
 
 interface Plan extends Partial<Settings> {
-  course: string;
-  /** Position of the section. */
-  topic: number;
+  /** Name of the section. */
+  section: string;
   name: string;
   about: string;
   /** Text and, where places are limited, their number. */
@@ -50,8 +49,14 @@ const SETTINGS: Settings = {
 /** Times are seconds from now. */
 const PLANS: readonly Plan[] = [
   {
-    course: 'Biology: Life in the pond',
-    topic: 0,
+    section: 'This month',
+    name: 'Our next book',
+    about: '<p>Read the first page of each, then vote.</p>',
+    options: [['The salt road'], ['A winter in the lighthouse'], ['Nine and a half maps']],
+    chosen: [[CHLOE, 1]],
+  },
+  {
+    section: 'Welcome',
     name: 'Which day for the night walk?',
     about: '<p>We meet at the gate at dusk, with torches. Bats are said to keep their word.</p>',
     limitanswers: true,
@@ -69,8 +74,7 @@ const PLANS: readonly Plan[] = [
     ],
   },
   {
-    course: 'Biology: Life in the pond',
-    topic: 1,
+    section: 'Spring: first signs',
     name: 'What will you bring for the picnic?',
     about: '<p>Choose as many as you can carry.</p>',
     allowmultiple: true,
@@ -82,8 +86,7 @@ const PLANS: readonly Plan[] = [
     ],
   },
   {
-    course: 'Biology: Life in the pond',
-    topic: 1,
+    section: 'Spring: first signs',
     name: 'A name for the heron',
     about: '<p>It has stood there since October. It should have a name.</p>',
     timeclose: -2 * DAY,
@@ -171,13 +174,11 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
   seed(school) {
     const choices: StoredChoice[] = [];
     const choiceResponses: Response[] = [];
-    const { courses, sections } = school.records;
     const date = (seconds: number) => seconds && school.now + seconds;
     let nextId = 1;
-    for (const { course, topic, name, about, options, chosen = [], timeopen = 0, timeclose = 0, ...plan } of PLANS) {
-      const courseid = courses.find(({ fullname }) => fullname === course)!.id;
-      const section = sections.find((other) => other.courseid === courseid && other.section === topic)!;
-      const { instance } = school.addLesson(section, { type: 'choice', name, about });
+    for (const { section, name, about, options, chosen = [], timeopen = 0, timeclose = 0, ...plan } of PLANS) {
+      const place = school.records.sections.find((other) => other.name === section)!;
+      const { instance } = school.addLesson(place, { type: 'choice', name, about });
       const stored = options.map(([text, maxanswers = 0]) => ({ id: nextId++, text, maxanswers }));
       const times = { timeopen: date(timeopen), timeclose: date(timeclose) };
       choices.push({ instance, settings: { ...SETTINGS, ...plan, ...times }, options: stored });

@@ -185,7 +185,6 @@ export const COURSES: readonly CoursePlan[] = [
       {
         name: 'This month',
         lessons: [
-          { type: 'choice', name: 'Our next book', about: '<p>Read the first page of each, then vote.</p>' },
           {
             type: 'page',
             name: 'How we talk about books',
