@@ -22,11 +22,11 @@ test('a choice made without a network survives a restart, and counts for others 
   await context.setOffline(true);
   await choice.getByRole('radio', { name: 'Wednesday' }).check();
   await save.click();
-  await expect(choice).toContainText('has work that waits to be sent');
+  await expect(choice).toContainText('Your work here waits to be sent.');
   await page.reload();
   await expect(choice.getByRole('radio', { name: 'Wednesday' })).toBeChecked();
   await context.setOffline(false);
-  await expect(choice).not.toContainText('has work that waits to be sent');
+  await expect(choice).not.toContainText('Your work here waits to be sent.');
   await expect(choice.getByRole('button', { name: LEARNER.name })).toBeVisible();
 
   const other = await browser.newPage({ baseURL });

@@ -38,9 +38,9 @@ test('a survey is answered on any screen, also without a network, and arrives', 
 
   await context.setOffline(true);
   await submit.click();
-  await expect(survey).toContainText('has work that waits to be sent');
+  await expect(survey).toContainText('Your work here waits to be sent.');
   await page.reload();
-  await expect(survey).toContainText('has work that waits to be sent');
+  await expect(survey).toContainText('Your work here waits to be sent.');
   await context.setOffline(false);
   await expect(survey).toContainText('You have answered this survey.');
   const window = page.waitForEvent('popup');

@@ -22,7 +22,7 @@ import { IonContent } from '@ionic/angular/ion-content';
     <ion-content>
       <div class="core-column">
         <core-note>The pond is frozen until March.</core-note>
-        <core-note kind="warning">This diary has work that waits to be sent.</core-note>
+        <core-note kind="warning">Your work here waits to be sent.</core-note>
         <core-note kind="error">The diary closed yesterday. <a href="#">Ask your teacher</a> for more time.</core-note>
         <core-note kind="success">Your answers were saved.</core-note>
 

@@ -7,6 +7,7 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -26,6 +27,7 @@ import { AddonModChoiceProvider } from '../choice.service';
     CoreChartDirective,
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
+    CoreCourseUnsentNoteComponent,
     CoreDateFormatPipe,
     CoreExternalContentDirective,
     CoreFormatTextDirective,

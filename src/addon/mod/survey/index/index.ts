@@ -1,10 +1,10 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -21,11 +21,11 @@ import { AddonModSurveyProvider } from '../survey.service';
   imports: [
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
+    CoreCourseUnsentNoteComponent,
     CoreIconComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
     CoreMarkRequiredDirective,
-    CoreNoteComponent,
     CoreTranslatePipe,
     IonButton,
   ],
