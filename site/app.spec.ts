@@ -125,6 +125,34 @@ describe('a profile', () => {
   });
 });
 
+describe('the own profile', () => {
+  const VALUES = { firstname: 'Lena', lastname: 'Diallo', email: 'lena@home.example', phone: '0912', city: 'Bath' };
+  const change = async (values: object) => {
+    const { token } = await signIn();
+    return call('core_user_update_profile', token, { ...VALUES, address: '', ...values }, crypto.randomUUID());
+  };
+
+  test('changes as its owner wants', async () => {
+    expect(await change({ userid: LENA })).toMatchObject({ success: true });
+    const { token } = await signIn();
+    expect(await call('core_site_get_info', token)).toMatchObject({ fullname: 'Lena Diallo' });
+    expect(await call('core_user_get_profile', token)).toMatchObject({
+      email: 'lena@home.example',
+      city: 'Bath',
+      customfields: [{ shortname: 'Contact', value: '0912' }],
+    });
+  });
+
+  test.each([
+    { what: "somebody else's", values: { userid: 1 }, answer: { errorcode: 'nopermission' } },
+    { what: 'no name', values: { lastname: ' ' }, answer: { success: false } },
+    { what: "somebody else's address", values: { email: 'Marta@lindenhill.example' }, answer: { success: false } },
+    { what: 'a phone number without digits', values: { phone: ' - ' }, answer: { success: false } },
+  ])('does not take $what', async ({ values, answer }) => {
+    expect(await change(values)).toMatchObject(answer);
+  });
+});
+
 describe('files', () => {
   const read = (address: string, headers: Record<string, string> = {}, method = 'GET') =>
     site.app.request(address, { method, headers });

@@ -3,6 +3,7 @@ import type { SiteWarning } from '@contract/common';
 import type { Account } from '../records/accounts';
 import type { SiteState } from '../state';
 import { isCaptchaToken, useCaptchaToken } from './captcha';
+import { findEmailProblem } from './emails';
 import { makeMailAddress } from './mail-keys';
 import { send } from './outbox';
 import { isStrong } from './passwords';
@@ -15,7 +16,6 @@ interface SignupAnswer {
 
 const NAMES = ['firstname', 'lastname'] as const;
 const USERNAME = /^[\p{Ll}\p{N}_.@-]+$/u;
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** Makes an account that nobody can sign in to before it is confirmed. */
 export function createAccount(site: SiteState, args: SignupArgs): SignupAnswer {
@@ -81,11 +81,9 @@ function* findProblems(site: SiteState, args: SignupArgs): Generator<[item: stri
   if (NAMES.some((name) => settings.namefields.includes(name) && !args[name].trim())) {
     yield ['firstname', 'Please tell us your first and last name.'];
   }
-  if (email && !EMAIL.test(email)) {
-    yield ['email', 'This is no e-mail address.'];
-  }
-  if (email && records.accounts.some((account) => account.email.toLowerCase() === email.toLowerCase())) {
-    yield ['email', 'There is an account with this e-mail address already.'];
+  const emailProblem = email && findEmailProblem(site, email);
+  if (emailProblem) {
+    yield ['email', emailProblem];
   }
   for (const field of settings.profilefields) {
     const problem = findFieldProblem(field, readField(args, field));

@@ -1,8 +1,9 @@
 import type { UserProfile } from '@contract/users';
+import { updateProfile } from '../accounts/edit-profile';
 import { refuse } from '../failure';
 import type { Account } from '../records/accounts';
 import type { Enrolment } from '../records/courses';
-import { type SiteHandlers, type UserCall, id } from './define';
+import { type SiteHandlers, type UserCall, id, text } from './define';
 
 const ROLE_NAMES = { teacher: 'Teacher', student: 'Student' };
 
@@ -22,6 +23,18 @@ export const userFunctions = {
         time: call.site.now(),
       });
       return { status: true };
+    },
+  },
+  core_user_update_profile: {
+    params: {
+      userid: id.optional(),
+      ...{ firstname: text, lastname: text, email: text, phone: text, city: text, address: text },
+    },
+    answer({ userid, ...args }, { site, account }) {
+      if (userid !== undefined && userid !== account.id) {
+        refuse('nopermission', 'You may change your own profile only.');
+      }
+      return updateProfile(site, account, args);
     },
   },
 } satisfies SiteHandlers;
