@@ -73,7 +73,7 @@ test('a navigation bar leads to the neighbours and says more', async ({ page }) 
 for (const name of ['blocks', 'form']) {
   test(`/gallery/${name} holds texts of twice the usual size`, async ({ page }) => {
     await page.goto(`/gallery/${name}`);
-    const column = page.locator('ion-content > .core-column, ion-content > .core-column-reading');
+    const column = page.locator(`page-${name}-example :is(.core-column, .core-column-reading)`);
     await expect(column).toBeVisible();
     await expectAccessible(page);
 
