@@ -17,7 +17,7 @@ export type CorePrefetchFunction = (
   siteId: string,
 ) => Promise<void>;
 
-/** The base of the handlers that download activities: their files, and what a handler adds in `fetchContent`. */
+/** The base of the handlers that download activities: the files of the description, and what a handler adds to them. */
 export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePrefetchHandler {
   abstract readonly name: string;
   abstract readonly modName: string;
@@ -37,7 +37,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   }
 
   prefetch(module: CoreCourseModuleRecord, courseId: number, single: boolean, siteId?: string): Promise<void> {
-    return this.prefetchPackage(module, courseId, single, (...args) => this.fetchContent(...args), siteId);
+    return this.prefetchPackage(module, courseId, single, (...args) => this.fetchAll(...args), siteId);
   }
 
   /** For questions about sizes: without an answer there are none. */
@@ -54,13 +54,26 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     }
   }
 
-  /** All files that the activity needs; fails when they cannot be found out. */
-  protected abstract findFiles(
+  /** The activity as the site describes it; nothing when its module will do. */
+  protected abstract readActivity(
     module: CoreCourseModuleRecord,
     courseId: number,
-    single: boolean,
     siteId: string,
-  ): Promise<CoreDownloadableFile[]>;
+  ): Promise<Activity | undefined>;
+
+  /** All files that the activity needs; fails when they cannot be found out. */
+  protected async findFiles(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    _single: boolean,
+    siteId: string,
+  ): Promise<CoreDownloadableFile[]> {
+    return this.getIntroFilesFromInstance(module, await this.readActivity(module, courseId, siteId));
+  }
+
+  /** Asks the site for what the activity shows besides, so that it is there without a network. */
+  protected async readContent(module: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<void>;
+  protected async readContent(): Promise<void> {}
 
   /**
    * Runs the function as the download of the module, which is done when all its files are here. Fails when the site
@@ -80,22 +93,22 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     });
   }
 
-  /** An activity that shows more than its files reads the rest here, too. */
-  protected async fetchContent(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    single: boolean,
-    siteId: string,
-  ): Promise<void> {
-    const files = await this.findFiles(module, courseId, single, siteId);
-    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
-  }
-
   /** The files of the description. */
   protected getIntroFilesFromInstance(module: CoreCourseModuleRecord, instance?: Activity): CoreDownloadableFile[] {
     const html = instance?.intro ?? module.description ?? '';
     return instance?.introfiles.length
       ? instance.introfiles
       : this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(html);
+  }
+
+  private async fetchAll(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    single: boolean,
+    siteId: string,
+  ): Promise<void> {
+    await this.readContent(module, courseId, siteId);
+    const files = await this.findFiles(module, courseId, single, siteId);
+    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
   }
 }

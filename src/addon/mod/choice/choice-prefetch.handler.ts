@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
+import type { Activity } from '@contract/common';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
-import type { CoreDownloadableFile } from '@core/services/files.records';
 import { AddonModChoiceProvider } from './choice.service';
 
 export class AddonModChoicePrefetchHandler extends CoreCourseModulePrefetchBase {
@@ -16,24 +16,16 @@ export class AddonModChoicePrefetchHandler extends CoreCourseModulePrefetchBase 
     return this.choices.invalidateContent(courseId, siteId);
   }
 
-  protected async findFiles(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    _single: boolean,
-    siteId: string,
-  ): Promise<CoreDownloadableFile[]> {
-    const choice = await this.choices.getChoice(courseId, module.id, siteId);
-    return this.getIntroFilesFromInstance(module, choice);
+  protected readActivity({ id }: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<Activity> {
+    return this.choices.getChoice(courseId, id, siteId);
   }
 
-  protected override async fetchContent(
+  protected override async readContent(
     module: CoreCourseModuleRecord,
     courseId: number,
-    single: boolean,
     siteId: string,
   ): Promise<void> {
     const choice = await this.choices.getChoice(courseId, module.id, siteId);
     await Promise.all([this.choices.getOptions(choice, siteId), this.choices.getResults(choice, siteId)]);
-    await super.fetchContent(module, courseId, single, siteId);
   }
 }

@@ -22,20 +22,23 @@ export class AddonModPagePrefetchHandler extends CoreCourseModulePrefetchBase {
     return this.pages.invalidateContent(moduleId, courseId, siteId);
   }
 
-  protected async findFiles(
+  /** The description is no reason to go without the page. */
+  protected readActivity(
+    { id }: CoreCourseModuleRecord,
+    courseId: number,
+    siteId: string,
+  ): Promise<Activity | undefined> {
+    return this.pages.getPageData(courseId, id, siteId).catch(() => undefined);
+  }
+
+  protected override async findFiles(
     module: CoreCourseModuleRecord,
     courseId: number,
-    _single: boolean,
+    single: boolean,
     siteId: string,
   ): Promise<CoreDownloadableFile[]> {
     // Without the course: what that knows of the module has no files.
     const { contents = [] } = await this.courseProvider.getModule(module.id, undefined, false, siteId);
-    const page = await this.getPage(module, courseId, siteId);
-    return [...this.getIntroFilesFromInstance(module, page), ...contents];
-  }
-
-  /** The description is no reason to go without the page. */
-  private getPage(module: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<Activity | undefined> {
-    return this.pages.getPageData(courseId, module.id, siteId).catch(() => undefined);
+    return [...(await super.findFiles(module, courseId, single, siteId)), ...contents];
   }
 }

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
+import type { Activity } from '@contract/common';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
-import type { CoreDownloadableFile } from '@core/services/files.records';
 import { AddonModSurveyProvider } from './survey.service';
 
 export class AddonModSurveyPrefetchHandler extends CoreCourseModulePrefetchBase {
@@ -16,23 +16,15 @@ export class AddonModSurveyPrefetchHandler extends CoreCourseModulePrefetchBase 
     return this.surveys.invalidateSurveyData(courseId, siteId);
   }
 
-  protected async findFiles(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    _single: boolean,
-    siteId: string,
-  ): Promise<CoreDownloadableFile[]> {
-    const survey = await this.surveys.getSurvey(courseId, module.id, siteId);
-    return this.getIntroFilesFromInstance(module, survey);
+  protected readActivity({ id }: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<Activity> {
+    return this.surveys.getSurvey(courseId, id, siteId);
   }
 
-  protected override async fetchContent(
+  protected override async readContent(
     module: CoreCourseModuleRecord,
     courseId: number,
-    single: boolean,
     siteId: string,
   ): Promise<void> {
     await this.surveys.getQuestions(courseId, module.instance, siteId);
-    await super.fetchContent(module, courseId, single, siteId);
   }
 }
