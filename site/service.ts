@@ -79,7 +79,11 @@ function answerAnyone(site: SiteState, call: Call): object {
 function signedIn(site: SiteState, token?: Token): UserCall {
   checkOpen(site);
   const account = token && site.account(token.userid);
-  return account ? { site, account, token } : fail('session', 'You are signed out. Please sign in again.');
+  if (!account) {
+    fail('session', 'You are signed out. Please sign in again.');
+  }
+  account.lastaccess = site.now();
+  return { site, account, token };
 }
 
 function checkOpen({ settings }: SiteState): void {

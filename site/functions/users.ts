@@ -1,16 +1,71 @@
+import type { Person, SiteWarning } from '@contract/common';
 import type { UserProfile } from '@contract/users';
+import { z } from 'zod';
 import { updateProfile } from '../accounts/edit-profile';
-import { refuse } from '../failure';
+import { enterCourse } from '../course-access';
+import { SiteFailure, refuse } from '../failure';
+import { fileAddress, storeFile } from '../files';
 import type { Account } from '../records/accounts';
 import type { Enrolment } from '../records/courses';
+import type { SiteState } from '../state';
 import { type SiteHandlers, type UserCall, id, text } from './define';
 
+const PICTURES = /^image\/(gif|jpeg|png|webp)$/;
 const ROLE_NAMES = { teacher: 'Teacher', student: 'Student' };
 
 export const userFunctions = {
   core_user_get_profile: {
     params: { userid: id.optional(), courseid: id.optional() },
     answer: ({ userid, courseid }, call) => profileOf(call, findUser(call, userid, courseid), courseid),
+  },
+  core_user_get_profiles: {
+    params: { userids: z.array(id), courseid: id.optional() },
+    answer({ userids, courseid }, call) {
+      const users: UserProfile[] = [];
+      const warnings: SiteWarning[] = [];
+      for (const userid of userids) {
+        try {
+          users.push(profileOf(call, findUser(call, userid, courseid), courseid));
+        } catch (error) {
+          if (!(error instanceof SiteFailure)) {
+            throw error;
+          }
+          warnings.push({ item: String(userid), message: error.message });
+        }
+      }
+      return { users, warnings };
+    },
+  },
+  core_user_get_participants: {
+    params: { courseid: id, from: id, limit: z.int().positive() },
+    answer({ courseid, from, limit }, call) {
+      enterCourse(call, courseid);
+      const { site } = call;
+      const participants = site.records.enrolments
+        .filter((enrolment) => enrolment.courseid === courseid)
+        .flatMap(({ userid }) => site.account(userid) ?? [])
+        .map((user) => ({ ...personOf(site, user), lastaccess: user.lastaccess ?? 0 }))
+        .sort((one, other) => one.fullname.localeCompare(other.fullname));
+      return { participants: participants.slice(from, from + limit), total: participants.length };
+    },
+  },
+  core_user_update_picture: {
+    params: { itemid: id },
+    answer({ itemid }, { site, account }) {
+      const isOwn = site.records.drafts.some((draft) => draft.id === itemid && draft.userid === account.id);
+      const draft = site.records.files.find((file) => isOwn && file.area === 'draft' && file.itemid === itemid);
+      const [, type] = PICTURES.exec(draft?.mimetype ?? '') ?? [];
+      if (!draft || !type) {
+        refuse('filerefused', 'Please choose a photo, or another picture that is a JPEG, PNG, GIF or WebP file.');
+      }
+      // Two pictures in one second have addresses of their own, too.
+      const known = Math.max(...site.records.files.map(({ timemodified }) => timemodified));
+      const place = { area: 'icon', itemid: undefined, filename: `picture.${type}` };
+      const picture = { ...draft, ...place, timemodified: Math.max(site.now(), known + 1) };
+      storeFile(site, picture);
+      account.pictureurl = fileAddress(site.address, picture);
+      return { profileimageurl: account.pictureurl };
+    },
   },
   core_user_log_view: {
     params: { userid: id.optional(), courseid: id.optional() },
@@ -61,18 +116,21 @@ function profileOf(call: UserCall, user: Account, courseid?: number): UserProfil
   const { site, account } = call;
   const roles = site.records.enrolments.filter((other) => other.userid === user.id && other.courseid === courseid);
   const teaches = sharedCourses(call, user).some(({ role }) => role === 'teacher');
-  const { id, city, country, url, interests, description } = user;
+  const { city, country, url, interests, description } = user;
   const { email, phone1, phone2, address, customfields } = user;
   return {
-    id,
-    fullname: `${user.firstname} ${user.lastname}`,
-    profileimageurl: site.pictureOf(user),
+    ...personOf(site, user),
     ...{ city, country, url, interests, description },
     ...(user === account || teaches
       ? { email, phone1, phone2, address, customfields }
       : { email: '', phone1: '', phone2: '', address: '', customfields: [] }),
     roles: roles.map(({ role }) => ({ shortname: role, name: ROLE_NAMES[role] })),
   };
+}
+
+function personOf(site: SiteState, user: Account): Person {
+  const { id, firstname, lastname } = user;
+  return { id, fullname: `${firstname} ${lastname}`, profileimageurl: site.pictureOf(user) };
 }
 
 /** The caller's own enrolments in the courses where the other user is, too. */

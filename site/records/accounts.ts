@@ -8,6 +8,8 @@ export interface Account extends Omit<UserProfile, 'fullname' | 'profileimageurl
   lastname: string;
   /** Missing: the theme's default picture. */
   pictureurl?: string;
+  /** Missing: never. */
+  lastaccess?: UnixSeconds;
   /** An unconfirmed account cannot sign in. */
   confirmed: boolean;
   deleted: boolean;

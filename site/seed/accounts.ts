@@ -1,3 +1,4 @@
+import type { UnixSeconds } from '@contract/common';
 import { DEMO_ACCOUNTS } from '../demo-accounts';
 import { userContext } from '../files';
 import type { Account } from '../records/accounts';
@@ -5,8 +6,14 @@ import type { SeedFiles } from './files';
 import { type Portrait, drawPortrait } from './pictures';
 
 type Person = Pick<Account, 'username' | 'password' | 'firstname' | 'lastname'> &
-  Partial<Account> & { portrait?: Portrait; contact?: string };
+  Partial<Account> & {
+    portrait?: Portrait;
+    contact?: string;
+    /** Hours since the last access. */
+    away?: number;
+  };
 
+const HOUR = 60 * 60;
 const BLUE = '#dbe7f3';
 const SAND = '#f3e6d8';
 const GREEN = '#e4efdf';
@@ -17,6 +24,7 @@ const PEOPLE: readonly Person[] = [
     firstname: 'Marta',
     lastname: 'Lindqvist',
     contact: '+44 20 7946 0101',
+    away: 3,
     interests: 'Ponds, birds, long walks',
     description:
       '<p>I teach biology and chemistry. You find me in the lab on the second floor, most days until four.</p>',
@@ -35,6 +43,7 @@ const PEOPLE: readonly Person[] = [
     firstname: 'Daniel',
     lastname: 'Okafor',
     contact: '+44 20 7946 0102',
+    away: 50,
     interests: 'Chess, old maps',
     description: '<p>Mathematics and history. Questions are welcome, most of all the ones that seem too simple.</p>',
     portrait: { hair: 'short', hairColour: '#1f1a17', skin: '#8d5a3b', shirt: '#c8553d', background: SAND },
@@ -44,6 +53,7 @@ const PEOPLE: readonly Person[] = [
     firstname: 'Lena',
     lastname: 'Hoffmann',
     contact: '+44 20 7946 0103',
+    away: 20,
     interests: 'Drawing, swimming',
     description: '<p>Year 9. I draw everything that holds still.</p>',
     portrait: { hair: 'long', hairColour: '#c98f4e', skin: '#f6d2b8', shirt: '#588b5b', background: GREEN },
@@ -54,6 +64,7 @@ const PEOPLE: readonly Person[] = [
     firstname: 'Samir',
     lastname: 'Haddad',
     contact: '+44 20 7946 0104',
+    away: 28,
     interests: 'Football, baking',
     description: '<p>Year 9, goalkeeper.</p>',
     portrait: { hair: 'curly', hairColour: '#2a211c', skin: '#c68f65', shirt: '#edae49', background: BLUE },
@@ -71,8 +82,8 @@ const PEOPLE: readonly Person[] = [
   },
 ];
 
-export function seedAccounts(files: SeedFiles): Account[] {
-  return PEOPLE.map(({ portrait, contact = '', ...person }, index) => {
+export function seedAccounts(files: SeedFiles, now: UnixSeconds): Account[] {
+  return PEOPLE.map(({ portrait, contact = '', away, ...person }, index) => {
     const id = index + 1;
     return {
       id,
@@ -92,6 +103,7 @@ export function seedAccounts(files: SeedFiles): Account[] {
       confirmed: true,
       deleted: false,
       policyaccepted: true,
+      lastaccess: away && now - away * HOUR,
       ...person,
     };
   });

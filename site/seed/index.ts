@@ -10,7 +10,7 @@ export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
   const files = new SeedFiles(address, now);
   const school = new School(files, now);
   const records: BaseRecords = {
-    accounts: seedAccounts(files),
+    accounts: seedAccounts(files, now),
     tokens: [],
     signInCodes: [],
     windowKeys: [],

@@ -18,6 +18,7 @@ import { settingsFeature } from '@core/settings/settings.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
+import { userFeature } from '@core/user/user.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
 
@@ -37,6 +38,7 @@ export const FEATURES: readonly CoreFeature[] = [
   surveyFeature,
   settingsFeature,
   splitViewFeature,
+  userFeature,
   viewerFeature,
   commentsFeature,
   emulatorFeature,

@@ -1,8 +1,28 @@
+import { Injectable, inject } from '@angular/core';
 import type { UserRole } from '@contract/users';
+import { CoreLangProvider } from '@core/lang/lang.service';
+
+/** Roles that the app names in the user's language. The site names the others. */
+const ROLES: Readonly<Record<string, string>> = {
+  student: 'core.user.student',
+  teacher: 'core.user.teacher',
+  editingteacher: 'core.user.editingteacher',
+  manager: 'core.user.manager',
+};
+const SEPARATOR = ', ';
 
 /** Profile data as lines of text; empty when there is nothing to show. */
-export abstract class CoreUserHelperProvider {
-  abstract formatAddress(address: string, city: string, country: string): string;
+@Injectable({ providedIn: 'root' })
+export class CoreUserHelperProvider {
+  private readonly lang = inject(CoreLangProvider);
 
-  abstract formatRoleList(roles?: readonly UserRole[]): string;
+  formatAddress(address: string, city: string, country: string): string {
+    return [address, city, country].filter(Boolean).join(SEPARATOR);
+  }
+
+  formatRoleList(roles: readonly UserRole[] = []): string {
+    return roles
+      .map(({ shortname, name }) => (ROLES[shortname] ? this.lang.instant(ROLES[shortname]) : name))
+      .join(SEPARATOR);
+  }
 }

@@ -1,7 +1,14 @@
+import { Injectable, inject } from '@angular/core';
 import type { SiteArgs } from '@contract/functions';
 import type { CourseParticipant } from '@contract/users';
+import { CoreError, type CoreErrorKind } from '@core/services/error';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { readStored } from '@platform/device-error';
+import { findStoredUser, storeUsers } from './stored-users';
 import type { CoreUserProfile } from './user.records';
+import { USERS } from './users.table';
 
 /** Data of `PROFILE_REFRESHED`. */
 export interface CoreProfileRefresh {
@@ -12,50 +19,133 @@ export interface CoreProfileRefresh {
   readonly user?: CoreUserProfile;
 }
 
+const PREFIX = 'CoreUser:';
+const PARTICIPANTS_PAGE = 20;
+/** The site answers, and has none for this user. */
+const NO_PROFILES: readonly CoreErrorKind[] = ['refused', 'notoffered'];
+
 /** The users of a site, and who takes part in a course. */
-export abstract class CoreUserProvider {
+@Injectable({ providedIn: 'root' })
+export class CoreUserProvider {
   /** Event: a page has read a profile again. */
   static readonly PROFILE_REFRESHED = 'profile_refreshed';
+
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUserProvider');
+  private readonly sites = inject(CoreSitesProvider);
 
   /**
    * The caller may change the record, which is its own. With `acceptStored` a copy from the device will do, whatever its
    * age.
    */
-  abstract getProfile(
-    userId: number,
-    courseId?: number,
-    acceptStored?: boolean,
-    siteId?: string,
-  ): Promise<CoreUserProfile>;
+  async getProfile(userid: number, courseid?: number, acceptStored = false, siteId?: string): Promise<CoreUserProfile> {
+    const site = await this.sites.getSite(siteId);
+    const findStored = () => readStored(findStoredUser(site.getDb(), userid), undefined);
+    const stored = acceptStored ? await findStored() : undefined;
+    if (stored) {
+      return stored;
+    }
+    try {
+      const profile = await site.read('core_user_get_profile', { userid, courseid }, { cacheKey: profileKey(userid) });
+      await this.store(site, [profile]);
+      return profile;
+    } catch (error) {
+      const known = CoreError.isSilence(error) ? await findStored() : undefined;
+      if (!known) {
+        throw error;
+      }
+      return known;
+    }
+  }
 
-  abstract invalidateUserCache(userId: number, siteId?: string): Promise<void>;
+  async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(profileKey(userId));
+  }
 
   /**
    * Stores the profiles for use without a network. The list may repeat ids. Users whom the site refuses are left out; only
    * a lost connection fails.
    */
-  abstract prefetchProfiles(userIds: readonly number[], courseId?: number, siteId?: string): Promise<void>;
+  async prefetchProfiles(userIds: readonly number[], courseid?: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const userids = [...new Set(userIds)].filter((id) => id > 0);
+    if (!userids.length) {
+      return;
+    }
+    try {
+      const options = { cacheKey: `${PREFIX}profiles` };
+      const { users } = await site.read('core_user_get_profiles', { userids, courseid }, options);
+      await storeUsers(site.getDb(), users);
+    } catch (error) {
+      if (!(error instanceof CoreError && NO_PROFILES.includes(error.kind))) {
+        throw error;
+      }
+    }
+  }
 
   /** Tells the site that the profile was seen. Fails with the code "userdeleted" when the user is gone. */
-  abstract logView(userId: number, courseId?: number, siteId?: string): Promise<void>;
+  async logView(userid: number, courseid?: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).write('core_user_log_view', { userid, courseid });
+  }
 
-  abstract isUpdatePictureDisabledInSite(site: CoreSite): boolean;
+  isUpdatePictureDisabledInSite(site: CoreSite): boolean {
+    return site.isFeatureDisabled('CoreUser_updatePicture');
+  }
 
-  abstract updateUserPreference(name: string, value: string | number, siteId?: string): Promise<void>;
+  /** Makes the one picture of a draft area that of the signed-in user, wherever it is shown. */
+  async updatePicture(itemid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('core_user_update_picture', { itemid }, { outdates: PREFIX });
+    await this.sites
+      .updateSiteInfo(site.getId())
+      .catch((error) => this.logger.warn('The new picture comes with the next site information', error));
+  }
+
+  async updateUserPreference(name: string, value: string | number, siteId?: string): Promise<void> {
+    await this.updateUserPreferences([{ name, value: String(value) }], undefined, siteId);
+  }
 
   /** `disableNotifications` switches all notifications of the user off or on. */
-  abstract updateUserPreferences(
+  async updateUserPreferences(
     preferences: SiteArgs<'core_user_update_preferences'>['preferences'],
-    disableNotifications?: boolean,
+    disablenotifications?: boolean,
     siteId?: string,
-  ): Promise<void>;
+  ): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('core_user_update_preferences', { preferences, disablenotifications });
+  }
+
+  /** Forgets the copy on this device. */
+  async deleteStoredUser(id: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSiteDb(siteId)).deleteRecords(USERS.name, { id });
+  }
 
   /** The next participants after the `loaded` ones that the caller holds. */
-  abstract getCourseParticipants(
-    courseId: number,
+  async getCourseParticipants(
+    courseid: number,
     loaded: number,
     siteId?: string,
-  ): Promise<{ participants: CourseParticipant[]; canLoadMore: boolean }>;
+  ): Promise<{ participants: CourseParticipant[]; canLoadMore: boolean }> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseid, from: loaded, limit: PARTICIPANTS_PAGE };
+    const options = { cacheKey: participantsKey(courseid) };
+    const { participants, total } = await site.read('core_user_get_participants', args, options);
+    return { participants, canLoadMore: participants.length > 0 && loaded + participants.length < total };
+  }
 
-  abstract invalidateCourseParticipants(courseId: number, siteId?: string): Promise<void>;
+  async invalidateCourseParticipants(courseId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(participantsKey(courseId));
+  }
+
+  /** On a device without room the app goes on with what the site answers. */
+  private async store(site: CoreSite, users: readonly CoreUserProfile[]): Promise<void> {
+    await storeUsers(site.getDb(), users).catch((error) => this.logger.warn('A profile could not be stored', error));
+  }
+}
+
+function profileKey(userId: number): string {
+  return `${PREFIX}profile:${userId}`;
+}
+
+function participantsKey(courseId: number): string {
+  return `${PREFIX}participants:${courseId}`;
 }

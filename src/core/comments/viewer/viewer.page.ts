@@ -48,8 +48,7 @@ export class CoreCommentsViewerPage implements OnInit {
   private readonly commentsProvider = inject(CoreCommentsProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
-  // Without it the comments have no pictures.
-  private readonly users = inject(CoreUserProvider, { optional: true });
+  private readonly users = inject(CoreUserProvider);
 
   protected readonly heading = computed(() => this.title() || this.lang.instant('core.comments'));
   protected readonly reading = new CoreReading(() => this.fetchComments());
@@ -81,7 +80,7 @@ export class CoreCommentsViewerPage implements OnInit {
   }
 
   private async loadPicture(userid: number): Promise<void> {
-    const profile = await this.users?.getProfile(userid, undefined, true).catch(() => undefined);
+    const profile = await this.users.getProfile(userid, undefined, true).catch(() => undefined);
     if (profile) {
       this.pictures.update((pictures) => ({ ...pictures, [userid]: profile.profileimageurl }));
     }

@@ -71,7 +71,7 @@ export class CoreCourseModuleCompletionComponent {
   private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly users = inject(CoreUserProvider, { optional: true });
+  private readonly users = inject(CoreUserProvider);
 
   private readonly status = computed(() => STATUSES[`${this.completion().tracking} ${this.completion().state}`]);
   private readonly suffix = computed(() => {
@@ -122,7 +122,7 @@ export class CoreCourseModuleCompletionComponent {
     if (!suffix.endsWith('-override') || !overrideby) {
       return this.lang.instant(key, { $a: name });
     }
-    const user = await this.users?.getProfile(overrideby, courseId, true).catch(() => undefined);
+    const user = await this.users.getProfile(overrideby, courseId, true).catch(() => undefined);
     return user ? this.lang.instant(key, { $a: { overrideuser: user.fullname, modname: name } }) : '';
   }
 }

@@ -1,13 +1,17 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import type { SiteConfig } from '@contract/site';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
 import { wishFeature } from '@testing/wishes';
+import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import { CoreMainMenuMorePage } from './more.page';
 
 @Component({ template: '' })
@@ -27,6 +31,7 @@ beforeEach(() => {
   TestBed.inject(CorePageRegistry).register({
     CoreMainMenuMorePage: async () => CoreMainMenuMorePage,
     CoreLoginSitesPage: async () => OtherPage,
+    CoreViewerIframePage: async () => OtherPage,
     CoreLoginSitePage: async () => OtherPage,
   });
 });
@@ -44,6 +49,44 @@ async function open(...accounts: string[]): Promise<void> {
   await fixture.componentInstance.nav.setRoot('CoreMainMenuMorePage');
   await fixture.whenStable();
 }
+
+const rows = () => [...fixture.nativeElement.querySelectorAll('.core-moremenu-handler')].map((row) => row.textContent);
+
+test('what found no tab is a row, which shows at once what its feature changes', async () => {
+  const badge = signal('');
+  const loading = signal(true);
+  const delegate = TestBed.inject(CoreMainMenuDelegate);
+  for (const name of ['Home', 'Courses', 'Chats', 'Calendar', 'Files']) {
+    const getDisplayData = () => ({ icon: '', title: name, page: '', class: '', showBadge: true, badge, loading });
+    delegate.registerHandler({ name, priority: 0, isEnabled: () => true, getDisplayData });
+  }
+  await open('ana');
+  await vi.waitFor(() => expect(rows()).toEqual(['Files']));
+  expect(fixture.nativeElement.querySelector('ion-spinner')).toBeTruthy();
+  badge.set('3');
+  loading.set(false);
+  await fixture.whenStable();
+  expect(rows()).toEqual(['Files3']);
+});
+
+test('the entries of the site follow the language, and open as the site asks', async () => {
+  const lines = ['Help|https://a.example/help|embedded|en', 'Ayuda|https://a.example/help|embedded|es'];
+  await open('ana');
+  sites.getCurrentSite()!.setConfig({ tool_mobile_custommenuitems: lines.join('\n') } as SiteConfig);
+  const lang = TestBed.inject(CoreLangProvider);
+  const entry = () => fixture.nativeElement.querySelector('.core-moremenu-customitem');
+  for (const [language, label] of [
+    ['en', 'Help'],
+    ['es', 'Ayuda'],
+  ]) {
+    lang.current.set(language);
+    TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.LANGUAGE_CHANGED);
+    await vi.waitFor(() => expect(entry()?.textContent).toBe(label));
+  }
+  entry().click();
+  await vi.waitFor(() => expect(openPage()).toBe('CoreViewerIframePage'));
+  expect(fixture.componentInstance.nav.top()!.params).toEqual({ title: 'Ayuda', url: 'https://a.example/help' });
+});
 
 /** Answers the question with yes, and gives it. */
 async function logOut(): Promise<string> {

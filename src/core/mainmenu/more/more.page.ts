@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -18,6 +17,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
 import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import type { CoreMainMenuCustomItem } from '../mainmenu.records';
 import { CoreMainMenuProvider } from '../mainmenu.service';
@@ -32,9 +32,9 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
     CoreLinkDirective,
     CorePageHeaderComponent,
     CoreTranslatePipe,
+    CoreUserLinkDirective,
     IonContent,
     IonSpinner,
-    NgTemplateOutlet,
   ],
   templateUrl: './more.page.html',
 })
@@ -51,8 +51,6 @@ export class CoreMainMenuMorePage {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreMainMenuMorePage');
 
   protected readonly nav = inject(CoreNavController);
-  protected readonly hasFramePage = this.pages.has('CoreViewerIframePage');
-  protected readonly hasProfilePage = this.pages.has('CoreUserProfilePage');
   protected readonly hasSettingsPage = this.pages.has('CoreSettingsListPage');
   protected readonly siteInfo = signal(this.sites.getCurrentSite()?.getInfo());
   protected readonly customItems = signal<readonly CoreMainMenuCustomItem[]>([]);

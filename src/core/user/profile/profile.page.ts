@@ -1,0 +1,220 @@
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  type Signal,
+  computed,
+  inject,
+  input,
+  numberAttribute,
+  signal,
+} from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreCoursesProvider } from '@core/courses/courses.service';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { whenPageShows } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { CoreUserDelegate, type CoreUserProfileHandlerEntry } from '../user-delegate.service';
+import { CoreUserHelperProvider } from '../user-helper.service';
+import type { CoreUserProfile, CoreUserProfileDisplayData } from '../user.records';
+import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
+
+const ABOUT_PAGE = 'CoreUserAboutPage';
+const EDITOR = 'EditprofilePage';
+
+/** One user, as seen from a course, and what can be done there with them. */
+@Component({
+  selector: 'page-core-user-profile',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    IonSpinner,
+  ],
+  templateUrl: './profile.page.html',
+  styleUrl: './profile.page.scss',
+})
+export class CoreUserProfilePage implements OnInit {
+  readonly userId = input.required({ transform: numberAttribute });
+  readonly courseId = input<number>();
+
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly delegate = inject(CoreUserDelegate);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly helper = inject(CoreUserHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly pages = inject(CorePageRegistry);
+  private readonly site = inject(CoreSitesProvider).getCurrentSite();
+  private readonly uploader = inject(CoreFileUploaderHelperProvider);
+  private readonly users = inject(CoreUserProvider);
+  private isDestroyed = false;
+  private loads = 0;
+
+  protected readonly hasAboutPage = this.pages.has(ABOUT_PAGE);
+  protected readonly hasEditor = this.pages.has(EDITOR);
+  protected readonly user = signal<CoreUserProfile | undefined>(undefined);
+  protected readonly userLoaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.fetchUser());
+  protected readonly isDeleted = signal(false);
+  protected readonly address = computed(() => {
+    const { city = '', country = '' } = this.user() ?? {};
+    return this.helper.formatAddress('', city, country);
+  });
+  protected readonly roles = computed(() => this.helper.formatRoleList(this.user()?.roles));
+  protected readonly canChangeProfilePicture = computed(() => this.isOwnProfile() && this.takesPictures());
+
+  private readonly handlers = signal<Signal<readonly CoreUserProfileHandlerEntry[]> | undefined>(undefined);
+  protected readonly isLoadingHandlers = computed(() => !!this.handlers() && !this.delegate.areHandlersLoaded());
+  protected readonly communicationHandlers = computed(() => this.findHandlers('communication'));
+  protected readonly newPageHandlers = computed(() => this.findHandlers('newpage'));
+  protected readonly actionHandlers = computed(() => this.findHandlers('action'));
+
+  constructor() {
+    const observer = this.events.on<CoreProfileRefresh>(
+      CoreUserProvider.PROFILE_REFRESHED,
+      ({ userId, user }) => user && Number(userId) === this.userId() && this.update(user),
+      this.site?.getId(),
+    );
+    // A profile that was opened from here has taken the list.
+    whenPageShows(() => this.loadHandlers());
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      observer.off();
+      this.delegate.clearUserHandlers();
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchUser();
+    this.userLoaded.set(true);
+    await this.logView();
+  }
+
+  protected async refreshUser(refresher?: CoreRefresher): Promise<void> {
+    await Promise.allSettled([
+      this.users.invalidateUserCache(this.userId()),
+      this.courses.invalidateUserNavigationOptions(),
+      this.courses.invalidateUserAdministrationOptions(),
+    ]);
+    await this.fetchUser();
+    const refresh: CoreProfileRefresh = { userId: this.userId(), courseId: this.courseId(), user: this.user() };
+    this.events.trigger(CoreUserProvider.PROFILE_REFRESHED, refresh, this.site?.getId());
+    refresher?.complete();
+  }
+
+  protected readonly openUserDetails = action(() =>
+    this.nav.push(ABOUT_PAGE, { userId: this.userId(), courseId: this.courseId() }),
+  );
+
+  protected readonly handlerClicked = action((event: Event, handler: CoreUserProfileDisplayData) =>
+    handler.action(event, this.nav, this.user()!, this.courseId()),
+  );
+
+  protected readonly openEditProfile = action(async (user: CoreUserProfile) => {
+    await this.navigation.openModal(EDITOR, { user });
+    await this.refreshUser();
+  });
+
+  protected readonly changeProfilePicture = action(async () => {
+    try {
+      const picture = await this.uploader.selectFile({ acceptedTypes: 'image' });
+      const draft = await this.uploader.uploadFiles([picture], this.site!.getId());
+      await this.users.updatePicture(draft, this.site!.getId());
+      await this.refreshUser();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.user.errorchangepicture', true);
+    }
+  });
+
+  /** Never fails. The user that was shown stays when the profile cannot be read again. */
+  private async fetchUser(): Promise<void> {
+    const load = ++this.loads;
+    try {
+      const user = await this.users.getProfile(this.userId(), this.courseId());
+      if (load === this.loads) {
+        this.reading.succeeded();
+        this.user.set(user);
+        this.loadHandlers();
+      }
+    } catch (error) {
+      if (isGone(error)) {
+        this.reading.succeeded();
+        this.isDeleted.set(true);
+      } else if (load === this.loads && !this.isDestroyed) {
+        this.reading.failed(error, 'core.user.errorloaduser');
+      }
+    }
+  }
+
+  /** The site may know better than a stored answer that the user is gone. */
+  private async logView(): Promise<void> {
+    try {
+      await this.users.logView(this.userId(), this.courseId());
+    } catch (error) {
+      this.isDeleted.set(isGone(error));
+    }
+  }
+
+  private loadHandlers(): void {
+    const user = this.user();
+    if (user && !this.isDestroyed) {
+      this.handlers.set(this.delegate.getProfileHandlersFor(user, this.courseId()));
+    }
+  }
+
+  private findHandlers(wanted: CoreUserProfileHandlerEntry['type']): readonly CoreUserProfileHandlerEntry[] {
+    return this.handlers()?.().filter(({ type }) => type === wanted) ?? [];
+  }
+
+  private update({ fullname, profileimageurl, email, city, country }: CoreUserProfile): void {
+    this.user.update((user) => user && { ...user, fullname, profileimageurl, email, city, country });
+  }
+
+  /** Outside of courses. */
+  private isOwnProfile(): boolean {
+    const courseId = this.courseId();
+    return this.userId() === this.site?.getUserId() && (!courseId || courseId === this.site.getSiteHomeId());
+  }
+
+  private takesPictures(): boolean {
+    return (
+      !!this.site?.canUploadFiles() &&
+      this.site.wsAvailable('core_user_update_picture') &&
+      !this.users.isUpdatePictureDisabledInSite(this.site)
+    );
+  }
+}
+
+function isGone(error: unknown): boolean {
+  return error instanceof CoreError && error.errorcode === 'userdeleted';
+}

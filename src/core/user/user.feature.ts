@@ -1,0 +1,27 @@
+import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
+import type { CoreFeature } from '@core/feature';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { loadCode } from '@platform/load-code';
+import type { CoreUserDeletion } from './deleted-users';
+import { USERS } from './users.table';
+
+export const userFeature: CoreFeature = {
+  pages: {
+    CoreUserParticipantsPage: () => import('./participants/participants.page').then((m) => m.CoreUserParticipantsPage),
+    CoreUserProfilePage: () => import('./profile/profile.page').then((m) => m.CoreUserProfilePage),
+  },
+  siteTables: [USERS],
+  register() {
+    const injector = inject(EnvironmentInjector);
+    inject(CoreEventsProvider).on<CoreUserDeletion>(CoreEventsProvider.USER_DELETED, async (deletion) => {
+      const { forgetDeletedUser } = await loadCode(() => import('./deleted-users'));
+      await runInInjectionContext(injector, () => forgetDeletedUser(deletion));
+    });
+  },
+  handlers: {
+    CoreContentLinksDelegate: () => import('./user.handlers').then((m) => m.registerUserLinks),
+    CoreCourseOptionsDelegate: () => import('./user.handlers').then((m) => m.registerUserCourseOptions),
+    CoreUserDelegate: () => import('./user.handlers').then((m) => m.registerUserProfileHandlers),
+    CoreUpdateManagerProvider: () => import('./user.handlers').then((m) => m.registerUserUpgrade),
+  },
+};

@@ -1,0 +1,20 @@
+import type { CoreTableSchema } from '@core/services/database';
+
+/** The people that this device has seen. Rows of the previous app have no `profile`. */
+export const USERS: CoreTableSchema = {
+  name: 'users',
+  columns: [
+    { name: 'id', type: 'INTEGER', primaryKey: true },
+    { name: 'fullname', type: 'TEXT' },
+    { name: 'profileimageurl', type: 'TEXT' },
+    { name: 'profile', type: 'TEXT' },
+  ],
+};
+
+export interface CoreUserRow {
+  readonly id: number;
+  readonly fullname: string | null;
+  readonly profileimageurl: string | null;
+  /** JSON. */
+  readonly profile: string | null;
+}
