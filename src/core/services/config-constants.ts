@@ -33,6 +33,8 @@ export interface CoreBuildConfiguration {
   /** "buttons" shows several fixed sites as buttons. */
   readonly multisitesdisplay: string;
   readonly privacypolicy: string;
+  /** Address of a map on the web that takes the place to show as its parameter "q". */
+  readonly mapservice: string;
   readonly gcmpn: string;
   /** The sites of this build; one in most builds. */
   readonly sites: readonly CoreFixedSite[];

@@ -7,8 +7,10 @@ import { USERS } from './users.table';
 
 export const userFeature: CoreFeature = {
   pages: {
+    CoreUserAboutPage: () => import('./about/about.page').then((m) => m.CoreUserAboutPage),
     CoreUserParticipantsPage: () => import('./participants/participants.page').then((m) => m.CoreUserParticipantsPage),
     CoreUserProfilePage: () => import('./profile/profile.page').then((m) => m.CoreUserProfilePage),
+    EditprofilePage: () => import('./edit-profile/edit-profile.page').then((m) => m.EditprofilePage),
   },
   siteTables: [USERS],
   register() {

@@ -1,11 +1,15 @@
 import type { Signal } from '@angular/core';
 import type { CourseOptions } from '@contract/courses';
+import type { SiteArgs } from '@contract/functions';
 import type { UserCustomField, UserProfile } from '@contract/users';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 export type CoreUserProfile = UserProfile;
 export type CoreUserCustomField = UserCustomField;
+
+/** What users can change of their own profile, with the rest of what the site stores along with it. */
+export type EditProfileData = Required<SiteArgs<'core_user_update_profile'>>;
 
 /** Adds something to do to the profile of a user. */
 export interface CoreUserProfileHandler extends CoreDelegateHandler {

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { SiteArgs } from '@contract/functions';
+import type { SiteAnswer, SiteArgs } from '@contract/functions';
 import type { CourseParticipant } from '@contract/users';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -7,7 +7,7 @@ import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
 import { findStoredUser, storeUsers } from './stored-users';
-import type { CoreUserProfile } from './user.records';
+import type { CoreUserProfile, EditProfileData } from './user.records';
 import { USERS } from './users.table';
 
 /** Data of `PROFILE_REFRESHED`. */
@@ -98,6 +98,11 @@ export class CoreUserProvider {
     await this.sites
       .updateSiteInfo(site.getId())
       .catch((error) => this.logger.warn('The new picture comes with the next site information', error));
+  }
+
+  /** Changes the own profile in the current site. The message is for the user, also when the site took the changes. */
+  async updateUserProfile(data: EditProfileData): Promise<SiteAnswer<'core_user_update_profile'>> {
+    return (await this.sites.getSite()).write('core_user_update_profile', data, { outdates: PREFIX });
   }
 
   async updateUserPreference(name: string, value: string | number, siteId?: string): Promise<void> {

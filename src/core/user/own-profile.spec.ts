@@ -1,0 +1,73 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreModal } from '@core/navigation/modal';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import type { CoreSite } from '@core/sites/site';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { userFeature } from './user.feature';
+import { CoreUserProvider } from './user.service';
+
+const LENA = 3;
+
+let server: TestSite;
+let site: CoreSite;
+let element: HTMLElement;
+let showAlert: ReturnType<typeof vi.spyOn>;
+const close = vi.fn();
+
+const account = () => server.state.records.accounts.find(({ id }) => id === LENA)!;
+const type = (name: string, value: string) => {
+  const field = element.querySelector<HTMLInputElement>(`[name=${name}]`)!;
+  field.value = value;
+  field.dispatchEvent(new Event('input'));
+  TestBed.tick();
+};
+const submit = () => element.querySelector('form')!.dispatchEvent(new Event('submit'));
+
+beforeEach(async () => {
+  close.mockClear();
+  ({ server, site } = await startApp([userFeature], { providers: [{ provide: CoreModal, useValue: { close } }] }));
+  Object.assign(account(), {
+    city: 'Bath',
+    customfields: [
+      { type: 'text', shortname: 'Contact', name: 'Contact Number', value: '0912', description: '' },
+      { type: 'text', shortname: 'Address', name: 'Address', value: '1 Hill Road', description: '' },
+    ],
+  });
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(domUtils, 'showModalLoading').mockReturnValue({ dismiss: () => {} });
+  showAlert = vi.spyOn(domUtils, 'showAlert').mockResolvedValue();
+  const stack = TestBed.createComponent(CorePageStack);
+  const user = await TestBed.inject(CoreUserProvider).getProfile(LENA);
+  await stack.componentInstance.nav.setRoot('EditprofilePage', { user });
+  element = stack.nativeElement;
+  TestBed.tick();
+});
+
+test('a new name and phone number reach the site and the app, and the rest stays', async () => {
+  type('lastname', 'Diallo');
+  type('phone', '0913');
+  submit();
+  await vi.waitFor(() => expect(close).toHaveBeenCalled());
+  expect(account()).toMatchObject({
+    ...{ firstname: 'Lena', lastname: 'Diallo', city: 'Bath' },
+    customfields: [{ value: '0913' }, { value: '1 Hill Road' }],
+  });
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'), 3000);
+});
+
+test('what the site does not take, or does not get, stays in the form', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
+  type('email', 'nowhere');
+  submit();
+  await vi.waitFor(() => expect(showAlert).toHaveBeenCalledWith('', 'This is no e-mail address.'));
+  type('email', 'lena@home.example');
+  server.reached = false;
+  submit();
+  await vi.waitFor(() => expect(showError).toHaveBeenCalled());
+  expect(close).not.toHaveBeenCalled();
+  expect(element.querySelector<HTMLInputElement>('[name=email]')!.value).toBe('lena@home.example');
+});
