@@ -49,10 +49,11 @@ beforeEach(async () => {
 test('a new name and phone number reach the site and the app, and the rest stays', async () => {
   type('lastname', 'Diallo');
   type('phone', '0913');
+  account().city = 'Wells';
   submit();
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(account()).toMatchObject({
-    ...{ firstname: 'Lena', lastname: 'Diallo', city: 'Bath' },
+    ...{ firstname: 'Lena', lastname: 'Diallo', city: 'Wells' },
     customfields: [{ value: '0913' }, { value: '1 Hill Road' }],
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();

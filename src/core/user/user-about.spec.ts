@@ -48,9 +48,9 @@ test.each([
   { isAndroid: true, map: 'geo:0,0' },
   { isAndroid: false, map: 'https://map.example/' },
 ])('an address holds the city and opens $map', async ({ isAndroid, map }) => {
-  const { links } = await open({ address: '1 Hill Road', city: 'Bath & Wells' }, isAndroid);
+  const { links } = await open({ address: '1 Hill Road', city: 'Bath & Wells', country: 'GB' }, isAndroid);
   expect(links).toEqual([expect.stringContaining(`${map}?q=1%20Hill%20Road`)]);
-  expect(links[0]).toContain('Bath%20%26%20Wells');
+  expect(links[0]).toContain('Bath%20%26%20Wells%2C%20United%20Kingdom');
 });
 
 test('somebody who tells nothing has an empty page', async () => {

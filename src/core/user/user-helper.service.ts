@@ -20,6 +20,12 @@ export class CoreUserHelperProvider {
     return [address, city, country].filter(Boolean).join(SEPARATOR);
   }
 
+  /** In the user's language. Sites answer the code of a country, or its name. */
+  getCountryName(country = ''): string {
+    const names = new Intl.DisplayNames(this.lang.current(), { type: 'region' });
+    return /^[A-Z]{2}$/.test(country) ? names.of(country)! : country;
+  }
+
   formatRoleList(roles: readonly UserRole[] = []): string {
     return roles
       .map(({ shortname, name }) => (ROLES[shortname] ? this.lang.instant(ROLES[shortname]) : name))

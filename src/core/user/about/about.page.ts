@@ -56,7 +56,8 @@ export class CoreUserAboutPage implements OnInit {
   protected readonly user = signal<CoreUserProfile | undefined>(undefined);
   protected readonly userLoaded = signal(false);
   protected readonly contact = computed(() => {
-    const { email = '', city = '', country = '', customfields = [], address: street } = this.user() ?? {};
+    const { email = '', city = '', customfields = [], address: street } = this.user() ?? {};
+    const country = this.helper.getCountryName(this.user()?.country);
     const phone = customfields.findLast(({ name }) => name === PHONE)?.value ?? '';
     const address = street ? this.helper.formatAddress(street, city, country) : '';
     return [

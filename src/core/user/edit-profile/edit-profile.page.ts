@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
+import type { SiteAnswer } from '@contract/functions';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -42,7 +43,7 @@ export class EditprofilePage {
   protected readonly updateProfile = action(async (data: EditProfileData) => {
     const loading = this.domUtils.showModalLoading('core.user.updatingprofile', true);
     try {
-      const { success, message } = await this.users.updateUserProfile(data).finally(() => loading.dismiss());
+      const { success, message } = await this.send(data).finally(() => loading.dismiss());
       if (success) {
         // The new name shows everywhere as soon as the site's information was read again.
         void this.sites.loadSite(this.sites.getCurrentSiteId());
@@ -60,14 +61,25 @@ export class EditprofilePage {
     this.editUser.update((data) => data && { ...data, ...changes });
   }
 
+  /** The site stores city and address along with the rest, and the profile shown may be an old copy. */
+  private async send(data: EditProfileData): Promise<SiteAnswer<'core_user_update_profile'>> {
+    await this.users.invalidateUserCache(data.userid);
+    const user = await this.users.getProfile(data.userid);
+    return this.users.updateUserProfile({ ...data, city: user.city, address: readField(user, 'Address') });
+  }
+
   private cloneUser(user?: CoreUserProfile): EditProfileData | undefined {
     const info = this.sites.getCurrentSite()?.getInfo();
     if (!user || !info) {
       return undefined;
     }
     const { firstname, lastname } = info;
-    const read = (name: string) => user.customfields.findLast(({ shortname }) => shortname === name)?.value ?? '';
     const { id: userid, email, city } = user;
-    return { firstname, lastname, email, phone: read('Contact'), city, address: read('Address'), userid };
+    const [phone, address] = [readField(user, 'Contact'), readField(user, 'Address')];
+    return { firstname, lastname, email, phone, city, address, userid };
   }
+}
+
+function readField({ customfields }: CoreUserProfile, name: string): string {
+  return customfields.findLast(({ shortname }) => shortname === name)?.value ?? '';
 }

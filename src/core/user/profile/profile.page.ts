@@ -88,7 +88,7 @@ export class CoreUserProfilePage implements OnInit {
   protected readonly isDeleted = signal(false);
   protected readonly address = computed(() => {
     const { city = '', country = '' } = this.user() ?? {};
-    return this.helper.formatAddress('', city, country);
+    return this.helper.formatAddress('', city, this.helper.getCountryName(country));
   });
   protected readonly roles = computed(() => this.helper.formatRoleList(this.user()?.roles));
   protected readonly canChangeProfilePicture = computed(() => this.isOwnProfile() && this.takesPictures());
