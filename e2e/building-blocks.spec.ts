@@ -85,3 +85,17 @@ for (const name of ['blocks', 'form']) {
     await expectAccessible(page);
   });
 }
+
+test('a list that comes page by page goes on by itself, and after a failure when the user wants it', async ({
+  page,
+}) => {
+  const rows = page.getByRole('listitem');
+  await page.setViewportSize({ width: 390, height: 3000 });
+  await page.goto('/gallery/long-list');
+  await expect(rows).toHaveCount(60);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(rows).toHaveCount(80);
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows).toHaveCount(100);
+  await expect(page.locator('core-load-more')).toHaveCount(0);
+});

@@ -2,7 +2,7 @@ import type { Person, SiteWarning } from '@contract/common';
 import type { UserProfile } from '@contract/users';
 import { z } from 'zod';
 import { updateProfile } from '../accounts/edit-profile';
-import { enterCourse } from '../course-access';
+import { type Visitor, enterCourse } from '../course-access';
 import { SiteFailure, refuse } from '../failure';
 import { fileAddress, storeFile } from '../files';
 import type { Account } from '../records/accounts';
@@ -41,9 +41,7 @@ export const userFunctions = {
     answer({ courseid, from, limit }, call) {
       enterCourse(call, courseid);
       const { site } = call;
-      const participants = site.records.enrolments
-        .filter((enrolment) => enrolment.courseid === courseid)
-        .flatMap(({ userid }) => site.account(userid) ?? [])
+      const participants = participantsOf(site, courseid)
         .map((user) => ({ ...personOf(site, user), lastaccess: user.lastaccess ?? 0 }))
         .sort((one, other) => one.fullname.localeCompare(other.fullname));
       return { participants: participants.slice(from, from + limit), total: participants.length };
@@ -95,8 +93,8 @@ export const userFunctions = {
 } satisfies SiteHandlers;
 
 /** Users see those with whom they share a course; with `courseid` that one. */
-function findUser(call: UserCall, userid = call.account.id, courseid?: number): Account {
-  const { site, account } = call;
+export function findUser(visitor: Visitor, userid = visitor.account.id, courseid?: number): Account {
+  const { site, account } = visitor;
   const user = site.records.accounts.find(({ id, confirmed }) => id === userid && confirmed);
   if (!user) {
     refuse('notfound', 'There is no such user.');
@@ -104,12 +102,17 @@ function findUser(call: UserCall, userid = call.account.id, courseid?: number): 
   if (user.deleted) {
     refuse('userdeleted', 'This account no longer exists.');
   }
-  const shared = sharedCourses(call, user);
+  const shared = sharedCourses(visitor, user);
   const inCourse = courseid && courseid !== site.settings.sitehomeid;
   if (inCourse ? !shared.some((own) => own.courseid === courseid) : user !== account && !shared.length) {
     refuse('nopermission', 'You may not see this profile.');
   }
   return user;
+}
+
+export function participantsOf(site: SiteState, courseid?: number): Account[] {
+  const enrolments = site.records.enrolments.filter((enrolment) => enrolment.courseid === courseid);
+  return enrolments.flatMap(({ userid }) => site.account(userid) ?? []);
 }
 
 function profileOf(call: UserCall, user: Account, courseid?: number): UserProfile {
@@ -134,7 +137,7 @@ function personOf(site: SiteState, user: Account): Person {
 }
 
 /** The caller's own enrolments in the courses where the other user is, too. */
-function sharedCourses({ site, account }: UserCall, user: Account): Enrolment[] {
+function sharedCourses({ site, account }: Visitor, user: Account): Enrolment[] {
   const { enrolments } = site.records;
   const courses = new Set(enrolments.filter(({ userid }) => userid === user.id).map(({ courseid }) => courseid));
   return enrolments.filter(({ userid, courseid }) => userid === account.id && courses.has(courseid));

@@ -2,7 +2,9 @@ import { type Context, Hono } from 'hono';
 import { getCookie } from 'hono/cookie';
 import { html, raw } from 'hono/html';
 import * as features from '../features';
+import { outcome } from '../failure';
 import type { SiteFeature } from '../features/feature';
+import { findUser, participantsOf } from '../functions/users';
 import type { Account } from '../records/accounts';
 import type { Course } from '../records/courses';
 import type { SiteState } from '../state';
@@ -43,6 +45,38 @@ export function itemPages(site: SiteState): Hono {
         pages?.[modname]?.({ site, account }, module!),
       );
       return html`${link}${raw(module?.description ?? '')}${more}`;
+    });
+  });
+
+  pages.on(['GET', 'POST'], '/user/index.php', (context) => {
+    const course = findCourse(site, Number(context.req.query('id')));
+    const rows = participantsOf(site, course?.id).map(
+      ({ id, firstname, lastname }) =>
+        html`<li><a href="/user/view.php?id=${id}&course=${course?.id}">${firstname} ${lastname}</a></li>`,
+    );
+    return show(
+      site,
+      context,
+      course,
+      `Participants of ${course?.fullname}`,
+      () =>
+        html`<ul>
+          ${rows}
+        </ul>`,
+    );
+  });
+
+  pages.on(['GET', 'POST'], '/user/:page{(view|profile)\\.php}', (context) => {
+    const userid = Number(context.req.query('id'));
+    const courseid = Number(context.req.query('course')) || site.settings.sitehomeid;
+    return show(site, context, findCourse(site, courseid), 'Profile', (account) => {
+      const answer = outcome(() => findUser({ site, account }, userid, courseid));
+      if ('kind' in answer) {
+        return html`<p>You may not see this profile.</p>`;
+      }
+      const { firstname, lastname, description } = answer as Account;
+      return html`<h2>${firstname} ${lastname}</h2>
+        ${raw(description)}`;
     });
   });
   return pages;

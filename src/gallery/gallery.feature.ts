@@ -23,6 +23,7 @@ export const galleryFeature: CoreFeature = {
     tabs: () => import('./examples/tabs').then((m) => m.TabsExample),
     'bottom-tabs': () => import('./examples/bottom-tabs').then((m) => m.BottomTabsExample),
     'split-view': () => import('./examples/split-view').then((m) => m.SplitViewExample),
+    'long-list': () => import('./examples/long-list').then((m) => m.LongListExample),
     submission: () => import('./examples/split-view').then((m) => m.SubmissionExample),
     editor: () => import('./examples/editor').then((m) => m.EditorExample),
     'chosen-components': () => import('./examples/chosen-components').then((m) => m.ChosenComponentsExample),

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
@@ -91,6 +93,17 @@ test('the course page has a tab with the participants, where the site shows them
     (await options.getHandlersForCourse({ id, navOptions: { participants } })).map(({ data }) => data.title);
   expect(await tabs(BIOLOGY, true)).toEqual(['core.user.participants']);
   expect(await tabs(BIOLOGY + 1, false)).toEqual([]);
+});
+
+test.each([
+  ['/user/view.php?id=4&course=2', 'CoreUserProfilePage', { userId: SAMIR, courseId: BIOLOGY }],
+  ['/user/profile.php?id=4', 'CoreUserProfilePage', { userId: SAMIR }],
+  ['/user/index.php?id=2', 'CoreUserParticipantsPage', { courseId: BIOLOGY }],
+])('the address %s opens %s', async (path, page, params) => {
+  const push = vi.fn();
+  const nav = { push } as unknown as CoreNavController;
+  await TestBed.inject(CoreContentLinksHelperProvider).handleLink(app.server.address + path, nav);
+  expect(push).toHaveBeenCalledWith(page, params);
 });
 
 test('an own picture is that of the site information, too', async () => {

@@ -1,0 +1,103 @@
+import { signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { LENA, MARTA, SAMIR } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { CoreUserDelegate } from '../user-delegate.service';
+import { userFeature } from '../user.feature';
+import { CoreUserProvider } from '../user.service';
+
+const HOME = 1;
+const BIOLOGY = 2;
+const TOM = 6;
+
+let app: TestApp;
+let fixture: ComponentFixture<CorePageStack>;
+
+beforeEach(async () => {
+  app = await startApp([filepoolFeature, userFeature]);
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+async function open(userId: number, courseId?: number): Promise<void> {
+  await fixture.componentInstance.nav.push('CoreUserProfilePage', { userId, courseId });
+  await expectShown('.person, core-empty-box');
+}
+
+/** The page at the top. */
+const page = () => fixture.nativeElement.querySelector('.ion-page:last-of-type');
+const expectShown = (selector: string, text = '') =>
+  vi.waitFor(async () => {
+    await fixture.whenStable();
+    expect(page()?.querySelector(selector)?.textContent).toContain(text);
+  });
+
+test.each([
+  { whose: 'own one', userId: LENA, changes: true },
+  { whose: 'own one on the site home', userId: LENA, courseId: HOME, changes: true },
+  { whose: 'own one in a course', userId: LENA, courseId: BIOLOGY, changes: false },
+  { whose: 'own one on a site that allows no pictures', userId: LENA, disabled: true, changes: false },
+  { whose: 'one of somebody else', userId: SAMIR, changes: false },
+])('the picture can be changed on the $whose: $changes', async ({ userId, courseId, disabled, changes }) => {
+  app.site.setConfig({ disabledfeatures: disabled ? 'CoreUser_updatePicture' : '' });
+  await open(userId, courseId);
+  expect(!!page().querySelector('.picture button')).toBe(changes);
+});
+
+test('somebody who has left is named as such, without an error', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
+  await open(TOM);
+  await expectShown('core-empty-box', 'core.userdeleted');
+  // The device does not know yet that Samir has left, too.
+  await TestBed.inject(CoreUserProvider).getProfile(SAMIR);
+  app.server.state.records.accounts[SAMIR - 1].deleted = true;
+  await open(SAMIR);
+  await expectShown('core-empty-box', 'core.userdeleted');
+  expect(showError).not.toHaveBeenCalled();
+});
+
+test('what another page has read of the user shows here, too', async () => {
+  await open(SAMIR);
+  const user = await TestBed.inject(CoreUserProvider).getProfile(MARTA);
+  const refresh = (userId: unknown, fullname: string) =>
+    TestBed.inject(CoreEventsProvider).trigger(
+      CoreUserProvider.PROFILE_REFRESHED,
+      { userId, user: { ...user, fullname, city: 'Oslo' } },
+      app.site.getId(),
+    );
+  refresh(`${SAMIR}`, 'Samir H.');
+  refresh(MARTA, 'Marta L.');
+  await expectShown('h2', 'Samir H.');
+  await expectShown('p', 'Oslo, GB');
+});
+
+test('what can be done with a user stands on the profile, and follows its feature', async () => {
+  const title = signal('Add');
+  const spinner = signal(false);
+  const delegate = TestBed.inject(CoreUserDelegate);
+  const getDisplayData = () => ({ icon: signal(''), title, class: signal('first'), spinner, action: () => {} });
+  const isEnabled = () => true;
+  const handler = { name: 'add', priority: 1, isEnabled, getDisplayData };
+  delegate.registerHandler({ ...handler, type: 'action', isEnabledForUser: ({ id }) => id === SAMIR });
+  delegate.registerHandler({ ...handler, name: 'more', isEnabledForUser: () => true });
+  delegate.registerHandler({ ...handler, name: 'broken', isEnabledForUser: () => Promise.reject(new Error()) });
+  vi.spyOn(console, 'warn').mockReturnValue();
+
+  await open(SAMIR);
+  await expectShown('ion-button.first', 'Add');
+  await expectShown('.core-row.first', 'Add');
+  title.set('Remove');
+  spinner.set(true);
+  await expectShown('ion-button.first', 'Remove');
+  expect(page().querySelector('ion-button.first ion-spinner')).toBeTruthy();
+
+  await open(MARTA);
+  await expectShown('.core-row.first');
+  expect(page().querySelector('ion-button.first')).toBeNull();
+  await fixture.componentInstance.nav.pop();
+  await expectShown('h2', 'Samir');
+  await expectShown('ion-button.first');
+});
