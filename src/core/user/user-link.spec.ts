@@ -1,7 +1,6 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreUserLinkDirective } from './user-link';
 
 @Component({
@@ -19,12 +18,7 @@ test('a tap opens the profile of the innermost user, unless something else has u
   TestBed.configureTestingModule({ providers: [{ provide: CoreNavController, useValue: { push } }] });
   const element: HTMLElement = TestBed.createComponent(TestPage).nativeElement;
   TestBed.tick();
-  const tap = () => ['b', 'i', 'button'].forEach((name) => element.querySelector<HTMLElement>(name)!.click());
-
-  tap();
-  expect(push).not.toHaveBeenCalled();
-  TestBed.inject(CorePageRegistry).register({ CoreUserProfilePage: async () => TestPage });
-  tap();
+  ['b', 'i', 'button'].forEach((name) => element.querySelector<HTMLElement>(name)!.click());
   expect(push.mock.calls).toEqual([
     ['CoreUserProfilePage', { userId: 4, courseId: undefined }],
     ['CoreUserProfilePage', { userId: 3, courseId: 2 }],

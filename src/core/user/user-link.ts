@@ -1,9 +1,6 @@
 import { Directive, inject, input } from '@angular/core';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
-
-const PROFILE = 'CoreUserProfilePage';
 
 /** Opens the profile of a user when the element is tapped. */
 @Directive({ selector: '[core-user-link]', host: { '(click)': 'open($event)' } })
@@ -13,14 +10,13 @@ export class CoreUserLinkDirective {
   readonly courseId = input<number>();
 
   private readonly nav = inject(CoreNavController);
-  private readonly registry = inject(CorePageRegistry);
 
   private readonly showProfile = action(() =>
-    this.nav.push(PROFILE, { userId: this.userId(), courseId: this.courseId() }),
+    this.nav.push('CoreUserProfilePage', { userId: this.userId(), courseId: this.courseId() }),
   );
 
   protected open(tap: Event): void {
-    if (!tap.defaultPrevented && this.registry.has(PROFILE)) {
+    if (!tap.defaultPrevented) {
       tap.preventDefault();
       tap.stopPropagation();
       void this.showProfile();

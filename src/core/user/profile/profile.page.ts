@@ -22,7 +22,6 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -38,9 +37,6 @@ import { CoreUserDelegate, type CoreUserProfileHandlerEntry } from '../user-dele
 import { CoreUserHelperProvider } from '../user-helper.service';
 import type { CoreUserProfile, CoreUserProfileDisplayData } from '../user.records';
 import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
-
-const ABOUT_PAGE = 'CoreUserAboutPage';
-const EDITOR = 'EditprofilePage';
 
 /** One user, as seen from a course, and what can be done there with them. */
 @Component({
@@ -73,15 +69,12 @@ export class CoreUserProfilePage implements OnInit {
   private readonly helper = inject(CoreUserHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
-  private readonly pages = inject(CorePageRegistry);
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
   private readonly users = inject(CoreUserProvider);
   private isDestroyed = false;
   private loads = 0;
 
-  protected readonly hasAboutPage = this.pages.has(ABOUT_PAGE);
-  protected readonly hasEditor = this.pages.has(EDITOR);
   protected readonly user = signal<CoreUserProfile | undefined>(undefined);
   protected readonly userLoaded = signal(false);
   protected readonly reading = new CoreReading(() => this.fetchUser());
@@ -133,7 +126,7 @@ export class CoreUserProfilePage implements OnInit {
   }
 
   protected readonly openUserDetails = action(() =>
-    this.nav.push(ABOUT_PAGE, { userId: this.userId(), courseId: this.courseId() }),
+    this.nav.push('CoreUserAboutPage', { userId: this.userId(), courseId: this.courseId() }),
   );
 
   protected readonly handlerClicked = action((event: Event, handler: CoreUserProfileDisplayData) =>
@@ -141,7 +134,7 @@ export class CoreUserProfilePage implements OnInit {
   );
 
   protected readonly openEditProfile = action(async (user: CoreUserProfile) => {
-    await this.navigation.openModal(EDITOR, { user });
+    await this.navigation.openModal('EditprofilePage', { user });
     await this.refreshUser();
   });
 
