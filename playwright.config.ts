@@ -3,10 +3,12 @@ import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import type { BuildOptions } from './e2e/test';
+import { findBrowser } from './scripts/install.js';
 
 // Each run has servers of its own, so that no test meets the build of another one. The processes that run the tests read
-// this file again and find the ports here.
+// this file again and find the ports and the browser here.
 process.env['TEST_PORTS'] ??= (await findFreePorts(4)).join();
+process.env['TEST_BROWSER'] ??= findBrowser();
 const PORTS = process.env['TEST_PORTS'].split(',').map(Number);
 
 const ALL_BUILDS = [
@@ -29,7 +31,7 @@ export default defineConfig<BuildOptions>({
     viewport: { width: 390, height: 800 },
     locale: 'en-GB',
     launchOptions: {
-      executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
+      executablePath: process.env['TEST_BROWSER'],
       args: [
         '--disable-background-networking',
         '--disable-component-update',
@@ -37,6 +39,7 @@ export default defineConfig<BuildOptions>({
         '--disable-sync',
         '--no-first-run',
         '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
       ],
     },
   },

@@ -27,7 +27,7 @@ export async function withProfile(work) {
 /** Opens a browser on the profile and hands `work` its page. */
 export async function visit(profile, work, { offline = false } = {}) {
   const browser = await chromium.launchPersistentContext(profile, {
-    executablePath: findBrowser(),
+    executablePath: findBrowser('chromium'),
     viewport: { width: 412, height: 800 },
     args: ARGUMENTS,
   });

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { DEMO_ACCOUNTS } from '../site/demo-accounts';
-import { type Site, expect } from './test';
+import { OFFLINE, type Site, expect, test } from './test';
 
 export interface Account {
   readonly username: string;
@@ -65,9 +65,15 @@ export async function dismiss(page: Page, text: string | RegExp, button = 'OK'):
   await expect(dialog).toBeHidden();
 }
 
+/** Until then pages get no files of this device. */
+export async function waitForServiceWorker(page: Page): Promise<void> {
+  await page.evaluate(() => navigator.serviceWorker.ready);
+}
+
 /** Until then the app needs the network to start. */
 export async function waitForOfflineCopy(page: Page): Promise<void> {
-  await page.evaluate(() => navigator.serviceWorker.ready);
+  expect(test.info().tags, `Add ${OFFLINE} to the title of this test`).toContain(OFFLINE);
+  await waitForServiceWorker(page);
 }
 
 /** The main menu shows a moment before the account is stored. Until then a reload forgets it. */

@@ -130,7 +130,7 @@ test('an upload can be stopped, and the site can refuse it', async ({ page, site
   await expect(form.getByText(PHOTO.name)).toBeVisible();
 });
 
-test('a file is fetched once, and opens again without a network', async ({ page, context }) => {
+test('a file is fetched once, and opens again without a network @offline', async ({ page, context }) => {
   await openExample(page);
   await waitForOfflineCopy(page);
   const row = page.getByRole('region', { name: 'Rows' }).locator('core-file').filter({ hasText: 'logo.svg' });

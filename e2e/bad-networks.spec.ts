@@ -14,7 +14,7 @@ import { expect, expectAccessible, test } from './test';
 
 const MISSING = "There's no connection.";
 
-test('a first visit goes on by itself, whatever the network kept back @main', async ({
+test('a first visit goes on by itself, whatever the network kept back @main @offline', async ({
   page,
   context,
   baseURL,

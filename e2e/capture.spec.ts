@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn, waitForOfflineCopy } from './app';
+import { signIn, waitForServiceWorker } from './app';
 import { expect, expectAccessible, test } from './test';
 
 declare global {
@@ -10,8 +10,6 @@ declare global {
     answer?: Promise<void>;
   }
 }
-
-test.use({ permissions: ['camera', 'microphone'] });
 
 test.beforeEach(async ({ page }) => {
   await page.addInitScript(() => {
@@ -30,7 +28,7 @@ test.beforeEach(async ({ page }) => {
 /** Pages get the files of this device from the service worker, which comes with the first page. */
 async function keepFiles(page: Page): Promise<void> {
   await page.goto('/');
-  await waitForOfflineCopy(page);
+  await waitForServiceWorker(page);
 }
 
 async function openCapture(page: Page, button: string): Promise<void> {
@@ -171,23 +169,25 @@ test('what was recorded stays when a device is taken away', async ({ page }) => 
   await expect(page.getByText('00:00:01')).toBeVisible();
 });
 
-test('says what to do when the device cannot be used', async ({ page, context }) => {
-  await context.clearPermissions();
-  await openCapture(page, 'Picture');
+test('says what to do when the device cannot be used', async ({ page }) => {
+  const fail = (name: string) =>
+    page.evaluate((name) => {
+      window.answer = Promise.reject(new DOMException('', name));
+      window.answer.catch(() => {});
+    }, name);
+  await page.goto('/gallery/capture');
+  await fail('NotAllowedError');
+  await page.getByRole('button', { name: 'Picture', exact: true }).click();
   await expect(page.getByText("Allow it in your browser's settings")).toBeVisible();
   await expectAccessible(page);
 
   const problems = { NotFoundError: "wasn't found", NotReadableError: 'Another program', TypeError: 'this browser' };
   for (const [name, text] of Object.entries(problems)) {
-    await page.evaluate((name) => {
-      window.answer = Promise.reject(new DOMException('', name));
-      window.answer.catch(() => {});
-    }, name);
+    await fail(name);
     await page.getByRole('button', { name: 'Try again' }).click();
     await expect(page.getByText(text)).toBeVisible();
   }
 
-  await context.grantPermissions(['camera']);
   await page.evaluate(() => (window.answer = undefined));
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('button', { name: 'Take a picture' })).toBeVisible();

@@ -3,7 +3,7 @@ import { expect, expectAccessible, test } from './test';
 
 const WALK = 'Which day for the night walk?';
 
-test('a choice made without a network survives a restart, and counts for others once it is sent @main', async ({
+test('a choice made without a network survives a restart, and counts for others once it is sent @main @offline', async ({
   page,
   context,
   browser,

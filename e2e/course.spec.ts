@@ -8,7 +8,7 @@ function row(page: Page, name: string): Locator {
   return page.locator('core-course-module').filter({ hasText: name }).first();
 }
 
-test('a learner reads a page, and reads it again without a network @main', async ({ page, context, site }) => {
+test('a learner reads a page, and reads it again without a network @main @offline', async ({ page, context, site }) => {
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn, waitForOfflineCopy } from './app';
+import { signIn, waitForServiceWorker } from './app';
 import { expect, expectAccessible, test } from './test';
 
 async function openEditor(page: Page, text = '') {
@@ -252,7 +252,7 @@ test('takes over what other programs copy', async ({ page }) => {
 test('pictures keep the addresses of the site', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForOfflineCopy(page);
+  await waitForServiceWorker(page);
   const image = `<img src="${site.url}/pluginfile.php/1/core_admin/logo/1/logo.png" alt="Logo">`;
   const { field, expectValue } = await openEditor(page, `<p>Look: ${image}</p>`);
   const shown = field.getByAltText('Logo');

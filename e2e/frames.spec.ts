@@ -40,7 +40,10 @@ async function openPackage(page: Page, files: Files): Promise<void> {
 
 const findPackage = (page: Page) => page.frameLocator('#package iframe').frameLocator('iframe');
 
-test('a package works offline with all that it brings, and reaches nothing of the app', async ({ page, context }) => {
+test('a package works offline with all that it brings, and reaches nothing of the app @offline', async ({
+  page,
+  context,
+}) => {
   // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
   await page.goto('/');

@@ -1,7 +1,10 @@
 import { LEARNER, dismiss, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
 import { expect, expectAccessible, test } from './test';
 
-test('a new name shows everywhere, and the new phone number also without a network', async ({ page, context }) => {
+test('a new name shows everywhere, and the new phone number also without a network @offline', async ({
+  page,
+  context,
+}) => {
   const name = 'Lena Diallo';
   const phone = '+44 20 7946 0199';
   const profile = page.locator('page-core-user-profile');

@@ -21,7 +21,7 @@ async function expectOwnPicture(page: Page): Promise<void> {
   await expect.poll(findWidths).toEqual([SIZE]);
 }
 
-test('learners find their classmates, and show a picture of their own @main', async ({ page, context }) => {
+test('learners find their classmates, and show a picture of their own @main @offline', async ({ page, context }) => {
   const profile = page.locator('page-core-user-profile');
   await page.goto('/');
   await signIn(page);

@@ -1,5 +1,6 @@
 import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { findBrowser } from '../scripts/install.js';
 import {
   LEARNER,
   connect,
@@ -17,14 +18,16 @@ const NOT_STORED = 'CoreSitesProvider: The site was not stored DeviceError:';
 /** The next start tries it again. */
 const UPDATE_LATER = /^CoreUpdateManagerProvider: Error applying update .* storagefull$/;
 
-/** A browser whose user lets no site keep data. */
+/** A browser whose user lets no site keep data. Only the one with windows has settings for that. */
 const refusing = test.extend({
   context: async ({ launchOptions, baseURL, viewport, locale }, use, testInfo) => {
     const profile = testInfo.outputPath('profile');
     mkdirSync(`${profile}/Default`, { recursive: true });
     const preferences = { profile: { default_content_setting_values: { cookies: 2 } } };
     writeFileSync(`${profile}/Default/Preferences`, JSON.stringify(preferences));
-    const context = await chromium.launchPersistentContext(profile, { ...launchOptions, baseURL, viewport, locale });
+    const executablePath = findBrowser('chromium');
+    const options = { ...launchOptions, executablePath, baseURL, viewport, locale };
+    const context = await chromium.launchPersistentContext(profile, options);
     await use(context);
     await context.close();
   },
@@ -133,7 +136,11 @@ test('other pages can neither frame the app nor open addresses in it', async ({ 
   expect(refused.url()).toContain('chrome-error');
 });
 
-test('cookies that packages have set for the domain do not lock the app out', async ({ page, context, baseURL }) => {
+test('cookies that packages have set for the domain do not lock the app out @offline', async ({
+  page,
+  context,
+  baseURL,
+}) => {
   await page.goto('/');
   await waitForOfflineCopy(page);
   const { hostname } = new URL(baseURL!);

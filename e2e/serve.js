@@ -4,6 +4,7 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { serveApp } from '../scripts/app-server.js';
 import { start } from '../scripts/run.js';
+import { buildServiceWorker } from '../scripts/service-worker.js';
 
 const [configuration, appPort, sitePort] = process.argv.slice(2);
 const folder = resolve('dist', configuration);
@@ -16,9 +17,14 @@ const site = start('tsx', ['site/main.ts'], {
 process.on('exit', () => site.kill());
 process.on('SIGTERM', () => process.exit());
 
+// Only tests without a network need the copy of the whole app, which takes longer to fetch than many of them run.
+const shippedWorker = readFileSync(resolve(folder, 'service-worker.js'), 'utf8');
+const smallWorker = await buildServiceWorker(folder, { keepsApp: false });
+
 await serveApp(folder, Number(appPort), {
   '/assets/config.json': (host) => {
     const url = `http://${host.replace(/app\.localhost:\d+$/, 'site.localhost')}:${sitePort}`;
     return JSON.stringify({ ...shipped, sites: [{ url, name: 'Quorvel' }] });
   },
+  '/service-worker.js': (host) => (host.startsWith('offline') ? shippedWorker : smallWorker),
 });

@@ -1,7 +1,7 @@
 import { dismiss, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
 import { expect, expectAccessible, test } from './test';
 
-test('settings tell what they do, and hold after a restart @main', async ({ page, context }) => {
+test('settings tell what they do, and hold after a restart @main @offline', async ({ page, context }) => {
   const open = (name: string) =>
     page.locator('page-core-settings-list').getByRole('button', { name, exact: true }).click();
   const goBack = () => page.getByRole('button', { name: 'Back' }).last().click();

@@ -13,7 +13,7 @@ import {
 } from './app';
 import { expect, expectAccessible, test } from './test';
 
-test('signs in, stays signed in, and starts without a network @main', async ({ page, context }) => {
+test('signs in, stays signed in, and starts without a network @main @offline', async ({ page, context }) => {
   await page.goto('/');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   await expect(page.getByRole('heading')).toHaveText('Quorvel Desktop');

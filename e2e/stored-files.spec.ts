@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expectMainMenu, signIn, waitForOfflineCopy } from './app';
+import { expectMainMenu, signIn, waitForOfflineCopy, waitForServiceWorker } from './app';
 import { expect, test } from './test';
 
 const PICTURE = 'page-core-mainmenu-more img[core-external-content]';
@@ -30,7 +30,10 @@ async function waitForStoredPicture(page: Page): Promise<void> {
   await expect.poll(() => page.evaluate(isStored).catch(() => false)).toBe(true);
 }
 
-test('a picture of the site shows at the first visit, and later without a network @main', async ({ page, context }) => {
+test('a picture of the site shows at the first visit, and later without a network @main @offline', async ({
+  page,
+  context,
+}) => {
   await page.goto('/');
   await signIn(page);
   await expect.poll(() => look(page)).toMatchObject({ isShown: true });
@@ -47,7 +50,7 @@ test('a picture of the site shows at the first visit, and later without a networ
 
 test('stored files come with their type and in parts, and run nothing', async ({ page, problems }) => {
   await page.goto('/');
-  await waitForOfflineCopy(page);
+  await waitForServiceWorker(page);
   const answers = await page.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('tmp', { create: true });
     const write = async (name: string, text: string) => {

@@ -4,7 +4,11 @@ import { expect, expectAccessible, test } from './test';
 const NARROW = { width: 390, height: 800 };
 const WIDE = { width: 1280, height: 900 };
 
-test('a survey is answered on any screen, also without a network, and arrives', async ({ page, context, site }) => {
+test('a survey is answered on any screen, also without a network, and arrives @offline', async ({
+  page,
+  context,
+  site,
+}) => {
   const survey = page.locator('addon-mod-survey-index');
   const submit = survey.getByRole('button', { name: 'Submit' });
   const lists = survey.getByRole('combobox');

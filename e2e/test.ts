@@ -15,6 +15,8 @@ export interface BuildOptions {
 
 /** Longer than the interval at which the development build looks for stale bindings. */
 const STALE_BINDINGS_REPORTED = 300;
+/** Tests that start the app without a network have this in their title. The others run without a copy of the app. */
+export const OFFLINE = '@offline';
 /** What the browser itself says of a request that fails, which tests cause on purpose. */
 const FAILED_REQUEST = /Failed to load resource|net::ERR_/;
 
@@ -49,8 +51,10 @@ export const test = base.extend<BuildOptions & Fixtures>({
   appPort: [0, { option: true }],
   sitePort: [0, { option: true }],
 
-  baseURL: async ({ appPort }, use, { testId, retry }) => {
-    await use(`http://t${testId.slice(-12)}${retry}.app.localhost:${appPort}`);
+  baseURL: async ({ appPort }, use, { tags, testId, retry }) => {
+    // The server reads it from the name.
+    const kind = tags.includes(OFFLINE) ? 'offline' : 't';
+    await use(`http://${kind}${testId.slice(-12)}${retry}.app.localhost:${appPort}`);
   },
 
   site: async ({ baseURL, sitePort }, use) => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn, waitForOfflineCopy } from './app';
+import { signIn, waitForServiceWorker } from './app';
 import { expect, expectAccessible, test } from './test';
 
 /** What the browser says of an event attribute that it does not run. */
@@ -15,11 +15,15 @@ async function openTexts(page: Page, problems: Set<string>): Promise<void> {
 async function openCourseText(page: Page, problems: Set<string>): Promise<void> {
   await page.goto('/');
   await signIn(page);
-  await waitForOfflineCopy(page);
+  await waitForServiceWorker(page);
   await openTexts(page, problems);
 }
 
-test('a text shows its pictures, sound and video, and again without a network', async ({ page, context, problems }) => {
+test('a text shows its pictures, sound and video, and again without a network @offline', async ({
+  page,
+  context,
+  problems,
+}) => {
   test.slow();
   const tokens = new Set<string>();
   const addresses: string[] = [];

@@ -11,23 +11,36 @@ export function installPackages() {
   }
 }
 
-/** The path of Chromium; installs Debian's package where that is possible. */
-export function findBrowser() {
-  const find = () => {
-    try {
-      return execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
-    } catch {
-      return undefined;
-    }
-  };
-  return process.env.CHROMIUM ?? find() ?? (installBrowser(), find());
-}
-
-function installBrowser() {
-  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+/**
+ * The path of Chromium; installs Debian's package where that is possible. The one without windows takes a third less of the
+ * processor.
+ */
+export function findBrowser(name = 'chromium-headless-shell') {
+  const path = process.env.CHROMIUM ?? find(name) ?? install(name) ?? find('chromium');
+  if (!path) {
     throw new Error('The browser tests need Chromium: install it, or name its path in CHROMIUM.');
   }
+  return path;
+}
+
+function find(name) {
+  try {
+    return execFileSync('which', [name], { encoding: 'utf8' }).trim();
+  } catch {
+    return undefined;
+  }
+}
+
+function install(name) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    return undefined;
+  }
   console.log('Installing Chromium …');
-  execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' });
-  execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: 'ignore' });
+  try {
+    execFileSync('apt-get', ['update', '-qq'], { stdio: 'ignore' });
+    execFileSync('apt-get', ['install', '-y', '-qq', name], { stdio: 'ignore' });
+  } catch {
+    return undefined;
+  }
+  return find(name);
 }

@@ -8,8 +8,11 @@ export const SERVICE_WORKER = 'service-worker.js';
 /** Known only to people who look for faults. */
 const NOT_NEEDED_OFFLINE = /\.map$|^\/(3rdpartylicenses\.txt|prerendered-routes\.json)$/;
 
-/** Returns its code. With `serverFirst` it serves people who work on the source. */
-export async function buildServiceWorker(folder, { serverFirst = false } = {}) {
+/**
+ * Returns its code. With `serverFirst` it serves people who work on the source. Without `keepsApp` it only answers for the
+ * files of the device.
+ */
+export async function buildServiceWorker(folder, { serverFirst = false, keepsApp = true } = {}) {
   const files = readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name).slice(folder.length).split(sep).join('/'))
@@ -23,7 +26,7 @@ export async function buildServiceWorker(folder, { serverFirst = false } = {}) {
     bundle: true,
     minify: true,
     define: {
-      FILES: JSON.stringify(files),
+      FILES: JSON.stringify(keepsApp ? files : []),
       SERVER_FIRST: String(serverFirst),
       VERSION: JSON.stringify(digest.digest('hex').slice(0, 16)),
     },

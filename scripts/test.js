@@ -3,7 +3,8 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { findBrowser, installPackages } from './install.js';
 
 installPackages();
-const browser = findBrowser();
+findBrowser();
+findBrowser('chromium');
 const { run } = await import('./run.js');
 const { buildApp } = await import('./build.js');
 
@@ -66,7 +67,5 @@ await Promise.all([
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),
 ]);
-await test('browser tests', BROWSER_REPORT, browserTests, () =>
-  run('playwright', ['test'], { quiet: true, env: { CHROMIUM: browser } }),
-);
+await test('browser tests', BROWSER_REPORT, browserTests, () => run('playwright', ['test'], quiet));
 console.log(`${sum.passed} passed, ${sum.failed} failed`);

@@ -1,5 +1,4 @@
 import { type Page, chromium, expect } from '@playwright/test';
-import { readlinkSync } from 'node:fs';
 import { test } from './test';
 
 const MEGABYTE = 2 ** 20;
@@ -35,9 +34,9 @@ test('a killed browser loses nothing that was acknowledged', async ({ launchOpti
   let stored = -1;
   await keepWriting(page, (round) => (stored = round));
   await expect.poll(() => stored, { timeout: 20_000 }).toBeGreaterThan(5);
+  const devtools = await context.newCDPSession(page);
   const killed = context.waitForEvent('close');
-  // The browser's lock on its profile names its process.
-  process.kill(Number(readlinkSync(`${profile}/SingletonLock`).split('-').at(-1)), 'SIGKILL');
+  devtools.send('Browser.crash').catch(() => {});
   await killed;
 
   const next = await open();
@@ -104,13 +103,11 @@ test('a full device says so, keeps what it has and goes on when there is room', 
 
 test('a worker that could not be loaded is started again', async ({ page }) => {
   await page.goto('/');
+  const refused = page.waitForEvent('requestfailed');
   await page.route('**/sql-worker', (route) => route.abort(), { times: 1 });
-  const answers = await page.evaluate(async () => {
-    const { databases } = await platform;
-    const ask = () => databases.query('app', 'select 1 as number').catch(({ message }) => message);
-    return [await ask(), await ask()];
-  });
-  expect(answers).toEqual(['The worker could not be loaded', [{ number: 1 }]]);
+  const answer = page.evaluate(async () => (await platform).databases.query('app', 'select 1 as number'));
+  await refused;
+  expect(await answer).toEqual([{ number: 1 }]);
 });
 
 test('files are listed, measured, moved and deleted, and stay in their folder', async ({ page }) => {
