@@ -71,7 +71,7 @@ test('what another page has read of the user shows here, too', async () => {
   refresh(`${SAMIR}`, 'Samir H.');
   refresh(MARTA, 'Marta L.');
   await expectShown('h2', 'Samir H.');
-  await expectShown('p', 'Oslo, GB');
+  await expectShown('p', 'Oslo, United Kingdom');
 });
 
 test('what can be done with a user stands on the profile, and follows its feature', async () => {
