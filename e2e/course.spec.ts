@@ -128,27 +128,12 @@ test('the chooser of sections opens at the one that shows', async ({ page, site 
   await expect(entry).toBeInViewport();
 });
 
-test('a slow activity opens once, not at all for who has left, and gives the focus back', async ({ page }) => {
+test('two taps open an activity once, and the way back leads to its row', async ({ page }) => {
   await page.goto('/');
   await signIn(page);
   await openCourse(page, 'Biology');
-  let arrive = () => {};
-  const loading = new Promise<void>((resolve) => (arrive = resolve));
-  await page.route(/\.js$/, async (route) => {
-    await loading;
-    await route.continue();
-  });
   const opener = row(page, PAGE).getByRole('button', { name: PAGE });
   const activity = page.locator('addon-mod-page-index');
-  await opener.click();
-  await opener.click();
-  await page.getByRole('button', { name: 'Back' }).last().click();
-  await expect(page.locator('page-core-course-section')).toHaveCount(0);
-  arrive();
-  await page.waitForLoadState('networkidle');
-  await expect(activity).toHaveCount(0);
-
-  await openCourse(page, 'Biology');
   await opener.focus();
   await page.keyboard.press('Enter');
   await page.keyboard.press('Enter');
@@ -156,6 +141,30 @@ test('a slow activity opens once, not at all for who has left, and gives the foc
   await page.getByRole('button', { name: 'Back' }).last().press('Enter');
   await expect(activity).toHaveCount(0);
   await expect(opener).toBeFocused();
+});
+
+test.describe('while code comes slowly', () => {
+  // It would have the code already.
+  test.use({ serviceWorkers: 'block' });
+
+  test('who leaves does not get the activity that was opening', async ({ page, problems }) => {
+    await page.goto('/');
+    await signIn(page);
+    await openCourse(page, 'Biology');
+    let arrive = () => {};
+    const arrival = new Promise<void>((resolve) => (arrive = resolve));
+    await page.route(/\.js$/, (route) => arrival.then(() => route.continue()));
+    const asked = page.waitForRequest(/\.js$/);
+    await row(page, PAGE).getByRole('button', { name: PAGE }).click();
+    await asked;
+    await page.getByRole('button', { name: 'Back' }).last().click();
+    await expect(page.locator('page-core-course-section')).toHaveCount(0);
+    arrive();
+    await page.waitForLoadState('networkidle');
+    await expect(page.locator('addon-mod-page-index')).toHaveCount(0);
+    expect([...problems]).toEqual(['Service Worker registration blocked by Playwright']);
+    problems.clear();
+  });
 });
 
 test('among many courses the user finds one by typing', async ({ page, site }) => {
