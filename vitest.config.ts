@@ -1,6 +1,13 @@
 import { defineConfig } from 'vitest/config';
 
+/** What Angular says to code that a page was still loading when its test ended. */
+const INJECTOR_DESTROYED = 'NG0205';
+
 export default defineConfig({
-  // A busy machine takes long to load the first page of a test.
-  test: { globals: true, testTimeout: 20_000 },
+  test: {
+    globals: true,
+    // A busy machine takes long to load the first page of a test.
+    testTimeout: 20_000,
+    onUnhandledError: ({ message }) => !message.includes(INJECTOR_DESTROYED),
+  },
 });
