@@ -12,7 +12,9 @@ const COMPONENT = 'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Co
 export const tapsRunActions = {
   meta: {
     type: 'problem',
-    messages: { again: "A second tap starts this again before it is done. Make it an action of '@core/services/action'." },
+    messages: {
+      again: "A second tap starts this again before it is done. Make it an action of '@core/services/action'.",
+    },
   },
   create(context) {
     const check = (member) => {
@@ -24,7 +26,8 @@ export const tapsRunActions = {
     return {
       [`${COMPONENT} > ClassBody > MethodDefinition:has(> FunctionExpression${PROMISE})`]: check,
       [`${COMPONENT} > ClassBody > PropertyDefinition:has(> ArrowFunctionExpression${PROMISE})`]: check,
-      [`${COMPONENT} > ClassBody > MethodDefinition:has(ExpressionStatement > UnaryExpression[operator="void"] > CallExpression[callee.object.type!="ThisExpression"])`]: check,
+      [`${COMPONENT} > ClassBody > MethodDefinition:has(ExpressionStatement > UnaryExpression[operator="void"] > CallExpression[callee.object.type!="ThisExpression"])`]:
+        check,
     };
   },
 };
