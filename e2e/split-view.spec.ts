@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { dismiss } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const WIDE = { width: 1280, height: 800 };
@@ -7,8 +8,8 @@ const NARROW = { width: 390, height: 800 };
 const row = (page: Page, name: string) => page.locator('page-split-view-example ion-item', { hasText: name });
 const detail = (page: Page, name: string) => page.getByRole('heading', { name, level: 2 });
 const feedback = (page: Page) => page.getByLabel('Feedback');
-const answer = (page: Page, button: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name: button }).click();
+/** Answers the question that shows. */
+const answer = (page: Page, button: string) => dismiss(page, '', button);
 
 test.describe('on a wide screen', () => {
   test.use({ viewport: WIDE });
