@@ -128,10 +128,15 @@ export class CoreSiteCache {
   }
 
   private async askUnlessSilent<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-    const start = performance.now();
-    if (this.silence && start < this.silence.until) {
+    if (this.silence && performance.now() < this.silence.until) {
       throw this.silence.error;
     }
+    return this.noticeSilence(ask);
+  }
+
+  /** For writes, too, which ask in any case: the readings that follow one need not wait in vain again. */
+  async noticeSilence<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    const start = performance.now();
     try {
       return await ask();
     } catch (error) {

@@ -179,8 +179,9 @@ export class CoreSite {
     args: SiteArgs<Name>,
     { callid, outdates }: CoreWriteOptions = {},
   ): Promise<SiteAnswer<Name>> {
+    const ask = () => this.call(name, args, callid);
     try {
-      return await this.call(name, args, callid);
+      return await (this.cache?.noticeSilence(ask) ?? ask());
     } finally {
       if (outdates) {
         await this.invalidateWsCacheForKeyStartingWith(outdates).catch((error) =>

@@ -131,7 +131,7 @@ export class CoreCronDelegate {
   }
 
   private async runPeriodically(task: Task): Promise<void> {
-    const { handler } = task;
+    const { handler, timer } = task;
     try {
       task.missed = !(await this.mayRun(handler));
       if (!task.missed) {
@@ -144,8 +144,11 @@ export class CoreCronDelegate {
       task.failures++;
       this.logger.warn(`The periodic task ${handler.name} failed`, error);
     }
-    const retries = handler.isUrgent && task.failures > 0;
-    this.schedule(task, retries ? Math.min(FIRST_RETRY * 2 ** task.failures, LONGEST_RETRY) : handler.getInterval());
+    // Meanwhile somebody may have asked for a run that comes earlier.
+    if (task.timer === timer) {
+      const retries = handler.isUrgent && task.failures > 0;
+      this.schedule(task, retries ? Math.min(FIRST_RETRY * 2 ** task.failures, LONGEST_RETRY) : handler.getInterval());
+    }
   }
 
   private async mayRun(handler: CoreCronHandler): Promise<boolean> {

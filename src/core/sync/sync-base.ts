@@ -12,15 +12,14 @@ import { type CoreSyncId, CoreSyncProvider } from './sync.service';
  * Sends what the user did offline: the base of every synchronisation service. Work that lies in one table, a row for each
  * thing that the user did, takes `CoreOfflineSync`, which does all of it. Any other feature writes how one item is sent:
  *
- *     syncSurvey(surveyId: number, userId: number, siteId?: string): Promise<AddonModSurveySyncResult> {
- *       const id = `${surveyId}#${userId}`;
- *       return this.syncItem(id, (site) => this.sendAnswers(surveyId, userId, site), siteId);
+ *     syncLesson(lessonId: number, siteId?: string): Promise<AddonModLessonSyncResult> {
+ *       return this.syncItem(lessonId, (site) => this.sendRetake(lessonId, site), siteId);
  *     }
  *
  * and which items its periodic task goes through. That one leaves out what is not due and what a page edits:
  *
- *     syncAllSurveys(siteId?: string): Promise<void> {
- *       return this.syncOnSites('all surveys', (site) => this.syncSurveysOf(site), siteId);
+ *     syncAllLessons(siteId?: string): Promise<void> {
+ *       return this.syncOnSites('all lessons', (site) => this.syncLessonsOf(site), siteId);
  *     }
  *
  *     if (await this.isSyncNeeded(id, siteId)) { … }

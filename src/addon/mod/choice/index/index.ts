@@ -52,8 +52,14 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly choice = signal<Choice | undefined>(undefined);
   protected readonly options = signal<readonly ChoiceOption[]>([]);
   protected readonly results = signal<readonly ChoiceResult[]>([]);
-  /** Ids of the options that are marked now. */
-  protected readonly picked = signal<readonly number[]>([]);
+  /** Ids of the options that the site or the device has as the user's choice. */
+  private readonly saved = signal<readonly number[]>([]);
+  /** What the user has marked since, which no refresh takes away. */
+  private readonly marked = signal<readonly number[] | undefined>(undefined);
+  protected readonly picked = computed(() => {
+    const full = this.options().filter(({ disabled }) => disabled);
+    return this.marked()?.filter((id) => !full.some((option) => option.id === id)) ?? this.saved();
+  });
   protected readonly hasAnsweredOnline = computed(() => this.options().some(({ checked }) => checked));
   protected readonly choiceNotOpenYet = signal(false);
   protected readonly choiceClosed = signal(false);
@@ -108,7 +114,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
         percentageamount: this.textUtils.roundToDecimals(result.percentageamount, 0),
       })),
     );
-    this.picked.set(stored?.responses ?? online);
+    this.saved.set(stored?.responses ?? online);
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
     this.description.set(choice.intro);
     this.dataRetrieved.emit(choice);
@@ -128,12 +134,15 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   protected pick(id: number, isPicked: boolean): void {
     const others = this.choice()?.allowmultiple ? this.picked().filter((other) => other !== id) : [];
-    this.picked.set(isPicked ? [...others, id] : others);
+    this.marked.set(isPicked ? [...others, id] : others);
   }
 
   private submit(responses: readonly number[], deleting: boolean): Promise<void> {
     const { id: choiceid, name } = this.choice()!;
     const row = { choiceid, userid: this.userId, courseid: this.courseId(), name, timecreated: Date.now() };
-    return this.send(() => this.syncService.submit({ ...row, responses, deleting }), 'core.error');
+    return this.send(async () => {
+      await this.syncService.submit({ ...row, responses, deleting });
+      this.marked.set(undefined);
+    }, 'core.error');
   }
 }
