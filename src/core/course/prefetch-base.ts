@@ -17,7 +17,26 @@ export type CorePrefetchFunction = (
   siteId: string,
 ) => Promise<void>;
 
-/** The base of the handlers that download activities: the files of the description, and what a handler adds to them. */
+/**
+ * The base of the handlers that download activities. It keeps the download's status, its files and its failures. A
+ * handler names the changes that make a copy stale, and says what the activity reads and shows:
+ *
+ *     export class AddonModForumPrefetchHandler extends CoreCourseModulePrefetchBase {
+ *       readonly name = 'AddonModForum';
+ *       readonly modName = 'forum';
+ *       readonly component = AddonModForumProvider.COMPONENT;
+ *       readonly updatesNames = /configuration|.*files|discussions/;
+ *       invalidateContent(…) { … }
+ *       protected readActivity(…) { … }
+ *       protected override async readContent(…) { … }
+ *       protected override async findFiles(…) {
+ *         return [...(await super.findFiles(…)), …];
+ *       }
+ *     }
+ *
+ * What is read twice within a download is asked once. `CoreCourseContentPrefetchBase` is for activities that are mainly
+ * files.
+ */
 export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePrefetchHandler {
   abstract readonly name: string;
   abstract readonly modName: string;
@@ -71,9 +90,26 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     return this.getIntroFilesFromInstance(module, await this.readActivity(module, courseId, siteId));
   }
 
-  /** Asks the site for what the activity shows besides, so that it is there without a network. */
-  protected async readContent(module: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<void>;
+  /**
+   * Asks the site for what the activity shows besides, so that it is there without a network. Files that belong to no
+   * activity, such as pictures of users, are queued here.
+   */
+  protected async readContent(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    siteId: string,
+    single: boolean,
+  ): Promise<void>;
   protected async readContent(): Promise<void> {}
+
+  /** Gets what `findFiles` found. The download waits for all that is queued for the module. */
+  protected storeFiles(
+    module: CoreCourseModuleRecord,
+    files: readonly CoreDownloadableFile[],
+    siteId: string,
+  ): Promise<void> {
+    return this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
+  }
 
   /**
    * Runs the function as the download of the module, which is done when all its files are here. Fails when the site
@@ -107,8 +143,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     single: boolean,
     siteId: string,
   ): Promise<void> {
-    await this.readContent(module, courseId, siteId);
-    const files = await this.findFiles(module, courseId, single, siteId);
-    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
+    await this.readContent(module, courseId, siteId, single);
+    await this.storeFiles(module, await this.findFiles(module, courseId, single, siteId), siteId);
   }
 }
