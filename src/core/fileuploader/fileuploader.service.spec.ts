@@ -4,6 +4,7 @@ import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.rec
 import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { letUploadsThrough } from '@testing/uploads';
 import { CoreChosenFiles } from './chosen-files.service';
 import { CoreFileUploaderProvider } from './fileuploader.service';
 
@@ -14,53 +15,11 @@ let device: MemoryDevice;
 let uploader: CoreFileUploaderProvider;
 let siteId: string;
 
-/** Sends to the test's site in the place of the browser. Files hold text here. */
-class SiteRequest extends EventTarget {
-  readonly upload = new EventTarget();
-  readonly headers: Record<string, string> = { 'content-type': 'multipart/form-data; boundary=EDGE' };
-  status = 0;
-  response = '';
-  private address = '';
-
-  open(_: string, address: string): void {
-    this.address = address;
-  }
-
-  setRequestHeader(name: string, value: string): void {
-    this.headers[name] = value;
-  }
-
-  abort(): void {}
-
-  async send(form: FormData): Promise<void> {
-    const parts = [...form].map(async ([name, value]) =>
-      typeof value === 'string'
-        ? `--EDGE\r\nContent-Disposition: form-data; name="${name}"\r\n\r\n${value}\r\n`
-        : `--EDGE\r\nContent-Disposition: form-data; name="${name}"; filename="${value.name}"\r\n` +
-          `Content-Type: ${value.type}\r\n\r\n${await value.text()}\r\n`,
-    );
-    const body = `${(await Promise.all(parts)).join('')}--EDGE--\r\n`;
-    this.upload.dispatchEvent(new ProgressEvent('progress', { loaded: body.length }));
-    try {
-      const answer = await fetch(this.address, { method: 'POST', headers: this.headers, body });
-      Object.assign(this, { status: answer.status, response: await answer.text() });
-      this.dispatchEvent(new Event('load'));
-    } catch {
-      this.dispatchEvent(new Event('error'));
-    }
-    this.dispatchEvent(new Event('loadend'));
-  }
-}
-
 beforeEach(async () => {
   const app = await startApp([]);
   ({ server, device } = app);
   siteId = app.site.getId();
-  vi.stubGlobal('XMLHttpRequest', SiteRequest);
-  // The forms of the simulated page take its own blobs only.
-  vi.spyOn(Response.prototype, 'blob').mockImplementation(async function (this: Response) {
-    return new Blob([await this.text()], { type: this.headers.get('content-type')! });
-  });
+  letUploadsThrough();
   uploader = TestBed.inject(CoreFileUploaderProvider);
 });
 

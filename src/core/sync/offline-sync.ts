@@ -6,11 +6,15 @@ import { CoreCronDelegate } from './cron-delegate.service';
 import type { CoreOfflineRow, CoreOfflineStore } from './offline-store';
 import { CoreSyncServiceBase } from './sync-base';
 import type { CoreSyncId } from './sync.service';
+import { type CoreRowFiles, CoreUnsentFiles } from './unsent-files.service';
 
 /** Data of the event after stored work has left by itself. */
 export interface CoreAutoSynced {
   readonly id: CoreSyncId;
 }
+
+/** What becomes of a list of files. Each list of a row that has several needs a name, made from ids. */
+export type CoreFilesStep = (files: CoreRowFiles, list?: string) => Promise<CoreRowFiles>;
 
 /** After these the site may still take the work. */
 const MAY_WAIT: readonly CoreErrorKind[] = ['unreachable', 'maintenance', 'session', 'policy', 'notoffered'];
@@ -33,11 +37,22 @@ const SUBMITTING = 'submit';
  *       protected override send(row, siteId, callid) { … }
  *     }
  *
- * and names its table in `unsentWork` of its record.
+ * and names its table in `unsentWork` of its record. Work with files also says where they wait on the device, and which
+ * field of a row holds them. A form puts its list there, and `send` finds the id of a draft area instead:
+ *
+ *       protected override getFolder({ postid }) { return `mod_forum/reply-${postid}`; }
+ *       protected override async withFiles(row, step) { return { ...row, files: await step(row.files) }; }
  */
 export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServiceBase {
   private readonly events = inject(CoreEventsProvider);
   private readonly cron = inject(CoreCronDelegate);
+  private readonly files = inject(CoreUnsentFiles);
+
+  /**
+   * Whether a row makes something new on the site. A changed row then keeps the id of the one that waited, which the site
+   * may have already, so that there are never two.
+   */
+  protected readonly makesNew: boolean = false;
 
   protected constructor(
     component: string,
@@ -66,20 +81,48 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return '';
   }
 
+  /** What the event of stored work that has left tells besides the item. */
+  protected getEventData(row: Row): object;
+  protected getEventData(): object {
+    return {};
+  }
+
+  /** Where the files of the row wait, named by ids. */
+  protected getFolder?(row: Row): string;
+
+  /** The row with what `step` makes of its files. */
+  protected withFiles(row: Row, step: CoreFilesStep): Promise<Row>;
+  protected async withFiles(row: Row): Promise<Row> {
+    return row;
+  }
+
   /**
    * Answers whether the site has it. It takes the place of a stored row with the same key. Fails when the site refuses
    * it, and keeps nothing then.
    */
   async submit(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
     const id = this.getSyncId(row);
-    const callid = crypto.randomUUID();
     await this.waitForSync(id, siteId);
     this.sync.blockOperation(this.component, id, SUBMITTING);
     try {
-      return await this.sendOrKeep({ ...row, callid }, siteId);
+      const waiting = this.makesNew ? await this.store.findSame(row, siteId) : undefined;
+      return await this.sendOrKeep({ ...row, callid: waiting?.callid ?? crypto.randomUUID() }, siteId, waiting);
     } finally {
       this.sync.unblockOperation(this.component, id, SUBMITTING);
     }
+  }
+
+  /** Deletes stored work, with its files. */
+  async discard(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.store.delete(row, siteId);
+    if (this.getFolder) {
+      await this.files.delete(this.getFolder(row), siteId);
+    }
+  }
+
+  /** The stored row with its files as a form takes them. */
+  readFiles(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<Row> {
+    return this.takeFiles(row, (files, folder) => this.files.read(files, folder, siteId));
   }
 
   /** What waits for the item. */
@@ -94,30 +137,34 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Sends what waits for any item that no page edits, and tells the open pages. */
   async syncAll(siteId: string): Promise<void> {
-    const ids = new Set((await this.store.find({}, siteId)).map((row) => this.getSyncId(row)));
-    const free = [...ids].filter((id) => !this.sync.isBlocked(this.component, id));
+    const items = new Map((await this.store.find({}, siteId)).map((row) => [this.getSyncId(row), row]));
+    const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
     await settleAll(
-      free.map(async (id) => {
+      free.map(async ([id, row]) => {
         if (await this.syncStored(id, siteId)) {
-          this.events.trigger(this.autoSyncedEvent, { id } satisfies CoreAutoSynced, siteId);
+          const data: CoreAutoSynced = { ...this.getEventData(row), id };
+          this.events.trigger(this.autoSyncedEvent, data, siteId);
         }
       }),
     );
   }
 
-  private async sendOrKeep(row: CoreOfflineRow<Row>, siteId: string): Promise<boolean> {
+  /** `waiting` is the stored row whose id this one has. */
+  private async sendOrKeep(row: CoreOfflineRow<Row>, siteId: string, waiting?: CoreOfflineRow<Row>): Promise<boolean> {
     try {
-      await this.send(row, siteId, row.callid);
+      await this.sendRow(row, siteId);
     } catch (error) {
       if (!(error instanceof CoreError && MAY_WAIT.includes(error.kind))) {
+        // The site would say the same of every call with this id.
+        await (waiting && this.store.save({ ...waiting, callid: crypto.randomUUID() }, siteId));
         throw error;
       }
-      await this.store.save(row, siteId);
+      await this.keep(row, siteId);
       this.cron.hurry();
       return false;
     }
     // An older one would take its place later.
-    await this.store.delete(row, siteId).catch((error) => this.logger.error('Sent work could not be deleted', error));
+    await this.discard(row, siteId).catch((error) => this.logger.error('Sent work could not be deleted', error));
     return true;
   }
 
@@ -125,15 +172,29 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     const rows = await this.getStored(id, siteId);
     for (const row of rows) {
       try {
-        await this.send(row, siteId, row.callid);
+        await this.sendRow(row, siteId);
       } catch (error) {
         if (!(error instanceof CoreError && error.kind === 'refused')) {
           throw error;
         }
         await this.keepWarning(id, this.getDeletedWarning(this.getName(row), error), this.getText(row), siteId);
       }
-      await this.store.delete(row, siteId);
+      await this.discard(row, siteId);
     }
     return rows.length > 0;
+  }
+
+  private async sendRow({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+    const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
+    await this.send(await this.takeFiles(row as unknown as Row, upload), siteId, callid);
+  }
+
+  private async keep({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+    const keep = (files: CoreRowFiles, folder: string) => this.files.keep(files, folder, siteId);
+    await this.store.save({ ...(await this.takeFiles(row as unknown as Row, keep)), callid }, siteId);
+  }
+
+  private takeFiles(row: Row, step: (files: CoreRowFiles, folder: string) => Promise<CoreRowFiles>): Promise<Row> {
+    return this.withFiles(row, (files, list) => step(files, [this.getFolder!(row), list].filter(Boolean).join('/')));
   }
 }
