@@ -29,9 +29,13 @@ export function enterCourse(visitor: Visitor, courseid: number): Course {
 
 /** Teachers see what is hidden, too. An activity is hidden with its section. */
 export function maySee(visitor: Visitor, item: Section | Module): boolean {
-  const section = 'sectionid' in item && visitor.site.records.sections.find(({ id }) => id === item.sectionid);
-  const isVisible = item.visible === 1 && (!section || section.visible === 1);
-  return isVisible || roleIn(visitor, item.courseid) === 'teacher';
+  return isShown(visitor.site, item) || roleIn(visitor, item.courseid) === 'teacher';
+}
+
+/** Whether it is there for learners. */
+export function isShown({ records }: SiteState, item: Section | Module): boolean {
+  const section = 'sectionid' in item && records.sections.find(({ id }) => id === item.sectionid);
+  return item.visible === 1 && (!section || section.visible === 1);
 }
 
 /** Why learners may not enter yet; empty when they may. */

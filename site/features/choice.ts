@@ -171,6 +171,18 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
     },
   },
 
+  grades: {
+    /** Whoever has chosen has taken part. */
+    choice: (site, { instance, name }) => {
+      const { options } = site.records.choices.find((choice) => choice.instance === instance)!;
+      const hasChosen = (userid: number) =>
+        site.records.choiceResponses.some(
+          (response) => response.userid === userid && options.some((option) => option.id === response.optionid),
+        );
+      return [{ itemNumber: 0, name, max: 2, gradeOf: (userid) => (hasChosen(userid) ? { grade: 2 } : undefined) }];
+    },
+  },
+
   seed(school) {
     const choices: StoredChoice[] = [];
     const choiceResponses: Response[] = [];

@@ -3,7 +3,20 @@ import type { MayRead } from '../file-access';
 import type { SiteHandlers } from '../functions/define';
 import type { Markup } from '../pages/layout';
 import type { Module } from '../records/courses';
+import type { GivenGrade } from '../records/grades';
 import type { School } from '../seed/courses';
+import type { SiteState } from '../state';
+
+/** What learners are graded for in an activity: the activity itself, or one of its outcomes. */
+export interface GradedItem {
+  /** 0: the grade of the activity, which counts for the course; else an outcome, which is only shown. */
+  readonly itemNumber: number;
+  readonly name: string;
+  /** The highest number of points, or the labels of a scale, the lowest first. */
+  readonly max: number | readonly string[];
+  /** The learner's grade as it is now; nothing while there is none. */
+  gradeOf(userid: number): GivenGrade | undefined;
+}
 
 /** What a feature brings to the site. */
 export interface SiteFeature {
@@ -13,6 +26,11 @@ export interface SiteFeature {
   readonly files?: Readonly<Record<string, MayRead>>;
   /** What the web page of an activity shows below its description, by the activity's type. */
   readonly pages?: Readonly<Record<string, (visitor: Visitor, module: Module) => Markup>>;
+  /**
+   * What an activity is graded for, by the activity's type. The site asks whenever it shows grades, and works out the
+   * categories, the totals and the ranks.
+   */
+  readonly grades?: Readonly<Record<string, (site: SiteState, module: Module) => readonly GradedItem[]>>;
   seed?(school: School): object;
 }
 

@@ -151,6 +151,20 @@ export const surveyFeature: KeepingFeature<SurveyRecords> = {
 
   pages: { survey: showResults },
 
+  grades: {
+    survey: (site, { instance, name }) => {
+      const find = (userid: number) =>
+        site.records.surveyAnswers.find((given) => given.surveyid === instance && given.userid === userid);
+      // A question that need not be answered is worth a point, too.
+      const max = askedFor(site.records.surveys.find(({ id }) => id === instance)!.questions).size;
+      const gradeOf = (userid: number) => {
+        const given = find(userid);
+        return given && { grade: given.answers.length };
+      };
+      return [{ itemNumber: 0, name, max, gradeOf }];
+    },
+  },
+
   seed(school) {
     const records: SurveyRecords = { surveys: [], surveyAnswers: [] };
     SURVEYS.forEach((plan) => addSurvey(school, records, plan));

@@ -3,6 +3,7 @@ import { accountFunctions } from './accounts';
 import { courseContentFunctions } from './course';
 import { courseFunctions } from './courses';
 import type { OpenHandlers, SiteHandlers } from './define';
+import { gradeFunctions } from './grades';
 import { openSiteFunctions, sessionFunctions } from './site';
 import { userFunctions } from './users';
 
@@ -13,6 +14,7 @@ export const siteHandlers: SiteHandlers = {
   ...userFunctions,
   ...courseFunctions,
   ...courseContentFunctions,
+  ...gradeFunctions,
   ...Object.assign({}, ...Object.values(features).map(({ functions }) => functions)),
 };
 

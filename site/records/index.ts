@@ -13,6 +13,7 @@ import type {
 } from './accounts';
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { DraftArea, StoredFile } from './files';
+import type { GradeCategory } from './grades';
 
 /** One view that a log function recorded. */
 export interface View {
@@ -41,6 +42,7 @@ export interface BaseRecords {
   modules: Module[];
   completions: Completion[];
   groups: CourseGroup[];
+  gradeCategories: GradeCategory[];
   files: StoredFile[];
   drafts: DraftArea[];
   views: View[];

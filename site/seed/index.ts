@@ -4,12 +4,13 @@ import type { BaseRecords, SiteRecords } from '../records';
 import { seedAccounts } from './accounts';
 import { School } from './courses';
 import { SeedFiles } from './files';
+import { seedGrades } from './grades';
 
 /** A small school in the middle of its year. */
 export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
   const files = new SeedFiles(address, now);
   const school = new School(files, now);
-  const records: BaseRecords = {
+  const records: Omit<BaseRecords, 'gradeCategories'> = {
     accounts: seedAccounts(files, now),
     tokens: [],
     signInCodes: [],
@@ -24,5 +25,6 @@ export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
     drafts: [],
     views: [],
   };
-  return Object.assign(records, ...Object.values(features).map(({ seed }) => seed?.(school)));
+  const all = Object.assign(records, ...Object.values(features).map(({ seed }) => seed?.(school)));
+  return { ...all, gradeCategories: seedGrades(all) };
 }

@@ -1,0 +1,52 @@
+import { Injectable, inject } from '@angular/core';
+import type { SiteAnswer } from '@contract/functions';
+import type { CourseGrade, ModuleGradeItem } from '@contract/grades';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+
+export type CoreGradesCourseGrade = CourseGrade;
+
+const PREFIX = 'CoreGrades:';
+const COURSES_KEY = `${PREFIX}courses`;
+
+/** What the site knows of grades. */
+@Injectable({ providedIn: 'root' })
+export class CoreGradesProvider {
+  private readonly sites = inject(CoreSitesProvider);
+
+  /** The signed-in user's grade in each of the courses. */
+  async getCourseGrades(siteId?: string): Promise<CoreGradesCourseGrade[]> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('core_grade_get_course_grades', {}, { cacheKey: COURSES_KEY })).grades;
+  }
+
+  async invalidateCourseGrades(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(COURSES_KEY);
+  }
+
+  /** All that the user is graded for in the course, category by category. */
+  async getGradeItems(courseid: number, userid: number, siteId?: string): Promise<SiteAnswer<'core_grade_get_items'>> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('core_grade_get_items', { courseid, userid }, { cacheKey: userKey(courseid, userid) });
+  }
+
+  /** `moduleid` is the id of the course module. */
+  async getModuleItems(
+    courseid: number,
+    moduleid: number,
+    userid: number,
+    siteId?: string,
+  ): Promise<ModuleGradeItem[]> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: userKey(courseid, userid) };
+    return (await site.read('core_grade_get_module_items', { courseid, moduleid, userid }, options)).items;
+  }
+
+  /** What was read of the user's grades in the course is old. For whoever has changed one of them, too. */
+  async invalidateUserGrades(courseId: number, userId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(userKey(courseId, userId));
+  }
+}
+
+function userKey(courseId: number, userId: number): string {
+  return `${PREFIX}user:${courseId}:${userId}`;
+}
