@@ -73,11 +73,11 @@ test('a package works offline with all that it brings, and reaches nothing of th
   await expect(page.getByRole('status')).toHaveText('read, closed, read');
 });
 
-// Mostly the app hears nothing more from a frame that it takes away, so the last values are lost.
-test.fixme('a package saves its last values when it is closed', async ({ page }) => {
+test('a package saves its last values when it is closed', async ({ page }) => {
   await openPackage(page, readFixture());
   await expect(findPackage(page).getByRole('listitem')).toHaveCount(6);
-  await page.getByRole('button', { name: 'Close the package' }).click();
+  // A click that follows the scrolling at once lands in the frame, where the button was before.
+  await page.getByRole('button', { name: 'Close the package' }).press('Enter');
   await expect(page.getByRole('status')).toHaveText('read, closed');
 });
 
