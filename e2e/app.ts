@@ -38,6 +38,13 @@ export async function expectMainMenu(page: Page, name = LEARNER.name): Promise<v
   await expect(page.locator('page-core-mainmenu-more').getByText(name)).toBeVisible();
 }
 
+/** From the main menu to one of its entries: the first ones have a tab, the others a row on the More page. */
+export async function openMenuEntry(page: Page, name: string): Promise<void> {
+  await page.getByRole('tab', { name: 'More' }).click();
+  const row = page.locator('page-core-mainmenu-more').getByRole('button', { name });
+  await page.getByRole('tab', { name }).or(row).click();
+}
+
 /** From the main menu to a course. */
 export async function openCourse(page: Page, name: string): Promise<void> {
   await page.getByRole('tab', { name: 'My courses' }).click();

@@ -17,9 +17,14 @@ test('the grade of a course follows from what the learner did and what the teach
   const find = (name: string) => rows().find(({ itemname }) => itemname === name)!;
   const survey = 'How we learn at the pond';
 
-  expect(find('Winter')).toMatchObject({ depth: 2, grade: '17', range: '0–20', percentage: '85 %', rank: '2/3' });
-  expect(find('Pond diary: total')).toMatchObject({ depth: 2, percentage: '85 %' });
-  expect(find('Ten Latin names, by heart')).toMatchObject({ depth: 0, grade: '0', lettergrade: 'E', weight: '20 %' });
+  expect(find('Winter')).toMatchObject({ depth: 2, grade: '17', range: '0–20', percentage: '85%', rank: '2/3' });
+  expect(find('Pond diary: total')).toMatchObject({ depth: 2, percentage: '85%' });
+  expect(find('Ten Latin names, by heart')).toMatchObject({
+    depth: 0,
+    grade: '0',
+    lettergrade: 'E',
+    weight: '20%',
+  });
   expect(find(survey)).toMatchObject({ depth: 1, grade: '', weight: '' });
   // Field work has 87.5 % and weighs 3, taking part has 100 % and weighs 1 like the names.
   expect(find('Course total')).toMatchObject({ grade: '72.5' });
@@ -28,7 +33,7 @@ test('the grade of a course follows from what the learner did and what the teach
   const answers = state.records.surveyAnswers.find((given) => given.surveyid === surveyid && given.userid === CHLOE)!;
   const args = { surveyid, answers: answers.answers };
   control('act', { userid: LENA, function: 'mod_survey_submit_answers', args });
-  expect(find(survey)).toMatchObject({ grade: '8', range: '0–9', weight: '10 %' });
+  expect(find(survey)).toMatchObject({ grade: '8', range: '0–9', weight: '10%' });
   expect(find('Course total')).toMatchObject({ grade: '71.4' });
 });
 

@@ -171,7 +171,7 @@ function write({ max, gradeOf }: Pick<Graded, 'max' | 'gradeOf'>, userid: number
 }
 
 function percent(part: number): string {
-  return `${round(100 * part)} %`;
+  return `${round(100 * part)}%`;
 }
 
 function round(value: number): string {

@@ -69,7 +69,12 @@ export const courseFunctions = {
       const options = (describe: (isTeacher: boolean) => Record<string, boolean>) =>
         Object.fromEntries(courseids.map((courseid) => [courseid, describe(roleIn(call, courseid) === 'teacher')]));
       return {
-        navOptions: options((isTeacher) => ({ participants: true, grades: true, badges: true, notes: isTeacher })),
+        navOptions: options((isTeacher) => ({
+          participants: true,
+          grades: !isTeacher,
+          badges: true,
+          notes: isTeacher,
+        })),
         admOptions: options((isTeacher) => ({ update: isTeacher, reports: isTeacher, gradebook: isTeacher })),
       };
     },

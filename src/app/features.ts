@@ -11,6 +11,7 @@ import { coursesFeature } from '@core/courses/courses.feature';
 import { emulatorFeature } from '@core/emulator/emulator.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
+import { gradesFeature } from '@core/grades/grades.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
@@ -36,6 +37,7 @@ export const FEATURES: readonly CoreFeature[] = [
   choiceFeature,
   pageFeature,
   surveyFeature,
+  gradesFeature,
   settingsFeature,
   splitViewFeature,
   userFeature,

@@ -1,17 +1,51 @@
 import { Injectable, inject } from '@angular/core';
-import type { ModuleGradeItem } from '@contract/grades';
+import type { GradeItem, ModuleGradeItem } from '@contract/grades';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { buildTable, findValues, isCategory } from './grades-table';
+import type { CoreGradesGradeItem, CoreGradesMenuEntry, CoreGradesTable } from './grades.records';
 import { CoreGradesProvider } from './grades.service';
-
-/** One choice of a grade menu. */
-export interface CoreGradesMenuEntry {
-  label: string;
-  value: number;
-}
 
 /** Grades in the form in which screens and forms need them. */
 @Injectable({ providedIn: 'root' })
 export class CoreGradesHelperProvider {
+  private readonly course = inject(CoreCourseProvider);
   private readonly grades = inject(CoreGradesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  /** Its texts are cleaned. Nothing when the course has no grades for the user. */
+  async getGradesTable(courseId: number, userId: number, siteId?: string): Promise<CoreGradesTable | undefined> {
+    const { columns, items } = await this.grades.getGradeItems(courseId, userId, siteId);
+    if (!items.length) {
+      return undefined;
+    }
+    const { columns: headers, rows } = buildTable(columns, items);
+    const names = headers.map(({ name }) => name);
+    const clean = async (row: CoreGradesTable['rows'][number], index: number) => {
+      const cells = names.map(async (name) => [name, await this.textUtils.formatText(row[name] ?? '')] as const);
+      return { ...row, ...Object.fromEntries(await Promise.all(cells)), ...this.findPicture(items[index]) };
+    };
+    return { columns: headers, rows: await Promise.all(rows.map(clean)) };
+  }
+
+  /** One item of the table, with the values that the site shows. */
+  async getGradeItem(
+    courseId: number,
+    userId: number,
+    gradeId: number,
+    siteId?: string,
+  ): Promise<CoreGradesGradeItem | undefined> {
+    const { columns, items } = await this.grades.getGradeItems(courseId, userId, siteId);
+    const item = items.find(({ id }) => id === gradeId);
+    return (
+      item && {
+        itemname: item.itemname,
+        link: item.link,
+        ...this.findPicture(item),
+        ...Object.fromEntries(findValues(columns).map((name) => [name, item[name]])),
+      }
+    );
+  }
 
   /**
    * What the user got in one activity: the grade itself has the `itemNumber` 0, every outcome its own. `grade` is missing
@@ -53,5 +87,11 @@ export class CoreGradesHelperProvider {
     }
     const points = Array.from({ length: highest + 1 }, (_, index) => highest - index);
     return [none, ...points.map((value) => ({ label: String(value), value }))];
+  }
+
+  private findPicture(item: GradeItem): Pick<CoreGradesGradeItem, 'icon' | 'image'> {
+    return item.module
+      ? { image: this.course.getModuleIconSrc(item.module) }
+      : { icon: isCategory(item) ? 'folder' : 'stats' };
   }
 }

@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
-import type { CourseGrade, ModuleGradeItem } from '@contract/grades';
+import type { ModuleGradeItem } from '@contract/grades';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-
-export type CoreGradesCourseGrade = CourseGrade;
+import type { CoreGradesCourseGrade } from './grades.records';
 
 const PREFIX = 'CoreGrades:';
 const COURSES_KEY = `${PREFIX}courses`;

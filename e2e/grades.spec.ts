@@ -1,0 +1,51 @@
+import type { Page } from '@playwright/test';
+import { TEACHER, openCourse, openMenuEntry, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { expect, expectAccessible, test } from './test';
+
+/** On the page of a grade. */
+async function readFeedback(page: Page): Promise<void> {
+  const end = page.getByText('Everybody has such a week.').last();
+  await expect(end).not.toBeInViewport();
+  await page.getByRole('button', { name: 'Show more' }).click();
+  await expect(end).toBeInViewport();
+  await page.getByRole('button', { name: 'Close' }).click();
+}
+
+test('learners read what their teachers say of their work, without a network too @offline', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  const open = async () => {
+    await openMenuEntry(page, 'Grades');
+    await page.getByRole('button', { name: 'Biology' }).click();
+    await expect(page.getByRole('row', { name: 'Ten Latin names, by heart' }).getByRole('cell')).toHaveText(['0']);
+    await expectAccessible(page);
+    await page.getByRole('button', { name: 'Winter' }).click();
+    await expectAccessible(page);
+    await readFeedback(page);
+  };
+  await open();
+  await waitForStoredSession(page);
+  await context.setOffline(true);
+  await page.reload();
+  await open();
+});
+
+test('teachers see the grades of a participant, with one of them beside the others', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openCourse(page, 'Biology');
+  await page.getByRole('tab', { name: 'Participants' }).click();
+  await page.getByRole('button', { name: 'Lena' }).click();
+  await page.getByRole('button', { name: 'Grades' }).click();
+  const winter = page.getByRole('row', { name: 'Winter' });
+  await winter.getByText('17').click();
+  await expect(winter.getByRole('button')).toHaveAttribute('aria-current', 'true');
+  await expect(page.getByRole('columnheader')).toHaveText(['Graded work', 'Grade']);
+  await expectAccessible(page);
+  await readFeedback(page);
+});

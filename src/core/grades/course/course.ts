@@ -1,0 +1,85 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type OnInit, ViewEncapsulation, computed, inject, input, numberAttribute } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { GradesContent } from '../grades-content';
+import { CoreGradesHelperProvider } from '../grades-helper.service';
+import { CoreGradesProvider } from '../grades.service';
+
+const GRADE_PAGE = 'CoreGradesGradePage';
+
+/** The grades of a user in a course as a table. It fills the page below the header. */
+@Component({
+  selector: 'core-grades-course',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    NgTemplateOutlet,
+  ],
+  templateUrl: './course.html',
+  styleUrl: './course.scss',
+  encapsulation: ViewEncapsulation.None,
+  host: { '[class.in-split-view]': 'split' },
+})
+export class CoreGradesCourseComponent implements OnInit {
+  readonly courseId = input.required<number>();
+  readonly userId = input.required<number>();
+  /** The item whose row is marked until another one is opened. */
+  readonly gradeId = input(undefined, { transform: numberAttribute });
+
+  private readonly grades = inject(CoreGradesProvider);
+  private readonly helper = inject(CoreGradesHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  protected readonly split = inject(CoreSplitViewComponent, { optional: true });
+
+  private readonly content = new GradesContent(
+    () => this.helper.getGradesTable(this.courseId(), this.userId()),
+    () => this.grades.invalidateUserGrades(this.courseId(), this.userId()),
+  );
+  protected readonly gradesTable = this.content.value;
+  protected readonly gradesLoaded = this.content.loaded;
+  protected readonly reading = this.content.reading;
+
+  /** The item that shows beside the table. */
+  private readonly shownId = computed(() => {
+    const shown = this.split?.isOn() && this.isList() ? this.split.getDetailsNav().top() : undefined;
+    return shown?.name === GRADE_PAGE ? shown.params['gradeId'] : undefined;
+  });
+  protected readonly chosenId = computed(() => this.shownId() ?? this.gradeId());
+
+  ngOnInit(): void {
+    void this.content.load();
+  }
+
+  protected refreshGrades(refresher: CoreRefresher): Promise<void> {
+    return this.content.refresh(refresher);
+  }
+
+  protected readonly gotoGrade = action(async (gradeId: number) => {
+    const params = { courseId: this.courseId(), userId: this.userId(), gradeId };
+    if (!this.split || !this.isList()) {
+      await this.nav.push(GRADE_PAGE, params);
+    } else if (gradeId !== this.shownId()) {
+      await this.split.push(GRADE_PAGE, params);
+    }
+  });
+
+  /** Whether the table is the list of its split view, and not what stands beside the list. */
+  private isList(): boolean {
+    return !this.nav.pane();
+  }
+}

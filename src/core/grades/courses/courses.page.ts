@@ -1,0 +1,52 @@
+import { Component, type OnInit, computed, inject } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
+import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { GradesContent } from '../grades-content';
+import { CoreGradesProvider } from '../grades.service';
+
+/** The courses of the signed-in user, with the grade in each. */
+@Component({
+  selector: 'page-core-grades-courses',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreSplitRowDirective,
+    CoreSplitViewComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './courses.page.html',
+})
+export class CoreGradesCoursesPage implements OnInit {
+  private readonly provider = inject(CoreGradesProvider);
+  private readonly content = new GradesContent(
+    () => this.provider.getCourseGrades(),
+    () => this.provider.invalidateCourseGrades(),
+  );
+
+  protected readonly grades = this.content.value;
+  protected readonly gradesLoaded = this.content.loaded;
+  protected readonly reading = this.content.reading;
+  protected readonly hasGrades = computed(() => !!this.grades()?.length);
+
+  ngOnInit(): void {
+    void this.content.load();
+  }
+
+  protected refreshGrades(refresher: CoreRefresher): Promise<void> {
+    return this.content.refresh(refresher);
+  }
+}
