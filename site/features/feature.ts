@@ -1,3 +1,5 @@
+import type { SiteFile } from '@contract/common';
+import type { Hono } from 'hono';
 import type { Visitor } from '../course-access';
 import type { MayRead } from '../file-access';
 import type { SiteHandlers } from '../functions/define';
@@ -24,6 +26,10 @@ export interface SiteFeature {
   readonly functions: SiteHandlers;
   /** Who may read the files of an area, such as "mod_page/content". Other areas are closed. */
   readonly files?: Readonly<Record<string, MayRead>>;
+  /** The `contents` of modules, by their type, where these are not the files of the area "content". */
+  readonly contents?: Readonly<Record<string, (site: SiteState, module: Module) => SiteFile[]>>;
+  /** Addresses that people open in a browser, besides the pages of activities. */
+  readonly addPages?: (app: Hono, site: SiteState) => void;
   /** What the web page of an activity shows below its description, by the activity's type. */
   readonly pages?: Readonly<Record<string, (visitor: Visitor, module: Module) => Markup>>;
   /**

@@ -1,4 +1,4 @@
-import type { Group, UnixSeconds } from '@contract/common';
+import type { Group, SiteFile, UnixSeconds } from '@contract/common';
 import type { CourseModule } from '@contract/course';
 import { z } from 'zod';
 import {
@@ -12,12 +12,15 @@ import {
   setCompletion,
 } from '../course-access';
 import { refuse } from '../failure';
+import * as features from '../features';
+import type { SiteFeature } from '../features/feature';
 import { fileRecord, moduleContext } from '../files';
 import type { CourseGroup, Module, Section } from '../records/courses';
 import type { StoredFile } from '../records/files';
+import type { SiteState } from '../state';
 import { type SiteHandlers, type UserCall, id, text } from './define';
 
-const MAIN_FILE = 'index.html';
+const MAIN_FILE = '/index.html';
 
 export const courseContentFunctions = {
   core_course_get_sections: {
@@ -154,23 +157,28 @@ function moduleRecord(call: UserCall, module: Module, withContents: boolean): Co
     ...(modname !== 'label' && { url: `${site.address}/mod/${modname}/view.php?id=${id}` }),
     uservisible: isOpen,
     availabilityinfo: restrictionOf(call, module),
-    ...(withContents && isOpen && { contents: filesOf(call, module).map((file) => fileRecord(site, file)) }),
+    ...(withContents && isOpen && { contents: contentsOf(site, module) }),
   };
 }
 
 /** The main file first. */
-function filesOf({ site }: UserCall, module: Module): StoredFile[] {
-  const isMain = ({ filename }: StoredFile) => Number(filename === MAIN_FILE);
+function contentsOf(site: SiteState, module: Module): SiteFile[] {
+  const ofType = Object.values<SiteFeature>(features).find(({ contents }) => contents?.[module.modname])?.contents;
+  if (ofType) {
+    return ofType[module.modname](site, module);
+  }
+  const isMain = ({ filename, filepath }: StoredFile) => Number(filepath + filename === MAIN_FILE);
   return site.records.files
     .filter(({ contextid, area }) => contextid === moduleContext(module.id) && area === 'content')
-    .sort((one, other) => isMain(other) - isMain(one));
+    .sort((one, other) => isMain(other) - isMain(one))
+    .map((file) => fileRecord(site, file));
 }
 
 function changesOf(call: UserCall, moduleid: number, since: UnixSeconds): string[] {
   const module = call.site.records.modules.find(({ id }) => id === moduleid);
   const isNewer = ({ timemodified }: { timemodified: UnixSeconds }) => timemodified > since;
   return module
-    ? [isNewer(module) && 'configuration', filesOf(call, module).some(isNewer) && 'contentfiles'].filter(
+    ? [isNewer(module) && 'configuration', contentsOf(call.site, module).some(isNewer) && 'contentfiles'].filter(
         (name) => name !== false,
       )
     : [];

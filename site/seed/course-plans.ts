@@ -12,6 +12,8 @@ export interface LessonPlan extends Partial<
   /** Markup. "@@files@@/" stands before the name of one of `files`, "@@site@@" for the site's address. */
   about?: string;
   files?: readonly { filename: string; mimetype: string; content: string | Uint8Array<ArrayBuffer> }[];
+  /** What the activity consists of, by path. */
+  contents?: Readonly<Record<string, string | Uint8Array<ArrayBuffer>>>;
   /** Markup of a page; it may show "picture.svg". */
   text?: string;
   picture?: Motif;

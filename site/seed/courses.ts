@@ -1,4 +1,5 @@
 import type { UnixSeconds } from '@contract/common';
+import mime from 'mime';
 import { courseContext, moduleContext } from '../files';
 import type { BaseRecords } from '../records';
 import type { Module, Section } from '../records/courses';
@@ -92,6 +93,15 @@ export class School {
     topic.lessons.forEach((lesson) => this.addLesson(added, lesson));
   }
 
+  /** The activity of that name, and the section of that name. */
+  findLesson(name: string): Module {
+    return this.records.modules.find((module) => module.name === name)!;
+  }
+
+  findSection(name: string): Section {
+    return this.records.sections.find((section) => section.name === name)!;
+  }
+
   /** Adds an activity at the end of the section. */
   addLesson({ id: sectionid, courseid }: Section, lesson: LessonPlan): Module {
     const { modules } = this.records;
@@ -116,10 +126,18 @@ export class School {
     if (lesson.text) {
       this.files.add(...place, 'index.html', 'text/html', lesson.text);
     }
+    this.addContents(module, lesson.contents ?? {});
     if (lesson.picture) {
       this.files.addPicture(...place, 'picture.svg', drawCover(lesson.picture, '#d9e2ec'));
     }
     return module;
+  }
+
+  /** Adds what the activity consists of. */
+  addContents({ id, modname }: Module, contents: NonNullable<LessonPlan['contents']>): void {
+    for (const [path, content] of Object.entries(contents)) {
+      this.files.add(moduleContext(id), `mod_${modname}`, 'content', path, mime.getType(path)!, content);
+    }
   }
 
   /** The description with the full addresses of its files. */

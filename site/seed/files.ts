@@ -21,17 +21,25 @@ export class SeedFiles {
     return this.add(contextid, component, area, filename, 'image/svg+xml', drawing);
   }
 
-  /** Gives the file's address. */
+  /**
+   * Gives the file's address.
+   *
+   * @param path the name, after those of the folders that hold the file
+   * @param itemid what the file belongs to, for areas that have one for each item
+   */
   add(
     contextid: number,
     component: string,
     area: string,
-    filename: string,
+    path: string,
     mimetype: string,
     content: string | Uint8Array<ArrayBuffer>,
+    itemid?: number,
   ): string {
     const { timemodified } = this;
-    const place = { contextid, component, area, filepath: '/', filename };
+    const folders = path.split('/');
+    const filename = folders.pop()!;
+    const place = { contextid, component, area, itemid, filepath: ['', ...folders, ''].join('/'), filename };
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
     const file = { ...place, mimetype, timemodified, content: bytes };
     this.all.push(file);

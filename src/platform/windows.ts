@@ -7,6 +7,11 @@ export interface OpenedWindow {
   close(): void;
 }
 
+export interface PostedForm {
+  readonly address: string;
+  readonly fields: readonly { readonly name: string; readonly value: string }[];
+}
+
 const PAGES = ['http:', 'https:'];
 /** Other apps of the device take these. */
 const HANDED_ON = ['mailto:', 'tel:', 'geo:'];
@@ -32,12 +37,24 @@ export class Windows {
   /** For an address that is still to be asked for. Browsers open windows only right after a tap. */
   async openLater(address: Promise<string>): Promise<OpenedWindow> {
     const opened = openPage('');
-    opened.goTo(await address);
+    opened.goTo(await waitIn(opened, address));
+    return opened;
+  }
+
+  /** Opens what the form leads to. It may still have to be asked for, too. */
+  async post(form: Promise<PostedForm>): Promise<OpenedWindow> {
+    const opened = openPage('');
+    opened.post(await waitIn(opened, form));
     return opened;
   }
 }
 
-function openPage(href: string): OpenedWindow & { goTo(address: string): void } {
+interface OpenedPage extends OpenedWindow {
+  goTo(address: string): void;
+  post(form: PostedForm): void;
+}
+
+function openPage(href: string): OpenedPage {
   // With "noopener" the browser would not tell whether it blocked the window.
   const opened = window.open(href);
   if (!opened) {
@@ -51,7 +68,28 @@ function openPage(href: string): OpenedWindow & { goTo(address: string): void } 
     },
     close: () => opened.close(),
     goTo: (address) => opened.location.replace(address),
+    post: (form) => submit(opened.document, form),
   };
+}
+
+/** An empty window would tell nobody that there is nothing to show. */
+async function waitIn<Value>(opened: OpenedWindow, value: Promise<Value>): Promise<Value> {
+  try {
+    return await value;
+  } catch (error) {
+    opened.close();
+    throw error;
+  }
+}
+
+function submit(page: Document, { address, fields }: PostedForm): void {
+  const form = Object.assign(page.createElement('form'), { method: 'post', action: address });
+  for (const { name, value } of fields) {
+    form.append(Object.assign(page.createElement('input'), { type: 'hidden', name, value }));
+  }
+  page.body.append(form);
+  // A field of that name would hide the method.
+  HTMLFormElement.prototype.submit.call(form);
 }
 
 function whenClosed(opened: Window): Promise<void> {

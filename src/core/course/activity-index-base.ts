@@ -23,6 +23,8 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
   /** Whether work on the device waits to be sent. */
   readonly hasOffline = signal(false);
   readonly isOnline = computed(() => this.app.isOnline());
+  /** Work that waits to be sent is synchronised, which refreshes too. */
+  override readonly canRefresh = computed(() => this.loaded() && this.isOnline() && !this.hasOffline());
   readonly syncIcon = signal('spinner');
   readonly isCurrentView = inject(CorePage).visible;
 

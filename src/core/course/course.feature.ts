@@ -1,4 +1,5 @@
 import type { CoreFeature } from '@core/feature';
+import { LAST_PLACES } from './content/last-places.table';
 import { COURSE_STATUS } from './course-status.table';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
 
@@ -10,7 +11,7 @@ export const courseFeature: CoreFeature = {
     CoreCourseUnsupportedModulePage: () =>
       import('./unsupported-module/unsupported-module.page').then((m) => m.CoreCourseUnsupportedModulePage),
   },
-  siteTables: [COURSE_STATUS, CHECK_UPDATES_TIMES],
+  siteTables: [COURSE_STATUS, CHECK_UPDATES_TIMES, LAST_PLACES],
   handlers: {
     CoreCourseFormatDelegate: () =>
       import('./single-activity/single-activity-format.handler').then((m) => m.registerSingleActivityFormat),

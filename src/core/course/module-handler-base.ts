@@ -20,6 +20,7 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
     return true;
   }
 
+  getData(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData;
   getData(module: CoreCourseModuleRecord): CoreCourseModuleDisplayData {
     return {
       icon: signal(this.courseProvider.getModuleIconSrc(this.modName)),

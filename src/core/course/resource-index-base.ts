@@ -1,4 +1,14 @@
-import { Directive, type OnDestroy, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import {
+  Directive,
+  type OnDestroy,
+  type OnInit,
+  type Signal,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
@@ -56,6 +66,8 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   readonly loaded = signal(false);
   /** For the `core-loading` of the template. */
   readonly reading = new CoreReading(() => this.loadContent(true));
+  /** Whether the menu offers to read the activity again. */
+  readonly canRefresh: Signal<boolean> = signal(true);
   readonly refreshIcon = signal('spinner');
   /** Empty when the activity cannot be downloaded. */
   readonly prefetchStatusIcon = signal('');

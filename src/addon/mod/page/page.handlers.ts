@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
-import { makeContentFileHandler } from '@core/course/content-file-handler';
+import { makeContentFileHandler } from '@core/course/content/content-file-handler';
 import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
 import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';

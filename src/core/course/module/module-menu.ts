@@ -40,7 +40,7 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
             (action)="activity().expandDescription()"
           />
         }
-        @if (showsRefresh()) {
+        @if (activity().canRefresh()) {
           <core-context-menu-item
             [priority]="700"
             [content]="'core.refresh' | translate"
@@ -83,21 +83,16 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
 export class CoreCourseModuleMenuComponent {
   readonly activity = input.required<CoreCourseResourceIndexBase>();
 
-  /** Work that waits to be sent is synchronised, which refreshes too. */
-  protected readonly showsRefresh = computed(() => {
-    const activity = this.activity();
-    return !(activity instanceof CoreCourseActivityIndexBase) || (isReachable(activity) && !activity.hasOffline());
-  });
   protected readonly synchronised = computed(() => {
     const activity = this.activity();
-    const canSync = activity instanceof CoreCourseActivityIndexBase && isReachable(activity) && activity.hasOffline();
-    return canSync ? activity : undefined;
+    return activity instanceof CoreCourseActivityIndexBase &&
+      activity.loaded() &&
+      activity.isOnline() &&
+      activity.hasOffline()
+      ? activity
+      : undefined;
   });
   protected readonly refresh = action((done: () => void, showErrors?: boolean) =>
     this.activity().doRefresh(undefined, done, showErrors),
   );
-}
-
-function isReachable({ loaded, isOnline }: CoreCourseActivityIndexBase): boolean {
-  return loaded() && isOnline();
 }

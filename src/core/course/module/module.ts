@@ -53,15 +53,16 @@ export class CoreCourseModuleComponent {
   protected readonly data = computed(() => this.module().handlerData);
   protected readonly isOpen = computed(() => this.module().uservisible !== false);
   protected readonly isTappable = computed(() => this.isOpen() && this.data()?.action !== undefined);
-  protected readonly showDownload = computed(() => this.status() === CoreConstants.NOT_ON_DEVICE);
-  protected readonly showRefresh = computed(() => this.status() === CoreConstants.STALE);
+  private readonly canDownload = computed(() => this.downloadEnabled() && this.data()?.showDownloadButton);
+  protected readonly showDownload = computed(() => this.canDownload() && this.status() === CoreConstants.NOT_ON_DEVICE);
+  protected readonly showRefresh = computed(() => this.canDownload() && this.status() === CoreConstants.STALE);
   protected readonly spinner = computed(
-    () => this.status() === CoreConstants.IN_PROGRESS || (this.data()?.spinner?.() ?? false),
+    () => (this.canDownload() && this.status() === CoreConstants.IN_PROGRESS) || (this.data()?.spinner?.() ?? false),
   );
 
   constructor() {
     effect((onCleanup) => {
-      if (this.downloadEnabled() && this.data()?.showDownloadButton) {
+      if (this.canDownload() || this.data()?.updateStatus) {
         const observer = this.watchStatus(this.module().id);
         onCleanup(() => observer.off());
       } else {

@@ -1,13 +1,31 @@
-import type { SiteFile } from '@contract/common';
+import type { Activity, SiteFile } from '@contract/common';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import type { CoreCourseModuleRecord } from './course.records';
-import { CoreCourseModulePrefetchBase } from './prefetch-base';
+import type { CoreCourseContentProvider } from './content-provider';
 
 /** The base for activities that are mainly files: those that the site lists as the `contents` of the module. */
 export abstract class CoreCourseContentPrefetchBase extends CoreCourseModulePrefetchBase {
+  readonly updatesNames = /configuration|.*files/;
+
+  protected abstract readonly activities: Pick<CoreCourseContentProvider, 'getRecord' | 'invalidateContent'>;
+
   /** For the activity's screen, which has its files stored each time that it opens. */
   download(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void> {
     return this.prefetch(module, courseId, true, siteId);
+  }
+
+  invalidateContent(moduleId: number, courseId: number, siteId?: string): Promise<void> {
+    return this.activities.invalidateContent(moduleId, courseId, siteId);
+  }
+
+  /** The description is no reason to go without the files. */
+  protected readActivity(
+    { id }: CoreCourseModuleRecord,
+    courseId: number,
+    siteId: string,
+  ): Promise<Activity | undefined> {
+    return this.activities.getRecord(courseId, id, siteId).catch(() => undefined);
   }
 
   /**

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreCourseProvider } from '@core/course/course.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { startApp } from '@testing/start-app';
 import { CoreCourseContentPrefetchBase } from './content-prefetch-base';
-import { CoreCourseProvider } from './course.service';
 
 const BIOLOGY = 2;
 const SAMPLE_PAGE = 2;
@@ -12,11 +12,11 @@ class PackageHandler extends CoreCourseContentPrefetchBase {
   readonly name = 'AddonModSite';
   readonly modName = 'page';
   readonly component = 'AddonModSite';
-  readonly updatesNames = /.*files/;
 
-  async invalidateContent(): Promise<void> {}
-
-  protected async readActivity(): Promise<undefined> {}
+  protected readonly activities = {
+    getRecord: () => Promise.reject(new Error('This type has no records.')),
+    invalidateContent: () => Promise.resolve(),
+  };
 
   protected override isPackage(): boolean {
     return true;

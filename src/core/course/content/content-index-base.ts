@@ -1,0 +1,74 @@
+import { Directive, inject } from '@angular/core';
+import type { Activity } from '@contract/common';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { CoreCourseResourceIndexBase } from '@core/course/resource-index-base';
+import { CoreAppProvider } from '@core/services/app.service';
+import type { CoreCourseContentProvider } from './content-provider';
+
+/** The main screen of an activity whose service is a `CoreCourseContentProvider`. */
+@Directive()
+export abstract class CoreCourseContentIndexBase<Item extends Activity = Activity> extends CoreCourseResourceIndexBase {
+  protected abstract readonly activities: CoreCourseContentProvider<Item>;
+
+  protected readonly app = inject(CoreAppProvider);
+  private readonly downloads = inject(CoreCourseModulePrefetchDelegate);
+
+  protected override invalidateContent(): Promise<void> {
+    return this.activities.invalidateContent(this.module().id, this.courseId());
+  }
+
+  protected override logView(): Promise<void> {
+    return this.activities.logView(this.module().instance);
+  }
+
+  /** A copy whose list of files is that of the site. The row that opened the page keeps its record as it is. */
+  protected async readFiles(refresh: boolean): Promise<CoreCourseModuleRecord> {
+    const module = { ...this.module() };
+    await this.courseProvider.loadModuleContents(module, this.courseId(), refresh);
+    return module;
+  }
+
+  /** Stores the files of the activity before `show` runs, which then makes do with what is there. */
+  protected async showDownloaded(show: () => Promise<void>): Promise<void> {
+    const isDownloaded = await this.downloads.download(this.module(), this.courseId()).then(
+      () => true,
+      () => false,
+    );
+    await show();
+    if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
+      void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
+    }
+  }
+
+  /** The same behind what shows already. Who pays for the network decides alone when to download. */
+  protected downloadBehind(): void {
+    if (!this.app.isNetworkAccessLimited()) {
+      // The menu shows whether it is there.
+      this.downloads.download(this.module(), this.courseId()).catch(() => undefined);
+    }
+  }
+
+  /** The record of the activity, or of its module where the site has none. It gives the title and the description. */
+  protected async readRecord(): Promise<Item | CoreCourseModuleRecord> {
+    if (!this.activities.isRecordAvailable()) {
+      return this.readModule();
+    }
+    const record = await this.activities.getRecord(this.courseId(), this.module().id);
+    this.describe(record);
+    return record;
+  }
+
+  protected async readModule(): Promise<CoreCourseModuleRecord> {
+    const module = await this.courseProvider.getModule(this.module().id, this.courseId());
+    this.describe(module);
+    return module;
+  }
+
+  private describe(record: Partial<Pick<Activity, 'intro'>> & { name: string; description?: string }): void {
+    if (!this.isDestroyed()) {
+      this.description.set(record.intro || record.description || '');
+      this.dataRetrieved.emit(record);
+    }
+  }
+}
