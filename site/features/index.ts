@@ -1,6 +1,12 @@
 // Every feature of the site. A feature is deleted with its file and its line here.
 
+export { bookFeature } from './book';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
+export { folderFeature } from './folder';
+export { imscpFeature } from './imscp';
+export { ltiFeature } from './lti';
 export { pageFeature } from './page';
+export { resourceFeature } from './resource';
 export { surveyFeature } from './survey';
+export { urlFeature } from './url';

@@ -1,5 +1,12 @@
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
+import { bookFeature } from '@addon/mod/book/book.feature';
+import { folderFeature } from '@addon/mod/folder/folder.feature';
+import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
+import { labelFeature } from '@addon/mod/label/label.feature';
+import { ltiFeature } from '@addon/mod/lti/lti.feature';
+import { urlFeature } from '@addon/mod/url/url.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
+import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
@@ -35,7 +42,14 @@ export const FEATURES: readonly CoreFeature[] = [
   coursesFeature,
   courseFeature,
   choiceFeature,
+  bookFeature,
+  folderFeature,
+  imscpFeature,
+  labelFeature,
+  ltiFeature,
+  urlFeature,
   pageFeature,
+  resourceFeature,
   surveyFeature,
   gradesFeature,
   settingsFeature,

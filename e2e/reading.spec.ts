@@ -1,0 +1,121 @@
+import type { Page } from '@playwright/test';
+import { dismiss, openActivity, openCourse, signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const OUTSIDE = 'https://frogs.example/count';
+
+const back = (page: Page) => page.getByRole('button', { name: 'Back' }).last().click();
+const open = (page: Page, name: string) =>
+  page.locator('core-course-module').getByRole('button', { name, exact: true }).click();
+const findPackage = (page: Page) => page.locator('core-iframe').last().frameLocator('iframe').frameLocator('iframe');
+
+test('a learner downloads a course and reads all of it on the road @offline', async ({ page, context }) => {
+  // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
+  const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
+  await page.goto('/');
+  await signIn(page);
+  await Promise.all([visited, waitForOfflineCopy(page)]);
+  await openCourse(page, 'Biology');
+  await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Download course' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Download' }).click();
+  await expect(page.getByRole('button', { name: 'Download course again' })).toBeVisible({ timeout: 20_000 });
+  await page.keyboard.press('Escape');
+  const map = page.locator('core-course-module').filter({ hasText: 'Map of the pond' });
+  await expect(map.getByRole('button', { name: 'Open the file' })).toBeVisible();
+
+  await context.setOffline(true);
+  await page.reload();
+  await open(page, 'Who eats whom');
+  const book = page.locator('addon-mod-book-index');
+  await expect(book.getByRole('img', { name: 'The pond in summer' })).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Contents' }).last().click();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'The heron' }).click();
+  await expect(book).toContainText('It stands on one leg');
+  await back(page);
+  await open(page, 'Who eats whom');
+  await expect(book).toContainText('It stands on one leg');
+  await back(page);
+
+  await open(page, 'A walk around the pond');
+  const walk = findPackage(page);
+  await walk.getByRole('link', { name: 'First stop: the planks' }).click();
+  await walk.getByRole('link', { name: 'Next: the reeds' }).click();
+  await expect(walk.getByRole('heading', { name: 'The reeds' })).toHaveCSS('color', 'rgb(32, 94, 99)');
+  await expect(walk.getByRole('img')).toHaveJSProperty('naturalWidth', 320);
+  await back(page);
+
+  await open(page, 'Maps and worksheets');
+  await page.getByRole('button', { name: 'Worksheets', exact: true }).click();
+  await page.getByRole('button', { name: 'Spring' }).click();
+  await expectAccessible(page);
+  const saved = page.waitForEvent('download');
+  await page.locator('core-file').getByText('Count the eggs.pdf').click();
+  expect((await saved).suggestedFilename()).toBe('Count the eggs.pdf');
+});
+
+test('a package opens page by page, and its links stay in the frame', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Mathematics', 'The rope with twelve knots');
+  const content = findPackage(page);
+  await expect(content.getByRole('heading', { name: 'A rope with twelve knots' })).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await content.getByRole('link', { name: 'Check it with a book.' }).click();
+  await expect(content.getByRole('heading', { name: 'Check the corner' })).toBeVisible();
+  await page.getByRole('button', { name: 'Contents' }).last().click();
+  await page.getByRole('button', { name: 'Why it works' }).click();
+  await expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible();
+});
+
+test('a link counts as viewed once its address is opened', async ({ page, context, site }) => {
+  await context.route(OUTSIDE, (route) => route.fulfill({ body: 'So many frogs' }));
+  const views = () => site.control('read', { record: 'views', where: { function: 'mod_url_log_view' } });
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'The county’s frog count');
+  await expect(page.locator('addon-mod-url-index')).toContainText(OUTSIDE);
+  await expectAccessible(page);
+  expect(await views()).toHaveLength(0);
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Open the link' }).click();
+  await expect(await opened).toHaveURL(OUTSIDE);
+  await expect.poll(views).toHaveLength(1);
+
+  await back(page);
+  const row = page.locator('core-course-module').filter({ hasText: 'frog count' });
+  const again = page.waitForEvent('popup');
+  await row.getByRole('button', { name: 'Open in browser' }).click();
+  await expect(await again).toHaveURL(OUTSIDE);
+  await expect.poll(views).toHaveLength(2);
+});
+
+test('a tool gets fresh launch data each time, and a refusal leaves no empty window', async ({
+  page,
+  context,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'The water lab');
+  const start = page.getByRole('button', { name: 'Start the tool' });
+  await expect(start).toBeVisible();
+  await expectAccessible(page);
+  const seen = [];
+  for (let time = 0; time < 2; time++) {
+    const opened = page.waitForEvent('popup');
+    await start.click();
+    const nonce = (await opened).getByRole('listitem').filter({ hasText: 'oauth_nonce' });
+    seen.push(await nonce.innerText());
+    await (await opened).close();
+  }
+  expect(new Set(seen).size).toBe(2);
+
+  await site.control('fail', { function: 'mod_lti_get_launch_data', error: 'The lab is being cleaned.' });
+  await start.click();
+  await dismiss(page, 'The lab is being cleaned.');
+  expect(context.pages()).toEqual([page]);
+});

@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/feature';
+
+export const bookFeature: CoreFeature = {
+  pages: {
+    AddonModBookIndexPage: () => import('./index/index.page').then((m) => m.AddonModBookIndexPage),
+  },
+  handlers: { mod_book: () => import('./book.handlers').then((m) => m.registerBookHandlers) },
+};

@@ -1,0 +1,69 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { startApp } from '@testing/start-app';
+import { bookFeature } from './book.feature';
+import { AddonModBookProvider } from './book.service';
+
+const BIOLOGY = 2;
+
+test('the files of a chapter are known by the paths that its text has for them', async () => {
+  await startApp([bookFeature]);
+  const files = [
+    ['/5/', 'index.html'],
+    ['/5/', 'pic a.png'],
+    ['/5/sub/', 'index.html'],
+    ['/5/images/', 'b.png'],
+    ['/', 'stray.png'],
+    ['/12/', 'c.png'],
+  ].map(([filepath, filename]) => ({
+    ...{ filepath, filename, filesize: 1, timemodified: 1, mimetype: '' },
+    fileurl: filepath + filename,
+  }));
+  const books = TestBed.inject(AddonModBookProvider);
+  const map = books.getContentsMap(files);
+  expect([...map.keys()]).toEqual(['5', '12']);
+  expect(map.get('5')!.index).toBe(files[0]);
+  expect(Object.fromEntries(map.get('5')!.paths)).toEqual({
+    'pic a.png': '/5/pic a.png',
+    'sub/index.html': '/5/sub/index.html',
+    'images/b.png': '/5/images/b.png',
+  });
+  expect(books.getContentsMap().size).toBe(0);
+  await expect(books.getChapterContent(map, '12', 1)).rejects.toMatchObject({ errorcode: 'notfound' });
+});
+
+test('a downloaded book is read without a network, from where the user left it', async () => {
+  const features = [bookFeature, courseFeature, filepoolFeature];
+  const { server, restart } = await startApp(features);
+  const { id } = server.state.records.modules.find(({ name }) => name === 'Who eats whom')!;
+  const open = async () => {
+    const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+    const fixture = TestBed.createComponent(CorePageStack);
+    await fixture.componentInstance.nav.setRoot('AddonModBookIndexPage', { module, courseId: BIOLOGY });
+    const element: HTMLElement = fixture.nativeElement;
+    const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text), 5000);
+    const buttons = (place: 'first' | 'last') => [
+      ...element.querySelectorAll<HTMLElement>(`core-navigation-bar div:${place}-child > ion-button`),
+    ];
+    return { shows, buttons, element };
+  };
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
+  const first = await open();
+  await first.shows('Scoop up a glass');
+  expect([first.buttons('first').length, first.buttons('last').length]).toEqual([0, 2]);
+  first.buttons('last')[0].click();
+  await first.shows('Water fleas are not fleas');
+
+  server.reached = false;
+  await restart();
+  const second = await open();
+  await second.shows('Water fleas are not fleas');
+  second.buttons('first')[0].click();
+  await second.shows('Scoop up a glass');
+  await vi.waitFor(() => expect(second.element.querySelector('img')!.src).toContain('/files/'), 5000);
+});

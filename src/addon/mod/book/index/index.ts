@@ -1,0 +1,50 @@
+import { Component, inject, signal } from '@angular/core';
+import type { Book } from '@contract/book';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
+import { CoreCoursePartsIndexBase } from '@core/course/content/parts-index-base';
+import { CoreCourseTocButtonComponent } from '@core/course/content/toc-button';
+import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { type AddonModBookContentsMap, AddonModBookProvider } from '../book.service';
+
+/** A book, one chapter at a time. */
+@Component({
+  selector: 'addon-mod-book-index',
+  imports: [
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleMenuComponent,
+    CoreCourseTocButtonComponent,
+    CoreEmptyBoxComponent,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CoreNavigationBarComponent,
+    CoreTranslatePipe,
+  ],
+  templateUrl: './index.html',
+})
+export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
+  readonly component = AddonModBookProvider.COMPONENT;
+  protected readonly activities = inject(AddonModBookProvider);
+
+  protected readonly chapterContent = signal('');
+  private contents: AddonModBookContentsMap = new Map();
+
+  protected async fetchContent(refresh: boolean): Promise<void> {
+    const [{ contents }, book] = await Promise.all([this.readFiles(refresh), this.readRecord()]);
+    this.contents = this.activities.getContentsMap(contents);
+    const chapters = 'chapters' in book ? book.chapters : [];
+    await this.showParts(chapters.map(({ id, title, level }) => ({ id: String(id), title, level })));
+    this.downloadBehind();
+  }
+
+  protected async showPart(id: string): Promise<void> {
+    const { id: moduleId, instance } = this.module();
+    this.chapterContent.set(await this.activities.getChapterContent(this.contents, id, moduleId));
+    // The site may count a book as read once each chapter was seen. What it does not hear of can be read again.
+    this.activities.logChapterView(instance, Number(id)).catch(() => undefined);
+  }
+}

@@ -1,0 +1,12 @@
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
+
+export class AddonModFolderModuleHandler extends CoreCourseModuleHandlerBase {
+  constructor() {
+    super('AddonModFolder', 'folder');
+  }
+
+  getMainComponent(): CoreComponentLoader {
+    return () => import('./index/index').then((m) => m.AddonModFolderIndexComponent);
+  }
+}

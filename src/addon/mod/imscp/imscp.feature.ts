@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/feature';
+
+export const imscpFeature: CoreFeature = {
+  pages: {
+    AddonModImscpIndexPage: () => import('./index/index.page').then((m) => m.AddonModImscpIndexPage),
+  },
+  handlers: { mod_imscp: () => import('./imscp.handlers').then((m) => m.registerImscpHandlers) },
+};

@@ -1,0 +1,51 @@
+import { Component, inject, signal } from '@angular/core';
+import type { ContentPackage } from '@contract/content-package';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIframeComponent } from '@core/components/iframe/iframe';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
+import { type CoreFramedPage, CoreModulePackages } from '@core/course/content/module-packages.service';
+import { CoreCoursePartsIndexBase } from '@core/course/content/parts-index-base';
+import { CoreCourseTocButtonComponent } from '@core/course/content/toc-button';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { AddonModImscpProvider } from '../imscp.service';
+
+/** A package of pages that other programs made, one page at a time. */
+@Component({
+  selector: 'addon-mod-imscp-index',
+  imports: [
+    CoreCourseModuleMenuComponent,
+    CoreCourseTocButtonComponent,
+    CoreEmptyBoxComponent,
+    CoreIframeComponent,
+    CoreLoadingComponent,
+    CoreNavigationBarComponent,
+    CoreTranslatePipe,
+  ],
+  templateUrl: './index.html',
+  styleUrl: './index.scss',
+})
+export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<ContentPackage> {
+  readonly component = AddonModImscpProvider.COMPONENT;
+  protected readonly activities = inject(AddonModImscpProvider);
+
+  protected readonly page = signal<CoreFramedPage | undefined>(undefined);
+  private readonly packages = inject(CoreModulePackages);
+  /** With its files. */
+  private current?: CoreCourseModuleRecord;
+
+  protected async fetchContent(refresh: boolean): Promise<void> {
+    const [module, record] = await Promise.all([this.readFiles(refresh), this.readRecord()]);
+    this.current = module;
+    const items = 'items' in record ? record.items : [];
+    await this.showParts(items.map(({ href, title, level }) => ({ id: href, title, level })));
+    this.downloadBehind();
+  }
+
+  /** The id is the page's address inside the package. */
+  protected async showPart(id: string): Promise<void> {
+    this.page.set(await this.packages.findPage(this.current!, id));
+  }
+}

@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/feature';
+
+export const ltiFeature: CoreFeature = {
+  pages: {
+    AddonModLtiIndexPage: () => import('./index/index.page').then((m) => m.AddonModLtiIndexPage),
+  },
+  handlers: { mod_lti: () => import('./lti.handlers').then((m) => m.registerLtiHandlers) },
+};

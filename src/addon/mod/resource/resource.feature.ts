@@ -1,0 +1,8 @@
+import type { CoreFeature } from '@core/feature';
+
+export const resourceFeature: CoreFeature = {
+  pages: {
+    AddonModResourceIndexPage: () => import('./index/index.page').then((m) => m.AddonModResourceIndexPage),
+  },
+  handlers: { mod_resource: () => import('./resource.handlers').then((m) => m.registerResourceHandlers) },
+};
