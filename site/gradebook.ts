@@ -92,8 +92,9 @@ export class Gradebook {
     const isCourse = !category!.parent;
     const inside = isCourse ? depth : depth + 1;
     const weights = parts.map((part) => (reached(part, userid) === undefined ? 0 : part.weight));
+    const all = sum(weights);
     const rows = parts.flatMap((part, index) => {
-      const partShare = weights[index] && (share * weights[index]) / sum(weights);
+      const partShare = weights[index] && (share * weights[index]) / all;
       return part.parts
         ? this.describeCategory(part, userid, partShare, inside)
         : [{ ...this.describe(part, userid, partShare), depth: inside }];

@@ -14,7 +14,7 @@ export class GradesContent<Content> {
     private readonly read: () => Promise<Content | undefined>,
     private readonly invalidate: () => Promise<void>,
   ) {
-    inject(DestroyRef).onDestroy(() => (this.loads = NaN));
+    inject(DestroyRef).onDestroy(() => this.loads++);
   }
 
   /** Never fails. After a failure the content that was shown stays. */

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type OnInit, ViewEncapsulation, computed, inject, input, numberAttribute } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -44,6 +45,7 @@ export class CoreGradesCourseComponent implements OnInit {
   private readonly grades = inject(CoreGradesProvider);
   private readonly helper = inject(CoreGradesHelperProvider);
   private readonly nav = inject(CoreNavController);
+  private readonly sanitizer = inject(DomSanitizer);
   protected readonly split = inject(CoreSplitViewComponent, { optional: true });
 
   private readonly content = new GradesContent(
@@ -53,6 +55,19 @@ export class CoreGradesCourseComponent implements OnInit {
   protected readonly gradesTable = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
+  /** The texts are cleaned. Angular would take seconds to clean those of a long table again. */
+  protected readonly rows = computed(() => {
+    const { columns = [], rows = [] } = this.gradesTable() ?? {};
+    const trust = (html: string) => this.sanitizer.bypassSecurityTrustHtml(html);
+    return rows.map((row) => ({
+      ...row,
+      gradeitem: trust(row.gradeitem),
+      cells: columns.flatMap(({ name, hiddenPhone }) => {
+        const text = name === 'gradeitem' ? undefined : row[name];
+        return text === undefined || text === null ? [] : [{ name, hiddenPhone, text: trust(text) }];
+      }),
+    }));
+  });
 
   /** The item that shows beside the table. */
   private readonly shownId = computed(() => {
