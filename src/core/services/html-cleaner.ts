@@ -1,4 +1,4 @@
-import DOMPurify, { type Config } from 'dompurify';
+import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
 
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
 const OWN_NAME = 'user-content-';
@@ -33,38 +33,43 @@ const FRAME_RIGHTS =
 
 const REFERENCES = ['aria-describedby', 'aria-labelledby', 'for', 'headers', 'usemap'];
 
-const purifier = DOMPurify(window);
-
-purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
-  if (tagName === 'iframe' && !isForeignPage((node as Element).getAttribute('src') ?? '')) {
-    node.parentNode?.removeChild(node);
-  }
-});
-
-purifier.addHook('afterSanitizeAttributes', (element, _, config) => {
-  keepInPlace(element as HTMLElement);
-  if (config.SANITIZE_NAMED_PROPS) {
-    nameOwnElements(element);
-  }
-  if (element.tagName === 'IFRAME') {
-    element.setAttribute('sandbox', FRAME_RIGHTS);
-    element.setAttribute('loading', 'lazy');
-  }
-});
-
 /** HTML that a site or its users wrote, without anything that could act in the app's name or leave its place. */
-export function cleanHtml(html: string): string {
-  return purifier.sanitize(html, TEXT);
-}
+export const cleanHtml = createCleaner(TEXT);
 
 /** The same for a text in an editor: its marks stay. */
-export function cleanEditedHtml(html: string): string {
-  return purifier.sanitize(html, EDITED);
-}
+export const cleanEditedHtml = createCleaner(EDITED);
 
 /** The same for a text in which the learner answers: its fields and their data stay. */
-export function cleanQuestionHtml(html: string): string {
-  return purifier.sanitize(html, QUESTION);
+export const cleanQuestionHtml = createCleaner(QUESTION);
+
+/** Reads its configuration only once: a page shows a hundred texts. */
+function createCleaner(config: Config): (html: string) => string {
+  let purifier: Purifier | undefined;
+  return (html) => {
+    purifier ??= createPurifier(config);
+    return purifier.sanitize(html);
+  };
+}
+
+function createPurifier(config: Config): Purifier {
+  const purifier = DOMPurify(window);
+  purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
+    if (tagName === 'iframe' && !isForeignPage((node as Element).getAttribute('src') ?? '')) {
+      node.parentNode?.removeChild(node);
+    }
+  });
+  purifier.addHook('afterSanitizeAttributes', (element) => {
+    keepInPlace(element as HTMLElement);
+    if (config.SANITIZE_NAMED_PROPS) {
+      nameOwnElements(element);
+    }
+    if (element.tagName === 'IFRAME') {
+      element.setAttribute('sandbox', FRAME_RIGHTS);
+      element.setAttribute('loading', 'lazy');
+    }
+  });
+  purifier.setConfig(config);
+  return purifier;
 }
 
 /** A page of the app's own origin could read what the app keeps. */

@@ -24,6 +24,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
+import { CoreDrawingPace } from '@core/services/drawing-pace';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseFormatDelegate } from '../format-delegate.service';
@@ -32,12 +33,8 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** Rows that are drawn first: those that a phone has room for. */
-const FIRST_ROWS = 6;
-/** Rows that follow each time the user comes near the last one. */
-const MORE_ROWS = 10;
-/** In milliseconds, so that the first rows are on the screen before others are drawn. */
-const HEAD_START = 100;
+/** Rows that are drawn with the head of the course. */
+const FIRST_ROWS = 2;
 /** In milliseconds, until the rows of a page that opens are where they stay. */
 const SETTLING = 1000;
 
@@ -79,9 +76,10 @@ export class CoreCourseFormatComponent {
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
   private readonly rows = signal(FIRST_ROWS);
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
+  private readonly pace = new CoreDrawingPace(FIRST_ROWS);
   private readonly nearEnd = new IntersectionObserver(([{ isIntersecting }]) => {
     if (isIntersecting) {
-      this.rows.update((rows) => rows + MORE_ROWS);
+      this.rows.update((rows) => rows + this.pace.begin());
     }
   });
   private isModuleShown = false;
@@ -120,16 +118,15 @@ export class CoreCourseFormatComponent {
   protected readonly nextSection = computed(() => this.findNeighbour(1));
 
   constructor() {
-    afterRenderEffect((onCleanup) => {
+    afterRenderEffect(() => {
       const end = this.end()?.nativeElement;
+      this.pace.end();
       this.nearEnd.disconnect();
       if (this.moduleId() && !this.isModuleShown) {
         this.scrollToModule();
       }
       if (this.shown().isCut && end) {
-        const delay = this.rows() > FIRST_ROWS ? 0 : HEAD_START;
-        const timer = setTimeout(() => this.nearEnd.observe(end), delay);
-        onCleanup(() => clearTimeout(timer));
+        this.nearEnd.observe(end);
       }
     });
     inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
