@@ -2,6 +2,7 @@ import type { UploadAnswer } from '@contract/common';
 import { refuse } from './failure';
 import { fileRecord, storeFile, userContext } from './files';
 import type { Account } from './records/accounts';
+import type { StoredFile } from './records/files';
 import type { SiteState } from './state';
 
 const MEGABYTE = 1024 * 1024;
@@ -37,6 +38,37 @@ export function storeUpload(
   }));
   stored.forEach((file) => storeFile(site, file));
   return { itemid: draft, files: stored.map((file) => fileRecord(site, file)) };
+}
+
+/** Makes the files of an item exactly those of the user's draft area. */
+export function saveDraft(
+  site: SiteState,
+  account: Account,
+  itemid: number,
+  place: Pick<StoredFile, 'contextid' | 'component' | 'area' | 'itemid'>,
+  limits: { readonly files: number; readonly bytes: number },
+): void {
+  const { records } = site;
+  const draft = {
+    contextid: userContext(account.id),
+    component: 'user',
+    area: 'draft',
+    itemid: findDraft(site, account, itemid),
+  };
+  const files = records.files.filter((file) => liesIn(file, draft));
+  if (files.length > limits.files) {
+    refuse('filerefused', `At most ${limits.files} files can be attached here.`);
+  }
+  const large = files.find(({ content }) => limits.bytes > 0 && content.length > limits.bytes);
+  if (large) {
+    refuse('filerefused', `“${large.filename}” is too large to be attached here.`);
+  }
+  records.files = records.files.filter((file) => !liesIn(file, place));
+  records.files.push(...files.map((file) => ({ ...file, ...place })));
+}
+
+function liesIn(file: StoredFile, place: Partial<StoredFile>): boolean {
+  return (Object.keys(place) as (keyof StoredFile)[]).every((name) => file[name] === place[name]);
 }
 
 function checkUpload({ settings }: SiteState, { name, content }: UploadedFile): void {

@@ -4,6 +4,7 @@ export { bookFeature } from './book';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
 export { folderFeature } from './folder';
+export { forumFeature } from './forum';
 export { imscpFeature } from './imscp';
 export { ltiFeature } from './lti';
 export { pageFeature } from './page';
