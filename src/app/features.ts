@@ -5,6 +5,7 @@ import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
 import { labelFeature } from '@addon/mod/label/label.feature';
 import { ltiFeature } from '@addon/mod/lti/lti.feature';
 import { urlFeature } from '@addon/mod/url/url.feature';
+import { forumFeature } from '@addon/mod/forum/forum.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
@@ -48,6 +49,7 @@ export const FEATURES: readonly CoreFeature[] = [
   labelFeature,
   ltiFeature,
   urlFeature,
+  forumFeature,
   pageFeature,
   resourceFeature,
   surveyFeature,

@@ -17,6 +17,9 @@ export type CorePrefetchFunction = (
   siteId: string,
 ) => Promise<void>;
 
+/** The description with its files. */
+type Described = Pick<Activity, 'intro' | 'introfiles'>;
+
 /**
  * The base of the handlers that download activities. It keeps the download's status, its files and its failures. A
  * handler names the changes that make a copy stale, and says what the activity reads and shows:
@@ -78,7 +81,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     module: CoreCourseModuleRecord,
     courseId: number,
     siteId: string,
-  ): Promise<Activity | undefined>;
+  ): Promise<Described | undefined>;
 
   /** All files that the activity needs; fails when they cannot be found out. */
   protected async findFiles(
@@ -130,7 +133,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   }
 
   /** The files of the description. */
-  protected getIntroFilesFromInstance(module: CoreCourseModuleRecord, instance?: Activity): CoreDownloadableFile[] {
+  protected getIntroFilesFromInstance(module: CoreCourseModuleRecord, instance?: Described): CoreDownloadableFile[] {
     const html = instance?.intro ?? module.description ?? '';
     return instance?.introfiles.length
       ? instance.introfiles

@@ -81,6 +81,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return '';
   }
 
+  /** The item whose page tells the user what the site refused. */
+  protected getWarningId(row: Row): CoreSyncId {
+    return this.getSyncId(row);
+  }
+
   /** What the event of stored work that has left tells besides the item. */
   protected getEventData(row: Row): object;
   protected getEventData(): object {
@@ -177,7 +182,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         if (!(error instanceof CoreError && error.kind === 'refused')) {
           throw error;
         }
-        await this.keepWarning(id, this.getDeletedWarning(this.getName(row), error), this.getText(row), siteId);
+        const warning = this.getDeletedWarning(this.getName(row), error);
+        await this.keepWarning(this.getWarningId(row), warning, this.getText(row), siteId);
       }
       await this.discard(row, siteId);
     }

@@ -13,11 +13,8 @@ export class CoreUnsentFiles {
 
   /** The list that a form takes: files of the site first. */
   async read(files: CoreRowFiles, folder: string, siteId: string): Promise<readonly CoreFileEntry[]> {
-    if (typeof files === 'number') {
-      return [];
-    }
-    if (isList(files)) {
-      return files;
+    if (typeof files === 'number' || isList(files)) {
+      return listFiles(files);
     }
     // The previous app left out what was empty.
     const { online = [], offline }: Partial<CoreStoredFiles> = files;
@@ -39,6 +36,11 @@ export class CoreUnsentFiles {
   delete(folder: string, siteId: string): Promise<void> {
     return this.uploader.deleteStoredFiles(folder, siteId);
   }
+}
+
+/** What a form shows of a row that `readFiles` has opened. */
+export function listFiles(files?: CoreRowFiles): readonly CoreFileEntry[] {
+  return files !== undefined && isList(files) ? files : [];
 }
 
 function isList(files: CoreRowFiles): files is readonly CoreFileEntry[] {

@@ -43,7 +43,7 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
         @if (activity().canRefresh()) {
           <core-context-menu-item
             [priority]="700"
-            [content]="'core.refresh' | translate"
+            [content]="refreshText() | translate"
             [iconAction]="activity().refreshIcon()"
             [closeOnClick]="false"
             (action)="refresh($event)"
@@ -82,6 +82,8 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
 })
 export class CoreCourseModuleMenuComponent {
   readonly activity = input.required<CoreCourseResourceIndexBase>();
+  /** Translation key, for an activity whose menu can hold that of a page beside it. */
+  readonly refreshText = input('core.refresh');
 
   protected readonly synchronised = computed(() => {
     const activity = this.activity();

@@ -1,0 +1,245 @@
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import type { Forum, ForumDiscussionPosts } from '@contract/forum';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreLoadMoreComponent } from '@core/components/load-more';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonModForumHelperProvider } from '../forum-helper.service';
+import { AddonModForumReplySync } from '../forum-reply-sync.service';
+import {
+  AUTO_SYNCED,
+  type AddonModForumChange,
+  type AddonModForumPost,
+  type AddonModForumSynced,
+  MANUAL_SYNCED,
+} from '../forum.records';
+import { AddonModForumProvider } from '../forum.service';
+import { AddonModForumPostComponent } from '../post/post';
+import { AddonModForumReply } from '../reply/reply.service';
+import { type AddonModForumOrder, arrangePosts, isFirst } from './arrange-posts';
+
+/** Menu entries, each with its priority. */
+const ORDERS: readonly (readonly [order: AddonModForumOrder, text: string, icon: string, priority: number])[] = [
+  ['flat-oldest', 'addon.mod_forum.modeflatoldestfirst', 'arrow-round-down', 500],
+  ['flat-newest', 'addon.mod_forum.modeflatnewestfirst', 'arrow-round-up', 450],
+  ['nested', 'addon.mod_forum.modenested', 'swap', 400],
+];
+/** Posts that are drawn first, and each time that the user comes near the last one. */
+const POSTS_AT_ONCE = 10;
+
+/** A discussion with its posts, in which the user answers. */
+@Component({
+  selector: 'page-addon-mod-forum-discussion',
+  imports: [
+    AddonModForumPostComponent,
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreFormatTextDirective,
+    CoreLoadMoreComponent,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './discussion.page.html',
+  styleUrl: './discussion.page.scss',
+  providers: [AddonModForumReply],
+})
+export class AddonModForumDiscussionPage implements OnInit {
+  readonly discussionId = input.required<number>();
+
+  private readonly app = inject(CoreAppProvider);
+  private readonly content = viewChild.required(IonContent);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly forums = inject(AddonModForumProvider);
+  private readonly helper = inject(AddonModForumHelperProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly reply = inject(AddonModForumReply);
+  private readonly replySync = inject(AddonModForumReplySync);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly userId = this.sites.getCurrentSiteUserId();
+  private loads = 0;
+  private isDestroyed = false;
+  private isViewLogged = false;
+
+  protected readonly reading = new CoreReading(() => this.fetchPosts());
+  protected readonly discussionLoaded = signal(false);
+  protected readonly isWorking = signal(true);
+  protected readonly answer = signal<ForumDiscussionPosts | undefined>(undefined);
+  protected readonly forum = signal<Forum | undefined>(undefined);
+  protected readonly posts = signal<readonly AddonModForumPost[]>([]);
+  protected readonly sort = signal<AddonModForumOrder>('flat-oldest');
+  protected readonly orders = computed(() => ORDERS.filter(([order]) => order !== this.sort()));
+  protected readonly discussion = computed(() => this.posts().find(isFirst));
+  protected readonly rows = computed(() => arrangePosts(this.posts(), this.sort()));
+  private readonly limit = signal(POSTS_AT_ONCE);
+  protected readonly shown = computed(() => this.rows().slice(0, this.limit()));
+  protected readonly trackPosts = computed(() => this.forum()?.istracked ?? false);
+  protected readonly postHasOffline = computed(() => this.posts().some(({ id }) => !id));
+  /** The menu of the forum beside it sends what waits, too. */
+  protected readonly isSplitViewOn = computed(() => this.nav.pane() === 'beside');
+  protected readonly isOnline = computed(() => this.app.isOnline());
+  protected readonly discussionStr = this.lang.instant('addon.mod_forum.discussion');
+
+  protected readonly showMore = action(() => this.limit.update((limit) => limit + POSTS_AT_ONCE));
+
+  constructor() {
+    inject(CorePage).checkBeforeLeaving(() => this.canLeave());
+    const observers = [AUTO_SYNCED, MANUAL_SYNCED].map((name) =>
+      this.events.on<AddonModForumSynced>(name, ({ discussionId }) => this.synchronised(discussionId), this.siteId),
+    );
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      observers.forEach((observer) => observer.off());
+    });
+    effect(() => {
+      if (this.reply.changes()) {
+        untracked(() => void this.postListChanged());
+      }
+    });
+  }
+
+  ngOnInit(): void {
+    void this.fetchPosts(true);
+  }
+
+  protected readonly doRefresh = action(
+    async (refresher?: CoreRefresher, done?: () => unknown, showErrors?: boolean) => {
+      this.isWorking.set(true);
+      await this.forums.invalidateDiscussionPosts(this.discussionId()).catch(() => undefined);
+      await this.fetchPosts(true, showErrors);
+      refresher?.complete();
+      done?.();
+    },
+  );
+
+  protected readonly changeSort = action(async (order: AddonModForumOrder) => {
+    this.limit.set(POSTS_AT_ONCE);
+    this.sort.set(order);
+    await this.content().scrollToTop();
+  });
+
+  /** Never fails: shows the user what went wrong. What comes late, after a newer reading, is dropped. */
+  private async fetchPosts(sync = false, showErrors = false): Promise<void> {
+    const load = ++this.loads;
+    try {
+      if (sync) {
+        await this.syncDiscussion(showErrors);
+      }
+      const answer = await this.forums.getDiscussionPosts(this.discussionId(), this.siteId);
+      const stored = await this.replySync.getStored(this.getSyncId(), this.siteId);
+      const [posts, forum] = await Promise.all([
+        this.helper.joinPosts(answer.posts, stored),
+        this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
+      ]);
+      if (load === this.loads && !this.isDestroyed) {
+        this.reading.succeeded();
+        this.show(answer, posts, forum);
+      }
+    } catch (error) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.reading.failed(error, 'addon.mod_forum.errorgetposts');
+      }
+    }
+    this.discussionLoaded.set(true);
+    this.isWorking.set(false);
+  }
+
+  private show(answer: ForumDiscussionPosts, posts: readonly AddonModForumPost[], forum?: Forum): void {
+    this.answer.set(answer);
+    this.forum.set(forum);
+    this.posts.set(posts);
+    this.reply.place.set({
+      discussionId: this.discussionId(),
+      courseId: answer.courseid,
+      forum,
+      forumId: answer.forumid,
+      defaultSubject: `${this.lang.instant('addon.mod_forum.re')} ${posts.find(isFirst)?.subject ?? ''}`,
+    });
+    const hasNews = this.trackPosts() && answer.posts.some(({ postread }) => !postread);
+    if (!this.isViewLogged || hasNews) {
+      this.isViewLogged = true;
+      this.forums
+        .logDiscussionView(answer.forumid, this.discussionId(), this.siteId)
+        .catch(() => (this.isViewLogged = false));
+    }
+  }
+
+  /** A failure is shown only when the user asked for it. */
+  private async syncDiscussion(showErrors: boolean): Promise<void> {
+    const [first] = await this.replySync.getStored(this.getSyncId(), this.siteId);
+    if (!first) {
+      return;
+    }
+    try {
+      await this.replySync.syncStored(this.getSyncId(), this.siteId);
+      this.tellForum(first.forumid);
+    } catch (error) {
+      if (showErrors) {
+        void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
+      }
+    }
+  }
+
+  private synchronised(discussionId?: number): void {
+    if (discussionId === this.discussionId()) {
+      void this.fetchPosts();
+    }
+  }
+
+  private async postListChanged(): Promise<void> {
+    this.tellForum(this.answer()!.forumid);
+    await this.fetchPosts();
+  }
+
+  private tellForum(forumId: number): void {
+    const change: AddonModForumChange = { forumId, discussionId: this.discussionId() };
+    this.events.trigger(AddonModForumProvider.REPLY_DISCUSSION_EVENT, change, this.siteId);
+  }
+
+  private async canLeave(): Promise<boolean> {
+    const mayLeave = await this.reply.mayClose();
+    if (mayLeave) {
+      await this.reply.close();
+    }
+    return mayLeave;
+  }
+
+  private getSyncId(): string {
+    return this.replySync.getSyncId({ discussionid: this.discussionId(), userid: this.userId });
+  }
+}

@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import type { ForumPost } from '@contract/forum';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { AddonModForumReplySync } from './forum-reply-sync.service';
+import type { AddonModForumOfflineReply, AddonModForumPost } from './forum.records';
+
+/** Shows answers that wait on the device among the posts of the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonModForumHelperProvider {
+  private readonly replySync = inject(AddonModForumReplySync);
+  private readonly sites = inject(CoreSitesProvider);
+
+  /** All posts of a discussion. Nobody answers a post twice at a time. */
+  async joinPosts(
+    online: readonly ForumPost[],
+    stored: readonly AddonModForumOfflineReply[],
+  ): Promise<AddonModForumPost[]> {
+    const answered = new Set(stored.map(({ postid }) => postid));
+    const waiting = await Promise.all(stored.map((reply) => this.convertOfflineReplyToOnline(reply)));
+    return [...online.map((post) => (answered.has(post.id) ? { ...post, canreply: false } : post)), ...waiting];
+  }
+
+  private async convertOfflineReplyToOnline(reply: AddonModForumOfflineReply): Promise<AddonModForumPost> {
+    const { options } = await this.replySync.readFiles(reply);
+    const info = this.sites.getCurrentSite()?.getInfo();
+    return {
+      id: false,
+      discussion: reply.discussionid,
+      parent: reply.postid,
+      userid: reply.userid,
+      userfullname: info?.fullname,
+      userpictureurl: info?.userpictureurl,
+      created: reply.timecreated,
+      modified: false,
+      subject: reply.subject,
+      message: reply.message,
+      attachments: listFiles(options?.attachmentsid),
+      postread: true,
+      canreply: false,
+    };
+  }
+}

@@ -1,0 +1,25 @@
+import type { CoreFeature } from '@core/feature';
+import { DISCUSSIONS_TABLE, REPLIES_TABLE } from './forum.tables';
+
+export const forumFeature: CoreFeature = {
+  pages: {
+    AddonModForumIndexPage: () => import('./index/index.page').then((m) => m.AddonModForumIndexPage),
+    AddonModForumDiscussionPage: () =>
+      import('./discussion/discussion.page').then((m) => m.AddonModForumDiscussionPage),
+    AddonModForumNewDiscussionPage: () =>
+      import('./new-discussion/new-discussion.page').then((m) => m.AddonModForumNewDiscussionPage),
+  },
+  unsentWork: [
+    {
+      table: DISCUSSIONS_TABLE,
+      legacyName: 'qva_mod_forum_offline_discussions',
+      sync: () => import('./forum-discussion-sync.service').then((m) => m.AddonModForumDiscussionSync),
+    },
+    {
+      table: REPLIES_TABLE,
+      legacyName: 'qva_mod_forum_offline_replies',
+      sync: () => import('./forum-reply-sync.service').then((m) => m.AddonModForumReplySync),
+    },
+  ],
+  handlers: { mod_forum: () => import('./forum.handlers').then((m) => m.registerForumHandlers) },
+};

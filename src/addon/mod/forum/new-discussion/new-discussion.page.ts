@@ -1,0 +1,245 @@
+import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
+import type { Forum } from '@contract/forum';
+import { CoreLoadingComponent } from '@core/components/loading';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreReading } from '@core/services/reading';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSyncProvider } from '@core/sync/sync.service';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { type AddonModForumAudience, AddonModForumAudiences } from '../forum-audience.service';
+import { AddonModForumDiscussionSync } from '../forum-discussion-sync.service';
+import {
+  AUTO_SYNCED,
+  type AddonModForumChange,
+  type AddonModForumOfflineDiscussion,
+  type AddonModForumSynced,
+} from '../forum.records';
+import { AddonModForumProvider } from '../forum.service';
+import { AddonModForumPostFieldsComponent } from '../post-fields';
+import { AddonModForumPostForm } from '../post-form';
+
+/** What stays as it was when the form is used for one discussion after the other. */
+interface Choices {
+  readonly groupId: number;
+  readonly subscribe: boolean;
+  readonly pin: boolean;
+}
+
+const EDITING = 'discussion';
+
+/** Starts a discussion, or changes one that waits on the device. */
+@Component({
+  selector: 'page-addon-mod-forum-new-discussion',
+  imports: [
+    AddonModForumPostFieldsComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './new-discussion.page.html',
+})
+export class AddonModForumNewDiscussionPage implements OnInit {
+  readonly courseId = input.required<number>();
+  readonly cmId = input.required<number>();
+  readonly forumId = input.required<number>();
+  /** Of the discussion that waits. */
+  readonly timeCreated = input<number>();
+  readonly choices = input<Choices>({ groupId: 0, subscribe: true, pin: false });
+
+  private readonly audiences = inject(AddonModForumAudiences);
+  private readonly discussionSync = inject(AddonModForumDiscussionSync);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly forums = inject(AddonModForumProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(CoreSyncProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly userId = this.sites.getCurrentSiteUserId();
+  private isDestroyed = false;
+  private blocked?: string;
+
+  protected readonly reading = new CoreReading(() => this.fetchDiscussionData());
+  protected readonly form = new AddonModForumPostForm();
+  protected readonly forum = signal<Forum | undefined>(undefined);
+  protected readonly audience = signal<AddonModForumAudience | undefined>(undefined);
+  protected readonly groupsLoaded = signal(false);
+  protected readonly hasOffline = signal(false);
+  protected readonly groupId = signal(0);
+  protected readonly subscribe = signal(true);
+  protected readonly pin = signal(false);
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.canLeave());
+    const observer = this.events.on<AddonModForumSynced>(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      observer.off();
+      if (this.blocked) {
+        this.sync.unblockOperation(AddonModForumProvider.COMPONENT, this.blocked, EDITING);
+      }
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchDiscussionData();
+    this.groupsLoaded.set(true);
+  }
+
+  protected async refreshGroups(refresher: CoreRefresher): Promise<void> {
+    await this.audiences.invalidate({ id: this.forumId(), cmid: this.cmId() }, this.siteId);
+    await this.fetchDiscussionData();
+    refresher.complete();
+  }
+
+  protected readonly add = action(async () => {
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.discussionSync.submit(this.makeRow(), this.siteId);
+      await this.returnToDiscussions();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
+    } finally {
+      loading.dismiss();
+    }
+  });
+
+  protected readonly discard = action(async () => {
+    if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
+      await this.discussionSync.discard(this.makeRow(), this.siteId);
+      await this.returnToDiscussions();
+    }
+  });
+
+  /** What the user has typed stays when it is read again. */
+  private async fetchDiscussionData(): Promise<void> {
+    try {
+      const forum = await this.forums.getForum(this.courseId(), this.cmId(), this.siteId);
+      const audience = await this.audiences.find(forum, this.siteId);
+      if (audience.groups?.length === 0) {
+        const text = audience.isSeparate ? 'cannotadddiscussionall' : 'cannotadddiscussion';
+        throw new CoreError('local', this.lang.instant(`addon.mod_forum.${text}`));
+      }
+      if (!this.forum()) {
+        await this.fillForm();
+      }
+      this.forum.set(forum);
+      this.audience.set(audience);
+      const isOffered = audience.groups?.some(({ id }) => id === this.groupId());
+      this.groupId.update((id) => (isOffered ? id : (audience.groups?.[0].id ?? 0)));
+      this.reading.succeeded();
+    } catch (error) {
+      if (!this.isDestroyed) {
+        this.reading.failed(error, 'addon.mod_forum.errorgetgroups');
+      }
+    }
+  }
+
+  private async fillForm(): Promise<void> {
+    const timeCreated = this.timeCreated();
+    const stored = timeCreated ? await this.openStored(timeCreated) : undefined;
+    const { groupId, subscribe, pin } = stored ? getChoices(stored) : this.choices();
+    this.hasOffline.set(stored !== undefined);
+    this.groupId.set(groupId);
+    this.subscribe.set(subscribe);
+    this.pin.set(pin);
+    const { subject = '', message = null, options } = stored ?? {};
+    this.form.open({ subject, message, files: listFiles(options?.attachmentsid) });
+  }
+
+  /** It stays on the device while the page is open. */
+  private async openStored(timecreated: number): Promise<AddonModForumOfflineDiscussion> {
+    const id = this.discussionSync.getSyncId({ forumid: this.forumId(), userid: this.userId });
+    await this.discussionSync.waitForSync(id, this.siteId);
+    if (!this.isDestroyed && !this.blocked) {
+      this.blocked = id;
+      this.sync.blockOperation(AddonModForumProvider.COMPONENT, id, EDITING);
+    }
+    const stored = await this.discussionSync.getStored(id, this.siteId);
+    const wanted = stored.find((discussion) => discussion.timecreated === timecreated);
+    if (!wanted) {
+      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
+    }
+    return this.discussionSync.readFiles(wanted, this.siteId);
+  }
+
+  private makeRow(): AddonModForumOfflineDiscussion {
+    const files = this.form.files();
+    return {
+      forumid: this.forumId(),
+      name: this.forum()!.name,
+      courseid: this.courseId(),
+      subject: this.form.subject(),
+      message: this.textUtils.formatHtmlLines(this.form.message() ?? ''),
+      options: {
+        discussionsubscribe: this.subscribe(),
+        ...(this.pin() && { discussionpinned: true }),
+        // One that waits may have lost its files.
+        ...((files.length || this.hasOffline()) && { attachmentsid: [...files] }),
+      },
+      groupid: this.groupId(),
+      userid: this.userId,
+      timecreated: this.timeCreated() ?? Date.now(),
+    };
+  }
+
+  private async synchronised({ forumId, userId }: AddonModForumSynced): Promise<void> {
+    const isMine = forumId === this.forumId() && userId === this.userId;
+    if (isMine && this.page.visible() && !this.form.hasPostDataChanged()) {
+      await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+      await this.returnToDiscussions();
+    }
+  }
+
+  /** Beside the list the form is ready for the next discussion. */
+  private async returnToDiscussions(): Promise<void> {
+    const forumId = this.forumId();
+    const change: AddonModForumChange = { forumId };
+    this.events.trigger(AddonModForumProvider.NEW_DISCUSSION_EVENT, change, this.siteId);
+    await this.form.close();
+    if (this.nav.pane() === 'beside') {
+      const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
+      const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
+      await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });
+    } else {
+      this.nav.remove(this.page);
+    }
+  }
+
+  private async canLeave(): Promise<boolean> {
+    const question = this.lang.instant('core.confirmcanceledit');
+    const mayLeave = !this.form.hasPostDataChanged() || (await isConfirmed(this.domUtils.showConfirm(question)));
+    if (mayLeave) {
+      await this.form.close();
+    }
+    return mayLeave;
+  }
+}
+
+function getChoices({ groupid, options }: AddonModForumOfflineDiscussion): Choices {
+  // Rows of the previous app may have no options.
+  const { discussionsubscribe = false, discussionpinned = false } = options ?? {};
+  return { groupId: groupid, subscribe: discussionsubscribe, pin: discussionpinned };
+}

@@ -1,0 +1,51 @@
+import { Component, input } from '@angular/core';
+import type { Forum } from '@contract/forum';
+import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { AddonModForumProvider } from './forum.service';
+import type { AddonModForumPostForm } from './post-form';
+
+/** Subject, message and, where the forum takes them, files. */
+@Component({
+  selector: 'addon-mod-forum-post-fields',
+  imports: [CoreAttachmentsComponent, CoreRichTextEditorComponent, CoreTranslatePipe],
+  template: `
+    <label class="core-field">
+      <span>{{ 'addon.mod_forum.subject' | translate }}</span>
+      <input #subject name="subject" [value]="form().subject()" (input)="form().subject.set(subject.value)" />
+    </label>
+    <div class="core-field">
+      <span>{{ 'addon.mod_forum.message' | translate }}</span>
+      <core-rich-text-editor
+        [name]="name()"
+        [control]="form().messageControl"
+        [placeholder]="'addon.mod_forum.message' | translate"
+        [component]="component"
+        [componentId]="forum()?.cmid"
+        (contentChanged)="form().message.set($event)"
+      />
+    </div>
+    <ng-content />
+    @if (canAttach() && forum()?.maxattachments; as maximum) {
+      <core-attachments
+        allowOffline
+        [files]="form().files()"
+        [maxSize]="forum()!.maxbytes"
+        [maxSubmissions]="maximum"
+        [component]="component"
+        [componentId]="forum()!.cmid"
+      />
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class AddonModForumPostFieldsComponent {
+  readonly form = input.required<AddonModForumPostForm>();
+  /** Of the editor. */
+  readonly name = input.required<string>();
+  readonly forum = input<Forum>();
+  readonly canAttach = input(true);
+
+  protected readonly component = AddonModForumProvider.COMPONENT;
+}

@@ -1,0 +1,53 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { CoreFileComponent } from '@core/components/file/file';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import { isLocalEntry } from '@core/services/file-entries';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonButton } from '@ionic/angular/ion-button';
+import type { AddonModForumPost } from '../forum.records';
+import { AddonModForumProvider } from '../forum.service';
+import { AddonModForumReplyComponent } from '../reply/reply';
+import { AddonModForumReply } from '../reply/reply.service';
+
+/** A post of a discussion, with the form for the user's answer while that is open. */
+@Component({
+  selector: 'addon-mod-forum-post',
+  imports: [
+    AddonModForumReplyComponent,
+    CoreDateDayOrTimePipe,
+    CoreExternalContentDirective,
+    CoreFileComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLocalFileComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonButton,
+  ],
+  templateUrl: './post.html',
+  styleUrl: './post.scss',
+})
+export class AddonModForumPostComponent {
+  readonly post = input.required<AddonModForumPost>();
+  readonly courseId = input<number>();
+  /** The course-module id, under which the files of the forum are kept. */
+  readonly componentId = input<number>();
+  readonly trackPosts = input(false);
+
+  protected readonly component = AddonModForumProvider.COMPONENT;
+  protected readonly reply = inject(AddonModForumReply);
+  protected readonly unread = computed(() => this.trackPosts() && !this.post().postread);
+  protected readonly attachments = computed(() =>
+    this.post().attachments.map((file) => (isLocalEntry(file) ? { local: file } : { file })),
+  );
+  /** Whether the form of the discussion is open here. */
+  protected readonly isOpen = computed(() => {
+    const { id, parent } = this.post();
+    return this.reply.replyingTo() === (id || parent) && this.reply.isEditing() === !id;
+  });
+}

@@ -1,0 +1,37 @@
+import { Component, inject } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModForumPostFieldsComponent } from '../post-fields';
+import { AddonModForumReply } from './reply.service';
+
+/** The form for an answer, below the post to which it belongs. */
+@Component({
+  selector: 'addon-mod-forum-reply',
+  imports: [AddonModForumPostFieldsComponent, CoreTranslatePipe, IonButton],
+  template: `
+    <form class="core-form" (submit)="$event.preventDefault(); reply.reply()">
+      <addon-mod-forum-post-fields
+        [name]="'mod_forum_reply_' + reply.replyingTo()"
+        [form]="reply.form"
+        [forum]="reply.place()?.forum"
+      />
+      <div class="core-actions">
+        <ion-button
+          type="submit"
+          [disabled]="!reply.form.subject() || reply.form.message() === null || reply.reply.running()"
+        >
+          {{ 'addon.mod_forum.posttoforum' | translate }}
+        </ion-button>
+        <ion-button fill="clear" (click)="reply.cancel()">{{ 'core.cancel' | translate }}</ion-button>
+        @if (reply.isEditing()) {
+          <ion-button fill="clear" color="danger" [disabled]="reply.discard.running()" (click)="reply.discard()">
+            {{ 'core.discard' | translate }}
+          </ion-button>
+        }
+      </div>
+    </form>
+  `,
+})
+export class AddonModForumReplyComponent {
+  protected readonly reply = inject(AddonModForumReply);
+}
