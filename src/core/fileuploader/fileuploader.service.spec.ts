@@ -34,7 +34,7 @@ const draftFiles = (itemid: number) =>
 describe('uploading', () => {
   test('puts files of the device and of the site into one draft area, each under its own name', async () => {
     const first = await uploader.uploadFiles([choose('notes.txt', 'from the site')], siteId);
-    const [{ filename }] = server.control('read', { record: 'files', where: { itemid: first } }) as {
+    const [{ filename }] = server.control('read', { record: 'files', where: { area: 'draft', itemid: first } }) as {
       filename: string;
     }[];
     const fileurl = `${server.address}/pluginfile.php/10003/user/draft/${first}/${filename}`;

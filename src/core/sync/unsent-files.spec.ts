@@ -92,7 +92,9 @@ const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([
 const waiting = async () => (await letters().getStored(1))[0];
 const filesOnDevice = () => device.files.list(`sites/${siteId}/unsent/letters/1`);
 const namesInDraft = (itemid: CoreRowFiles | undefined) =>
-  server.state.records.files.filter((file) => file.itemid === itemid).map(({ filename }) => filename);
+  server.state.records.files
+    .filter((file) => file.area === 'draft' && file.itemid === itemid)
+    .map(({ filename }) => filename);
 
 test('files wait with their work, can be changed, and are uploaded when it is sent', async () => {
   server.reached = false;
