@@ -236,6 +236,7 @@ test('a course that is one activity shows it, and an unknown activity leads to t
   await pullToRefresh(page, 350);
   await expect(page.locator('addon-mod-page-index')).toContainText('Which colour was used most');
 
+  await site.control('write', { record: 'modules', id: 1, values: { modname: 'sculpture' } });
   await page.getByRole('button', { name: 'Back' }).last().click();
   await openCourse(page, 'Biology');
   await row(page, 'Pond diary').getByRole('button', { name: 'Pond diary' }).click();
