@@ -1,14 +1,15 @@
 import type { Activity, SiteFile } from '@contract/common';
-import { mayOpen, openActivity, recordView, roleIn } from './course-access';
+import { mayOpen, mayVisit, openActivity, recordView } from './course-access';
 import { fileRecord, moduleContext } from './files';
 import type { Module } from './records/courses';
 import type { UserCall } from './functions/define';
 
 /** The activities of that type that the user may open, course by course. Courses of others are left out. */
 export function activitiesIn(call: UserCall, modname: string, courseids: readonly number[]): [Activity, Module][] {
-  return call.site.records.modules
-    .filter((module) => module.modname === modname && courseids.includes(module.courseid))
-    .filter((module) => roleIn(call, module.courseid) && mayOpen(call, module))
+  const { courses, modules } = call.site.records;
+  const open = courses.filter((course) => courseids.includes(course.id) && mayVisit(call, course)).map(({ id }) => id);
+  return modules
+    .filter((module) => module.modname === modname && open.includes(module.courseid) && mayOpen(call, module))
     .map((module) => [activityRecord(call, module), module]);
 }
 

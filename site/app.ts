@@ -8,6 +8,7 @@ import type { SiteFeature } from './features/feature';
 import { openHandlers, siteHandlers } from './functions';
 import { accountPages } from './pages/accounts';
 import { captchaPage } from './pages/captcha';
+import { enrolmentPages } from './pages/enrolment';
 import { itemPages } from './pages/items';
 import { page } from './pages/layout';
 import { POLICY } from './pages/policy';
@@ -106,6 +107,7 @@ function addPages(app: Hono, site: SiteState): void {
   app.route('/', accountPages(site));
   app.route('/', captchaPage(site));
   app.route('/', itemPages(site));
+  app.route('/', enrolmentPages(site));
 }
 
 /** Only JSON: a page of another origin cannot send it without being asked first. */

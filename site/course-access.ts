@@ -6,6 +6,8 @@ import type { SiteState } from './state';
 export interface Visitor {
   readonly site: SiteState;
   readonly account: Account;
+  /** The call would change something, which guests may not. */
+  readonly isChange?: boolean;
 }
 
 /** Nothing for those who are not in the course. */
@@ -13,18 +15,29 @@ export function roleIn({ site, account }: Visitor, courseid: number): Enrolment[
   return site.records.enrolments.find((own) => own.userid === account.id && own.courseid === courseid)?.role;
 }
 
-/** The course, for those who are in it. The site home is everybody's. */
+/** The course, for those who may come in. */
 export function enterCourse(visitor: Visitor, courseid: number): Course {
   const course = visitor.site.records.courses.find(({ id }) => id === courseid);
   if (!course) {
     refuse('notfound', 'There is no such course.');
   }
-  const isHome = courseid === visitor.site.settings.sitehomeid;
-  const role = roleIn(visitor, courseid);
-  if (!(isHome || role === 'teacher' || (role && course.visible))) {
+  if (!mayVisit(visitor, course)) {
     refuse('nopermission', 'You are not in this course.');
   }
   return course;
+}
+
+/** Whether the user is in the course, or comes in as a guest. The site home is everybody's. */
+export function mayVisit(visitor: Visitor, { id: courseid, visible }: Course): boolean {
+  const { settings, records } = visitor.site;
+  const role = roleIn(visitor, courseid);
+  if (courseid === settings.sitehomeid || role === 'teacher') {
+    return true;
+  }
+  const letsGuestsIn = records.entrances.some(
+    (entrance) => entrance.courseid === courseid && entrance.type === 'guest' && !entrance.password,
+  );
+  return visible === 1 && (role !== undefined || (letsGuestsIn && !visitor.isChange));
 }
 
 /** Teachers see what is hidden, too. An activity is hidden with its section. */
@@ -106,8 +119,13 @@ export function recordView(visitor: Visitor, module: Module, name: string, args:
   }
 }
 
-export function setCompletion({ site, account }: Visitor, module: Module, state: 0 | 1 | 2 | 3): void {
+/** Of guests the site keeps nothing. */
+export function setCompletion(visitor: Visitor, module: Module, state: 0 | 1 | 2 | 3): void {
+  const { site, account } = visitor;
   const { completions } = site.records;
+  if (!roleIn(visitor, module.courseid) && module.courseid !== site.settings.sitehomeid) {
+    return;
+  }
   const known = completions.find(({ moduleid, userid }) => moduleid === module.id && userid === account.id);
   if (known) {
     Object.assign(known, { state, overrideby: undefined });

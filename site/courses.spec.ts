@@ -67,15 +67,40 @@ test('only activities that the user ticks can be ticked', () => {
   expect(() => tick(SAMPLE_PAGE)).toThrow();
 });
 
-test('a course can be joined with its key, and is closed before', () => {
+test('a course can be joined with its key, and is listed a little later', () => {
   const sections = () =>
     act(CHLOE, 'core_course_get_sections', { courseid: CHEMISTRY, excludemodules: true, excludecontents: true });
   const join = (password: string) =>
     act(CHLOE, 'core_course_add_enrolment', { courseid: CHEMISTRY, instanceid: 1, password });
+  const isListed = () => act(CHLOE, 'core_course_get_user_courses', {}).courses.some(({ id }) => id === CHEMISTRY);
   expect(sections).toThrow();
   expect(() => join('')).toThrow('This course needs a key.');
+  expect(() => join('radish')).toThrow('This key does not fit.');
   expect(join('cabbage')).toEqual({ status: true });
   expect(sections().sections).toHaveLength(1);
+  expect(isListed()).toBe(false);
+  site.control('clock', { seconds: 10 });
+  expect(isListed()).toBe(true);
+});
+
+test('a course refuses whom it has no place for, and lets guests look without taking part', () => {
+  const find = (name: string) => site.state.records.courses.find(({ fullname }) => fullname === name)!.id;
+  const join = (name: string) => () => {
+    const courseid = find(name);
+    const { id } = site.state.records.entrances.find((way) => way.courseid === courseid && way.type === 'self')!;
+    act(LENA, 'core_course_add_enrolment', { courseid, instanceid: id, password: '' });
+  };
+  expect(join('Pottery club')).toThrow('All places in this course are taken.');
+  expect(join('Orchestra club')).toThrow('This course is not open to you.');
+
+  const chess = find('Chess club');
+  const args = { courseid: chess, excludemodules: false, excludecontents: true };
+  const [{ id: cmid }] = act(LENA, 'core_course_get_sections', args).sections[0].modules!;
+  site.control('write', { record: 'modules', id: cmid, values: { tracking: 1 } });
+  const tick = () => act(LENA, 'core_completion_update_activity_completion_status_manually', { cmid, completed: 1 });
+  expect(tick).toThrow('You are not in this course.');
+  join('Chess club')();
+  expect(tick()).toEqual({ status: true });
 });
 
 test('groups are those that the activity allows', () => {

@@ -1,4 +1,4 @@
-import { mayOpen } from './course-access';
+import { mayOpen, mayVisit } from './course-access';
 import { moduleContext, userContext } from './files';
 import type { Account } from './records/accounts';
 import type { StoredFile } from './records/files';
@@ -12,5 +12,7 @@ export const owner: MayRead = (account, file) => account !== undefined && file.c
 /** Those who may open the activity. */
 export const learners: MayRead = (account, { contextid }, site) => {
   const module = site.records.modules.find(({ id }) => moduleContext(id) === contextid);
-  return account !== undefined && module !== undefined && mayOpen({ site, account }, module);
+  const course = site.records.courses.find(({ id }) => id === module?.courseid);
+  const visitor = account && { site, account };
+  return !!visitor && !!module && !!course && mayVisit(visitor, course) && mayOpen(visitor, module);
 };

@@ -7,6 +7,7 @@ import type { SiteState } from './state';
 /** Who may read the files of an area. An area that is missing here is closed. */
 const READERS: Readonly<Record<string, MayRead>> = {
   'core_admin/logo': everyone,
+  'theme/slides': everyone,
   'user/icon': users,
   'user/draft': owner,
   'course/overviewfiles': users,

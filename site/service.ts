@@ -15,6 +15,9 @@ const CALL = z.object({
 });
 type Call = z.infer<typeof CALL>;
 
+/** The verbs of functions that change something. What a log function records is no more than a view. */
+const CHANGES = /_(add|save|update|delete|submit|start|finish|mark)_/;
+
 /** A function as the service sees it, whatever its name. */
 interface Handler<Caller> {
   readonly params: z.ZodRawShape;
@@ -63,7 +66,8 @@ export function answerUser(site: SiteState, call: Call, token?: Token): object {
   if (site.settings.sitepolicy && !caller.account.policyaccepted && !(call.function in sessionFunctions)) {
     fail('policy', 'Please read and accept the site policy first.');
   }
-  const work = () => handler.answer(checkArgs(handler, call.args), caller);
+  const visitor = { ...caller, isChange: CHANGES.test(call.function) };
+  const work = () => handler.answer(checkArgs(handler, call.args), visitor);
   return call.callid ? once(site, `${caller.account.id} ${call.callid}`, work) : work();
 }
 

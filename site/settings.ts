@@ -19,6 +19,8 @@ export interface SiteSettings extends PublicConfig, SharedInfo, MobilePlugin, Si
   /** The age at which people may sign up by themselves, by country; "*" for all others. */
   agesofconsent: Readonly<Record<string, number>>;
   numsections: string;
+  /** Seconds until the site lists a course that a user has joined. */
+  enrolmentdelay: number;
   /** Largest file that may be uploaded, in bytes. */
   maxupload: number;
   /** Endings of the names of files that nobody may upload. */
@@ -68,8 +70,9 @@ export function defaultSettings(address: string): SiteSettings {
     ].join('\n'),
     tool_mobile_apppolicy: '',
     sitepolicy: `${address}/policy`,
-    frontpageloggedin: '',
+    frontpageloggedin: '0,7,4,6',
     numsections: '1',
+    enrolmentdelay: 2,
     maxupload: 100 * 1024 * 1024,
     refusedfiles: ['.exe', '.msi', '.bat'],
   };

@@ -1,6 +1,6 @@
 import type { OfferedCourse } from '@contract/courses';
 import { z } from 'zod';
-import { roleIn } from '../course-access';
+import { type Visitor, roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { courseContext, fileRecord } from '../files';
 import type { Category, Course, CourseEntrance } from '../records/courses';
@@ -12,7 +12,9 @@ export const courseFunctions = {
     answer({ userid = 0 }, call) {
       const { courses, enrolments } = call.site.records;
       const who = userid || call.account.id;
-      const own = enrolments.filter((enrolment) => enrolment.userid === who).map(({ courseid }) => courseid);
+      const own = enrolments
+        .filter(({ userid, listed = 0 }) => userid === who && listed <= call.site.now())
+        .map(({ courseid }) => courseid);
       return {
         courses: courses
           .filter((course) => own.includes(course.id) && mayFind(call, course))
@@ -104,16 +106,36 @@ export const courseFunctions = {
       if (entrance.courseid !== courseid) {
         refuse('invalidvalue', 'This is the way into another course.');
       }
-      if (password !== entrance.password) {
-        refuse('invalidkey', password ? 'This key does not fit.' : 'This course needs a key.');
-      }
       if (!roleIn(call, courseid)) {
-        call.site.records.enrolments.push({ courseid, userid: call.account.id, role: 'student' });
+        checkEntrance(call, entrance, password);
+        enrol(call, courseid);
       }
       return { status: true };
     },
   },
 } satisfies SiteHandlers;
+
+/** The site lists the course for its new learner a little later. */
+export function enrol({ site, account }: Visitor, courseid: number): void {
+  const listed = site.now() + site.settings.enrolmentdelay;
+  site.records.enrolments.push({ courseid, userid: account.id, role: 'student', listed });
+}
+
+/** Who would not come in with any key hears that first. */
+function checkEntrance({ site, account }: UserCall, entrance: CourseEntrance, password: string): void {
+  const { courseid, only, places } = entrance;
+  const course = site.records.courses.find(({ id }) => id === courseid);
+  const learners = site.records.enrolments.filter((other) => other.courseid === courseid && other.role === 'student');
+  if (!course?.visible || (only.length && !only.includes(account.id))) {
+    refuse('nopermission', 'This course is not open to you. Please ask its teacher.');
+  }
+  if (places && learners.length >= places) {
+    refuse('full', 'All places in this course are taken.');
+  }
+  if (password !== entrance.password) {
+    refuse('invalidkey', password ? 'This key does not fit.' : 'This course needs a key.');
+  }
+}
 
 function findEntrance({ site }: UserCall, instanceid: number, type: CourseEntrance['type']): CourseEntrance {
   const entrance = site.records.entrances.find((other) => other.id === instanceid && other.type === type);

@@ -7,7 +7,8 @@ import type {
   SiteFunctionName,
 } from '@contract/functions';
 import { z } from 'zod';
-import type { Account, Token } from '../records/accounts';
+import type { Visitor } from '../course-access';
+import type { Token } from '../records/accounts';
 import type { SiteState } from '../state';
 
 /** A check for every parameter of the contract. The service runs them before it calls the function. */
@@ -18,9 +19,7 @@ type ParameterChecks<Args> = {
 };
 
 /** The call of a signed-in user. */
-export interface UserCall {
-  readonly site: SiteState;
-  readonly account: Account;
+export interface UserCall extends Visitor {
   readonly token: Token;
 }
 

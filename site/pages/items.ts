@@ -1,6 +1,6 @@
 import { type Context, Hono } from 'hono';
-import { getCookie } from 'hono/cookie';
 import { html, raw } from 'hono/html';
+import { mayVisit } from '../course-access';
 import * as features from '../features';
 import { outcome } from '../failure';
 import type { SiteFeature } from '../features/feature';
@@ -9,7 +9,7 @@ import type { Account } from '../records/accounts';
 import type { Course } from '../records/courses';
 import type { SiteState } from '../state';
 import { type Markup, page } from './layout';
-import { rememberWindow, signIn } from './sign-in';
+import { greet } from './sign-in';
 
 /** Plain pages of courses and activities, for what the app leaves to the browser. */
 export function itemPages(site: SiteState): Hono {
@@ -86,28 +86,20 @@ function findCourse({ records }: SiteState, courseid?: number): Course | undefin
   return records.courses.find(({ id }) => id === courseid);
 }
 
-/** Asks who is there first. Only those in the course see its pages; the site home is everybody's. */
-async function show(
+/** Only those who may come into the course see its pages. */
+function show(
   site: SiteState,
   context: Context,
   course: Course | undefined,
   title = '',
   content: (account: Account) => Markup,
 ): Promise<Response> {
-  const { windowSessions, enrolments } = site.records;
-  const userid = windowSessions.find(({ id }) => id === getCookie(context, 'window'))?.userid;
-  const account = userid && site.account(userid);
-  if (!account) {
-    return signIn(site, context, `Sign in to ${site.settings.sitename}`, (signedIn) => {
-      rememberWindow(site, context, signedIn);
-      return context.req.url;
-    });
-  }
-  const enrolled = enrolments.some((enrolment) => enrolment.userid === userid && enrolment.courseid === course?.id);
-  if (!course || !(enrolled || course.id === site.settings.sitehomeid)) {
-    const hint = html`<p>It does not exist, or you are not in its course.</p>`;
-    return context.html(page(site, 'You cannot open this page', hint), 404);
-  }
-  const who = html`<p class="quiet">Signed in as ${account.firstname} ${account.lastname}</p>`;
-  return context.html(page(site, title, html`${content(account)}${who}`));
+  return greet(site, context, (account) => {
+    if (!course || !mayVisit({ site, account }, course)) {
+      const hint = html`<p>It does not exist, or you are not in its course.</p>`;
+      return context.html(page(site, 'You cannot open this page', hint), 404);
+    }
+    const who = html`<p class="quiet">Signed in as ${account.firstname} ${account.lastname}</p>`;
+    return context.html(page(site, title, html`${content(account)}${who}`));
+  });
 }

@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono';
-import { setCookie } from 'hono/cookie';
+import { getCookie, setCookie } from 'hono/cookie';
 import { html } from 'hono/html';
 import {
   SignInRefused,
@@ -9,6 +9,7 @@ import {
   openWindowSession,
   useWindowKey,
 } from '../sign-in';
+import type { Account } from '../records/accounts';
 import type { SiteState } from '../state';
 import { page, signInPage } from './layout';
 
@@ -79,4 +80,21 @@ export async function signIn(
 
 export function rememberWindow(site: SiteState, context: Context, userid: number): void {
   setCookie(context, 'window', openWindowSession(site, userid), { httpOnly: true, sameSite: 'Lax', path: '/' });
+}
+
+/** Asks who is there before it shows a page. */
+export async function greet(
+  site: SiteState,
+  context: Context,
+  show: (account: Account) => Response | Promise<Response>,
+): Promise<Response> {
+  const session = site.records.windowSessions.find(({ id }) => id === getCookie(context, 'window'));
+  const account = session && site.account(session.userid);
+  if (account) {
+    return show(account);
+  }
+  return signIn(site, context, `Sign in to ${site.settings.sitename}`, (userid) => {
+    rememberWindow(site, context, userid);
+    return context.req.url;
+  });
 }

@@ -21,6 +21,8 @@ export interface Enrolment {
   courseid: number;
   userid: number;
   role: 'teacher' | 'student';
+  /** From then on the course is among those of the user; missing: it always was. */
+  listed?: UnixSeconds;
 }
 
 /** A way into a course for those who are not in it. */
@@ -28,6 +30,12 @@ export interface CourseEntrance extends EnrolmentMethod {
   courseid: number;
   /** Empty: without a key. */
   password: string;
+  /** How many learners the course takes; 0 for any number. */
+  places: number;
+  /** Ids of the only users whom it lets in; empty for all. */
+  only: readonly number[];
+  /** What the user pays, as it is shown; empty for nothing. */
+  price: string;
 }
 
 export interface Section {

@@ -80,6 +80,17 @@ const PEOPLE: readonly Person[] = [
     contact: '+44 20 7946 0107',
     confirmed: false,
   },
+  {
+    username: 'ines',
+    password: 'ines-teaches',
+    firstname: 'Inês',
+    lastname: 'Carvalho',
+    contact: '+44 20 7946 0108',
+    away: 6,
+    interests: 'Everything after half past three',
+    description: '<p>I look after the clubs. If there is none for you yet, let us start one.</p>',
+    portrait: { hair: 'curly', hairColour: '#7a3b1e', skin: '#e3b08c', shirt: '#2f6f62', background: SAND },
+  },
 ];
 
 export function seedAccounts(files: SeedFiles, now: UnixSeconds): Account[] {

@@ -1,8 +1,9 @@
-import type { Module } from '../records/courses';
+import type { CourseEntrance, Module } from '../records/courses';
 import { FIELD_GUIDE } from './field-guide';
 import type { Motif } from './pictures';
 
 export const [MARTA, DANIEL, LENA, SAMIR, CHLOE] = [1, 2, 3, 4, 5];
+export const INES = 8;
 
 export interface LessonPlan extends Partial<
   Pick<Module, 'visible' | 'visibleoncoursepage' | 'tracking' | 'groupmode'>
@@ -43,16 +44,22 @@ export interface CoursePlan {
   teacher: number;
   learners: number[];
   groups?: Readonly<Record<string, number[]>>;
-  /** Others may come in by themselves: with this key, or without one when it is empty. */
-  key?: string;
+  hidden?: boolean;
+  /** How others come in; not at all without one. */
+  ways?: readonly WayPlan[];
   topics: TopicPlan[];
 }
+
+export type WayPlan = Pick<CourseEntrance, 'type' | 'name'> & Partial<CourseEntrance>;
 
 /** Name and description; those below another name the one above them. */
 export const CATEGORIES: readonly [name: string, description: string, parent?: string][] = [
   ['Sciences', '<p>Everything that can be measured, grown or mixed.</p>'],
   ['Life sciences', '<p>Plants, animals, and the water between them.</p>', 'Sciences'],
   ['Languages and history', '<p>What people said, wrote and built.</p>'],
+  ['After school', '<p>Clubs, teams and bands. Come once to try, and stay if you like it.</p>'],
+  ['Outdoors', '<p>Rain is no excuse, thunder is.</p>', 'After school'],
+  ['On the water', '<p>For everybody who can swim 200 metres.</p>', 'Outdoors'],
 ];
 
 export const COURSES: readonly CoursePlan[] = [
@@ -228,7 +235,7 @@ export const COURSES: readonly CoursePlan[] = [
     to: 15,
     teacher: MARTA,
     learners: [SAMIR],
-    key: 'cabbage',
+    ways: [{ type: 'self', name: 'Come in by yourself', password: 'cabbage' }],
     topics: [
       {
         name: 'Before we start',

@@ -1,12 +1,17 @@
 import type { UnixSeconds } from '@contract/common';
 import mime from 'mime';
-import { courseContext, moduleContext } from '../files';
+import { SITE_CONTEXT, courseContext, moduleContext } from '../files';
 import type { BaseRecords } from '../records';
 import type { Module, Section } from '../records/courses';
+import { AFTER_SCHOOL } from './after-school';
 import { CATEGORIES, COURSES, type CoursePlan, type LessonPlan, type TopicPlan } from './course-plans';
 import type { SeedFiles } from './files';
 import { drawCover } from './pictures';
+import { HOME } from './site-home';
+import { SLIDES } from './slides';
 
+/** The front page of the site is a course, too. */
+const HOME_COURSE = 1;
 const WEEK = 7 * 24 * 60 * 60;
 const WELCOME = '<p>A small school on a hill, with a pond, a tower and a library that is never quite quiet.</p>';
 /** Ids of activities are no ids of modules, so that nobody mistakes them. */
@@ -28,7 +33,7 @@ export class School {
     })),
     courses: [
       {
-        id: 1,
+        id: HOME_COURSE,
         fullname: 'Linden Hill School',
         summary: WELCOME,
         startdate: 0,
@@ -50,7 +55,11 @@ export class School {
     readonly files: SeedFiles,
     readonly now: UnixSeconds,
   ) {
-    COURSES.forEach((plan) => this.addCourse(plan));
+    [...COURSES, ...AFTER_SCHOOL].forEach((plan) => this.addCourse(plan));
+    HOME.forEach((topic, index) => this.addSection(HOME_COURSE, index, topic));
+    SLIDES.forEach((drawing, index) =>
+      files.addPicture(SITE_CONTEXT, 'theme', 'slides', `slide${index + 1}.svg`, drawing),
+    );
   }
 
   private addCourse(plan: CoursePlan): void {
@@ -62,16 +71,15 @@ export class School {
       summary: plan.summary,
       startdate: this.now + plan.from * WEEK,
       enddate: plan.to === undefined ? 0 : this.now + plan.to * WEEK,
-      visible: 1,
+      visible: plan.hidden ? 0 : 1,
       format: plan.format ?? 'topics',
       category: categoryId(plan.category),
     });
     this.files.addPicture(courseContext(courseid), 'course', 'overviewfiles', 'cover.svg', drawCover(...plan.cover));
     enrolments.push({ courseid, userid: plan.teacher, role: 'teacher' });
     enrolments.push(...plan.learners.map((userid) => ({ courseid, userid, role: 'student' as const })));
-    if (plan.key !== undefined) {
-      const id = entrances.length + 1;
-      entrances.push({ id, courseid, type: 'self', name: 'Come in by yourself', password: plan.key });
+    for (const way of plan.ways ?? []) {
+      entrances.push({ id: entrances.length + 1, courseid, password: '', places: 0, only: [], price: '', ...way });
     }
     for (const [name, userids] of Object.entries(plan.groups ?? {})) {
       groups.push({ id: groups.length + 1, courseid, name, userids });
