@@ -74,6 +74,7 @@ test('courses and a course that did not come say so, and come by themselves', as
   await cut('core_course_get_user_courses');
   await connect(page);
   await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await page.getByRole('tab', { name: 'My courses' }).click();
   await expect(failure).toContainText("This couldn't be loaded.");
   await dismiss(page, "couldn't connect");
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
@@ -97,5 +98,5 @@ test('a course shows once the user has signed in after all', async ({ page, site
 
   await failure.getByRole('button', { name: 'Try again' }).click();
   await typePassword(page, LEARNER.password);
-  await expect(page.locator('core-course-module').first()).toBeVisible();
+  await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();
 });

@@ -43,13 +43,12 @@ test('a link opens the app at its page, after a sign-in where that is needed', a
   await expect(reading(page)).toBeVisible();
 });
 
-test('who signs in for a link to a course of others gets to their own courses', async ({ page, site }) => {
+test('who signs in for a link to a course of others sees what it offers', async ({ page, site }) => {
   const courses = (await site.control('read', { record: 'courses' })) as { id: number; fullname: string }[];
   const { id } = courses.find(({ fullname }) => fullname === 'History: Castles and towns')!;
   await page.goto(fromOutside(`${site.url}/course/view.php?id=${id}`));
   await typeCredentials(page, LEARNER.username, LEARNER.password);
-  await dismiss(page, 'You are not in this course.');
-  await expectMainMenu(page);
+  await expect(page.locator('page-core-courses-course-preview')).toContainText("You can't join this course");
 });
 
 test('of several accounts the user chooses the one in which a link opens', async ({ page, site }) => {

@@ -24,6 +24,7 @@ import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
 import { settingsFeature } from '@core/settings/settings.feature';
+import { siteHomeFeature } from '@core/sitehome/sitehome.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
@@ -40,6 +41,7 @@ export const FEATURES: readonly CoreFeature[] = [
   loginFeature,
   contentLinksFeature,
   mainMenuFeature,
+  siteHomeFeature,
   coursesFeature,
   courseFeature,
   choiceFeature,

@@ -140,6 +140,7 @@ test('a course that the user joins is found after the list was marked as stale',
     errorcode: CoreCoursesProvider.ENROL_INVALID_KEY,
   });
   await courses.selfEnrol(CHEMISTRY, 'cabbage', method.id);
+  server.control('clock', { seconds: 10 });
   await courses.invalidateUserCourses();
   expect(await courses.getUserCourse(CHEMISTRY)).toMatchObject({ fullname: 'Chemistry: Acids in the kitchen' });
   expect(await courses.getCoursesAdminAndNavOptions([])).toEqual({ navOptions: {}, admOptions: {} });

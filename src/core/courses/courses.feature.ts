@@ -5,7 +5,15 @@ import { CoreCoursesMainMenuHandler } from './mainmenu.handler';
 
 export const coursesFeature: CoreFeature = {
   pages: {
+    CoreCoursesAvailableCoursesPage: () =>
+      import('./available-courses/available-courses.page').then((m) => m.CoreCoursesAvailableCoursesPage),
+    CoreCoursesCategoriesPage: () => import('./categories/categories.page').then((m) => m.CoreCoursesCategoriesPage),
+    CoreCoursesCoursePreviewPage: () =>
+      import('./course-preview/course-preview.page').then((m) => m.CoreCoursesCoursePreviewPage),
     CoreCoursesMyCoursesPage: () => import('./my-courses/my-courses.page').then((m) => m.CoreCoursesMyCoursesPage),
+    CoreCoursesSearchPage: () => import('./search/search.page').then((m) => m.CoreCoursesSearchPage),
+    CoreCoursesSelfEnrolPasswordPage: () =>
+      import('./self-enrol-password/self-enrol-password.page').then((m) => m.CoreCoursesSelfEnrolPasswordPage),
   },
   register: () => inject(CoreMainMenuDelegate).registerHandler(new CoreCoursesMainMenuHandler()),
   handlers: { CoreContentLinksDelegate: () => import('./courses.handlers').then((m) => m.registerCoursesHandlers) },

@@ -42,6 +42,7 @@ export interface CoreBuildConfiguration {
   readonly contenthost: string;
   readonly analytics: string;
   readonly links: CoreOrganisationLinks;
+  /** The pictures of the site home, as paths on the site. */
   readonly carousel: readonly string[];
 }
 

@@ -10,6 +10,7 @@ export { default as arrowForward } from 'ionicons/dist/svg/arrow-forward.svg' wi
 export { default as arrowUndo } from 'ionicons/dist/svg/arrow-undo.svg' with { loader: 'text' };
 export { default as book } from 'ionicons/dist/svg/book.svg' with { loader: 'text' };
 export { default as bookmark } from 'ionicons/dist/svg/bookmark.svg' with { loader: 'text' };
+export { default as briefcase } from 'ionicons/dist/svg/briefcase.svg' with { loader: 'text' };
 export { default as calendar } from 'ionicons/dist/svg/calendar.svg' with { loader: 'text' };
 export { default as camera } from 'ionicons/dist/svg/camera.svg' with { loader: 'text' };
 export { default as caretBack } from 'ionicons/dist/svg/caret-back.svg' with { loader: 'text' };

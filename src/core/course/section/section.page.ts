@@ -11,7 +11,6 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
@@ -79,7 +78,6 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private loads = 0;
   private loading = Promise.resolve();
 
-  protected readonly hasSummaryPage = inject(CorePageRegistry).has(SUMMARY_PAGE);
   protected readonly shownCourse = signal<CoreCourseRecord | undefined>(undefined);
   protected readonly sections = signal<readonly CoreCourseSectionRecord[]>([]);
   protected readonly courseHandlers = signal<readonly CoreCourseOptionsEntry[]>([]);

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
 import type { OfferedCourse } from '@contract/courses';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
@@ -6,9 +6,10 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCoursesProvider } from '../courses.service';
+import { CoreOwnCourses } from '../own-courses.service';
 
 interface EnrolmentSign {
   /** Translation key. */
@@ -17,7 +18,7 @@ interface EnrolmentSign {
 }
 
 const SIGNS: Readonly<Record<string, EnrolmentSign>> = {
-  self: { name: 'core.courses.selfenrolment', icon: 'unlock' },
+  self: { name: 'core.courses.canjoin', icon: 'unlock' },
   guest: { name: 'core.courses.allowguests', icon: 'person' },
   paypal: { name: 'core.courses.paymentrequired', icon: 'cash' },
 };
@@ -25,40 +26,61 @@ const SIGNS: Readonly<Record<string, EnrolmentSign>> = {
 /** The row of any course of the site, with the ways into it for those who are not enrolled. */
 @Component({
   selector: 'core-courses-course-list-item',
-  imports: [CoreFormatTextDirective, CoreIconComponent, CoreTranslatePipe, IonItem, IonLabel],
+  imports: [CoreFormatTextDirective, CoreIconComponent, CoreTranslatePipe],
   template: `
-    <ion-item
-      button
+    <button
+      type="button"
+      class="core-row"
       [title]="course().fullname"
       [disabled]="course().visible === 0"
-      [detail]="course().visible !== 0"
       (click)="openCourse()"
     >
-      <core-icon slot="start" name="fa-graduation-cap" />
-      <ion-label class="ion-text-wrap"><core-format-text [text]="course().fullname" /></ion-label>
+      <core-icon name="fa-graduation-cap" />
+      <span class="core-row-text"><core-format-text [text]="course().fullname" /></span>
       @if (isEnrolled() === false) {
         @for (sign of enrollment(); track sign.name) {
-          <core-icon slot="end" role="img" [name]="sign.icon" [attr.aria-label]="sign.name | translate" />
+          <core-icon class="sign" role="img" [name]="sign.icon" [attr.aria-label]="sign.name | translate" />
         }
       }
-    </ion-item>
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      min-width: 0;
+    }
+    button:disabled {
+      color: var(--ink-soft);
+      cursor: default;
+    }
+    .sign {
+      font-size: var(--icon-small);
+    }
   `,
 })
-export class CoreCoursesCourseListItemComponent implements OnInit {
+export class CoreCoursesCourseListItemComponent {
   readonly course = input.required<OfferedCourse>();
 
-  private readonly courses = inject(CoreCoursesProvider);
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly navCtrl = inject(CoreNavController);
+  private readonly ownCourses = inject(CoreOwnCourses);
 
   protected readonly isEnrolled = signal<boolean | undefined>(undefined);
-  protected readonly enrollment = computed(() =>
-    this.course().enrollmentmethods.flatMap((method) => SIGNS[method] ?? []),
-  );
+  protected readonly enrollment = computed(() => {
+    const signs = this.course().enrollmentmethods.flatMap((method) => SIGNS[method] ?? []);
+    return [...new Set(signs)];
+  });
 
-  async ngOnInit(): Promise<void> {
-    const enrolled = await this.courses.getUserCourse(this.course().id).catch(() => undefined);
-    this.isEnrolled.set(enrolled !== undefined);
+  constructor() {
+    // A list that is read anew has new records.
+    effect(() => void this.checkEnrolment(this.course().id));
+    const observer = inject(CoreEventsProvider).on(
+      CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
+      () => void this.checkEnrolment(this.course().id),
+      inject(CoreSitesProvider).getCurrentSiteId(),
+    );
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   protected readonly openCourse = action(async () => {
@@ -67,4 +89,8 @@ export class CoreCoursesCourseListItemComponent implements OnInit {
       ? this.formats.openCourse(this.navCtrl, course)
       : this.navCtrl.push('CoreCoursesCoursePreviewPage', { course }));
   });
+
+  private async checkEnrolment(courseId: number): Promise<void> {
+    this.isEnrolled.set(await this.ownCourses.has(courseId));
+  }
 }

@@ -1,30 +1,29 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { startApp } from '@testing/start-app';
 import { CoreCoursesCourseLinkHandler } from './course-link.handler';
 
-const CHEMISTRY = 6;
+const [CHEMISTRY, CHESS] = [6, 8];
 
-test('a course opens as soon as the user has joined it', async () => {
+test('a course opens for those who are in it and for guests, others see what it offers', async () => {
   const goInSite = vi.fn();
-  const showErrorModal = vi.fn();
-  const providers = [
-    { provide: CoreContentLinksHelperProvider, useValue: { goInSite } },
-    { provide: CoreDomUtilsProvider, useValue: { showErrorModal } },
-  ];
-  const { server, site } = await startApp([], { providers });
+  const { server, site } = await startApp([], {
+    providers: [{ provide: CoreContentLinksHelperProvider, useValue: { goInSite } }],
+  });
   const handler = TestBed.runInInjectionContext(() => new CoreCoursesCourseLinkHandler());
-  const [{ action }] = handler.getActions([], '', { id: String(CHEMISTRY), section: '0', sectionid: 'x' });
+  const open = async (id: number) => {
+    const [{ action }] = handler.getActions([], '', { id: String(id), section: '0', sectionid: 'x' });
+    await action(site.getId());
+    return goInSite.mock.lastCall![1];
+  };
+  expect(await open(CHESS)).toBe('CoreCourseSectionPage');
+  expect(await open(CHEMISTRY)).toBe('CoreCoursesCoursePreviewPage');
 
-  await action(site.getId());
-  expect(showErrorModal).toHaveBeenCalledWith('core.courses.notenroled');
-  expect(goInSite).not.toHaveBeenCalled();
-
-  const [{ id: instanceid, password }] = server.state.records.entrances;
-  const args = { courseid: CHEMISTRY, instanceid, password };
-  server.control('act', { userid: site.getUserId(), function: 'core_course_add_enrolment', args });
-  await action(site.getId());
+  server.control('add', {
+    record: 'enrolments',
+    values: { courseid: CHEMISTRY, userid: site.getUserId(), role: 'student' },
+  });
+  expect(await open(CHEMISTRY)).toBe('CoreCourseSectionPage');
   const params = { course: { id: CHEMISTRY }, sectionId: null, sectionNumber: 0 };
-  expect(goInSite).toHaveBeenCalledWith(undefined, 'CoreCourseSectionPage', params, site.getId());
+  expect(goInSite).toHaveBeenLastCalledWith(undefined, 'CoreCourseSectionPage', params, site.getId());
 });

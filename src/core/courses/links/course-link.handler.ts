@@ -2,12 +2,9 @@ import { inject } from '@angular/core';
 import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
-import { CoreError } from '@core/services/error';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCourseAccessProvider } from '../course-access.service';
 import { CoreCoursesProvider } from '../courses.service';
 
 const COURSE_PAGE = 'CoreCourseSectionPage';
@@ -24,11 +21,9 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
   readonly name = 'CoreCoursesCourseLinkHandler';
   readonly pattern = /(\/enrol\/index\.php|\/course\/enrol\.php|\/course\/view\.php).*[?&]id=\d+/;
 
+  private readonly access = inject(CoreCourseAccessProvider);
   private readonly courses = inject(CoreCoursesProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly lang = inject(CoreLangProvider);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
-  private readonly pages = inject(CorePageRegistry);
   private readonly sites = inject(CoreSitesProvider);
 
   getActions(
@@ -47,22 +42,20 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
 
   private async open(siteId: string, params: CoursePageParams, navCtrl?: CoreNavController): Promise<void> {
     const page = this.sites.isCurrentSite(siteId) ? await this.choosePage(params.course.id) : COURSE_PAGE;
-    if (page) {
-      await this.linksHelper.goInSite(navCtrl, page, params, siteId);
-    } else {
-      await this.domUtils.showErrorModal(this.lang.instant('core.courses.notenroled'));
-    }
+    await this.linksHelper.goInSite(navCtrl, page, params, siteId);
   }
 
-  /** Those who are not in the course see what it offers; nothing when the app has no page for that. */
-  private async choosePage(courseId: number): Promise<string | undefined> {
+  /** Those who may not come in see what the course offers. Each page says itself what it cannot read. */
+  private async choosePage(courseId: number): Promise<string> {
+    if (courseId === this.sites.getCurrentSite()?.getSiteHomeId()) {
+      return COURSE_PAGE;
+    }
     try {
       await this.courses.getUserCourse(courseId).catch(() => this.findNewCourse(courseId));
       return COURSE_PAGE;
-    } catch (error) {
-      const isUnknown = error instanceof CoreError && error.kind === 'local';
-      const isHome = courseId === this.sites.getCurrentSite()?.getSiteHomeId();
-      return !isUnknown || isHome ? COURSE_PAGE : this.pages.has(PREVIEW_PAGE) ? PREVIEW_PAGE : undefined;
+    } catch {
+      const access = await this.access.read(courseId).catch(() => undefined);
+      return access?.isGuestEnabled ? COURSE_PAGE : PREVIEW_PAGE;
     }
   }
 

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
-import { type CorePageParams, CorePageRegistry } from '@core/navigation/page-registry';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreCoursesProvider } from '../courses.service';
 
 /** Opens addresses of the site's list of courses. */
@@ -13,7 +13,6 @@ export class CoreCoursesIndexLinkHandler extends CoreLinkHandlerBase {
 
   private readonly courses = inject(CoreCoursesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
-  private readonly pages = inject(CorePageRegistry);
 
   getActions(
     _siteIds: readonly string[],
@@ -31,9 +30,11 @@ export class CoreCoursesIndexLinkHandler extends CoreLinkHandlerBase {
   }
 
   private choosePage(category?: string): [page: string, params?: CorePageParams] {
-    const page = category ? 'CoreCoursesCategoriesPage' : 'CoreCoursesAvailableCoursesPage';
-    return this.courses.isGetCoursesByFieldAvailable() && this.pages.has(page)
-      ? [page, category ? { categoryId: parseInt(category, 10) } : undefined]
-      : ['CoreCoursesMyCoursesPage'];
+    if (!this.courses.isGetCoursesByFieldAvailable()) {
+      return ['CoreCoursesMyCoursesPage'];
+    }
+    return category
+      ? ['CoreCoursesCategoriesPage', { categoryId: parseInt(category, 10) }]
+      : ['CoreCoursesAvailableCoursesPage'];
   }
 }

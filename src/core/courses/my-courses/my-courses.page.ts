@@ -14,7 +14,6 @@ import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -62,7 +61,6 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   private readonly events = inject(CoreEventsProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly options = inject(CoreCourseOptionsDelegate);
-  private readonly hasSearchPage = inject(CorePageRegistry).has(SEARCH_PAGE);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly searchbar = viewChild(IonSearchbar);
   private isDestroyed = false;
@@ -216,7 +214,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   }
 
   private canSearch(): boolean {
-    return this.hasSearchPage && !this.coursesProvider.isSearchCoursesDisabledInSite();
+    return !this.coursesProvider.isSearchCoursesDisabledInSite();
   }
 
   private canDownloadAll(): boolean {

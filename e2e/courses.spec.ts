@@ -1,0 +1,64 @@
+import type { Page } from '@playwright/test';
+import { connect, dismiss, pullToRefresh, signIn, typeCredentials, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const preview = (page: Page) => page.locator('page-core-courses-course-preview');
+
+async function openSiteHome(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Site home' }).click();
+}
+
+async function search(page: Page, text: string): Promise<void> {
+  await page.getByRole('button', { name: 'Search courses' }).click();
+  await page.getByRole('textbox', { name: 'Search' }).fill(text);
+  await page.keyboard.press('Enter');
+}
+
+test('a learner finds a course, joins it with its key, and opens it from the own courses without a network @main @offline', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await connect(page);
+  await typeCredentials(page, 'lena', 'lena-learns');
+  await waitForOfflineCopy(page);
+  await expectAccessible(page);
+  await search(page, 'club');
+  await expect(page.getByRole('heading', { name: 'Courses found: 25' })).toBeVisible();
+  const results = page.locator('page-core-courses-search');
+  await results.getByRole('button', { name: 'Origami club' }).scrollIntoViewIfNeeded();
+  await expect(results.locator('core-courses-course-list-item')).toHaveCount(25);
+  await expectAccessible(page);
+
+  await results.getByRole('button', { name: 'Baking club' }).click();
+  await expect(preview(page)).toContainText('One recipe a week');
+  await expectAccessible(page);
+  await preview(page).getByRole('button', { name: 'Join' }).click();
+  await dismiss(page, 'Join this course?');
+  await page.getByLabel('Course key').fill('pepper');
+  await page.keyboard.press('Enter');
+  await dismiss(page, 'This key does not fit.');
+  await expectAccessible(page);
+  await page.getByLabel('Course key').fill('cinnamon');
+  await page.keyboard.press('Enter');
+  await expect(preview(page).getByRole('button', { name: 'Contents' })).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await expect(results.getByRole('button', { name: 'Baking club' }).getByRole('img')).toHaveCount(0);
+
+  const openFromList = async () => {
+    await page.getByRole('tab', { name: 'My courses' }).click();
+    await page.locator('page-core-courses-my-courses').getByRole('button', { name: 'Baking club' }).click();
+    await expect(page.locator('page-core-course-section')).toContainText('Before you come');
+  };
+  await openFromList();
+  await context.setOffline(true);
+  await page.goto('/');
+  await openSiteHome(page);
+  const picture = page.locator('core-sitehome-carousel img').first();
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  await openFromList();
+  await openSiteHome(page);
+  await search(page, 'club');
+  await results.getByRole('button', { name: 'Baking club' }).click();
+  await expect(preview(page)).toContainText('One recipe a week');
+});

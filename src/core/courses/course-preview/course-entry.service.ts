@@ -1,0 +1,95 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCoursesProvider } from '../courses.service';
+
+const ENROL_PAGE = 'enrol/index.php?id=';
+const KEY_PAGE = 'CoreCoursesSelfEnrolPasswordPage';
+
+/** Takes the user into a course, with all that has to be asked on the way. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseEntry {
+  private readonly app = inject(CoreAppProvider);
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  /** Answers whether the user is in the course now. Asks for its key as long as the site wants another one. */
+  async join(courseId: number, instanceId: number): Promise<boolean> {
+    const siteId = this.sites.getCurrentSiteId();
+    try {
+      await this.domUtils.showConfirm(this.lang.instant('core.courses.confirmselfenrol'));
+      for (
+        let key: string | undefined = '';
+        key !== undefined;
+        key = await this.navigation.openModal<string>(KEY_PAGE)
+      ) {
+        if (await this.tryKey(courseId, instanceId, key, siteId)) {
+          return true;
+        }
+      }
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.courses.errorselfenrol', true);
+    }
+    return false;
+  }
+
+  /**
+   * Opens the page on which the site takes the payment. To be called right from a tap, or the browser opens no window.
+   * `back` runs each time the user returns to the app, paid or not.
+   */
+  async pay(courseId: number, back: () => Promise<void>): Promise<void> {
+    const site = this.sites.getCurrentSite()!;
+    if (!this.app.isOnline()) {
+      return this.domUtils.showErrorModal('core.networkerrormsg', true);
+    }
+    try {
+      const address = this.textUtils.concatenatePaths(site.getURL(), ENROL_PAGE + courseId);
+      const { closed } = await site.openInAppWithAutoLogin(address);
+      const done = new AbortController();
+      const look = () => document.visibilityState === 'visible' && void back();
+      document.addEventListener('visibilitychange', look, { signal: done.signal });
+      void closed.then(() => {
+        done.abort();
+        void back();
+      });
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
+    }
+  }
+
+  /** Every open list of courses renews itself. */
+  tellLists(siteId: string): void {
+    this.events.trigger(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, {}, siteId);
+  }
+
+  /** Answers false when the site wants another key, and says so when there was one. Any other refusal fails. */
+  private async tryKey(courseId: number, instanceId: number, key: string, siteId: string): Promise<boolean> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await this.courses.selfEnrol(courseId, key, instanceId, siteId);
+      return true;
+    } catch (error) {
+      if (!(error instanceof CoreError && error.errorcode === CoreCoursesProvider.ENROL_INVALID_KEY)) {
+        throw error;
+      }
+      loading.dismiss();
+      if (key) {
+        await this.domUtils.showErrorModalDefault(error, 'core.courses.errorselfenrol', true);
+      }
+      return false;
+    } finally {
+      loading.dismiss();
+    }
+  }
+}

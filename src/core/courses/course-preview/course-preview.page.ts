@@ -1,0 +1,159 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import type { OfferedCourse } from '@contract/courses';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCourseDownloadControl } from '@core/course/course-download-control';
+import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
+import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { type CoreCourseAccess, CoreCourseAccessProvider } from '../course-access.service';
+import { CoreCoursesProvider } from '../courses.service';
+import { CoreCourseEntry } from './course-entry.service';
+
+const COMPONENT = 'CoreCoursesCoursePreview';
+
+/** What a course is about, and the ways into it. */
+@Component({
+  selector: 'page-core-courses-course-preview',
+  imports: [
+    CoreDateFormatPipe,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+    IonSpinner,
+    NgTemplateOutlet,
+  ],
+  templateUrl: './course-preview.page.html',
+  styleUrl: './course-preview.page.scss',
+})
+export class CoreCoursesCoursePreviewPage implements OnInit {
+  /** Links know only its id. */
+  readonly course = input.required<Pick<OfferedCourse, 'id'> & Partial<OfferedCourse>>();
+  /** Whoever comes from the course needs no way into it. */
+  readonly avoidOpenCourse = input(false);
+
+  private readonly accessProvider = inject(CoreCourseAccessProvider);
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly entry = inject(CoreCourseEntry);
+  private readonly formats = inject(CoreCourseFormatDelegate);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly options = inject(CoreCourseOptionsDelegate);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly offer = signal<OfferedCourse | undefined>(undefined);
+  private readonly access = signal<CoreCourseAccess | undefined>(undefined);
+  /** The site has taken the user in, and may be slow to list the course. */
+  private readonly hasJoined = signal(false);
+  private isDestroyed = false;
+  private loads = 0;
+
+  protected readonly component = COMPONENT;
+  protected readonly reading = new CoreReading(() => this.getCourse());
+  protected readonly dataLoaded = signal(false);
+  protected readonly download = new CoreCourseDownloadControl(this.course);
+  protected readonly shown = computed(() => ({ ...this.course(), ...this.offer() }));
+  protected readonly imageThumb = computed(() => this.shown().overviewfiles?.[0]?.fileurl);
+  protected readonly isEnrolled = computed(() => this.hasJoined() || !!this.access()?.isEnrolled);
+  protected readonly canAccessCourse = computed(() => this.isEnrolled() || !!this.access()?.isGuestEnabled);
+  protected readonly canOpenCourse = computed(() => this.canAccessCourse() && !this.avoidOpenCourse());
+  protected readonly selfEnrolInstances = computed(() => this.access()?.selfEnrolInstances ?? []);
+  protected readonly paypalEnabled = computed(() => !!this.shown().enrollmentmethods?.includes('paypal'));
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.getCourse();
+    if (this.download.enabled) {
+      await this.download.readStatus();
+    }
+  }
+
+  protected readonly openCourse = action(async () => {
+    if (this.canOpenCourse()) {
+      await this.formats.openCourse(this.navCtrl, this.shown());
+    }
+  });
+
+  /** The user may leave meanwhile. Then the lists of courses learn of it all the same. */
+  protected readonly selfEnrolClicked = action(async (instanceId: number) => {
+    const courseId = this.course().id;
+    if (await this.entry.join(courseId, instanceId)) {
+      this.hasJoined.set(true);
+      this.dataLoaded.set(false);
+      await this.accessProvider.waitForEnrolled(courseId, this.siteId);
+      await this.refreshData();
+      this.entry.tellLists(this.siteId);
+    }
+  });
+
+  protected readonly paypalEnrol = action(() =>
+    this.entry.pay(this.course().id, async () => {
+      const wasEnrolled = this.isEnrolled();
+      if (this.dataLoaded()) {
+        this.dataLoaded.set(false);
+        await this.refreshData();
+      }
+      if (this.isEnrolled() && !wasEnrolled) {
+        this.entry.tellLists(this.siteId);
+      }
+    }),
+  );
+
+  protected async refreshData(refresher?: CoreRefresher): Promise<void> {
+    const { id } = this.course();
+    await Promise.allSettled([
+      this.accessProvider.invalidate(id, this.siteId),
+      this.courses.invalidateCourse(id, this.siteId),
+      this.options.clearAndInvalidateCoursesOptions(id),
+    ]);
+    await this.getCourse();
+    refresher?.complete();
+  }
+
+  /** Never fails. What was shown stays when the site cannot be read again. */
+  private async getCourse(): Promise<void> {
+    const load = ++this.loads;
+    const { id } = this.course();
+    try {
+      const [offer, access] = await Promise.all([
+        this.courses.getCourse(id, this.siteId),
+        this.accessProvider.read(id, this.siteId),
+      ]);
+      if (load === this.loads) {
+        this.reading.succeeded();
+        this.offer.set(offer);
+        this.access.set(access);
+      }
+    } catch (error) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.reading.failed(error, 'core.courses.errorloadcourse');
+      }
+    }
+    this.dataLoaded.set(true);
+  }
+}

@@ -1,0 +1,11 @@
+import { inject } from '@angular/core';
+import type { CoreFeature } from '@core/feature';
+import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
+import { CoreSiteHomeMainMenuHandler } from './mainmenu.handler';
+
+export const siteHomeFeature: CoreFeature = {
+  pages: {
+    CoreSiteHomeIndexPage: () => import('./index/index.page').then((m) => m.CoreSiteHomeIndexPage),
+  },
+  register: () => inject(CoreMainMenuDelegate).registerHandler(new CoreSiteHomeMainMenuHandler()),
+};
