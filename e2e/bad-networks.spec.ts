@@ -1,4 +1,3 @@
-import type { SiteFunctionName } from '../contract/functions';
 import {
   LEARNER,
   connect,
@@ -69,14 +68,14 @@ test('an account is stored although the databases came late', async ({ page, con
 
 test('courses and a course that did not come say so, and come by themselves', async ({ page, site }) => {
   const failure = page.locator('core-load-failure').last();
-  const cut = (name: SiteFunctionName) => site.control('drop', { function: name, when: 'before', times: 2 });
   await page.goto('/');
-  await cut('core_course_get_user_courses');
+  // Browsers try a broken connection again by themselves.
+  await site.control('fail', { function: 'core_course_get_user_courses', status: 503 });
   await connect(page);
   await typeCredentials(page, LEARNER.username, LEARNER.password);
   await page.getByRole('tab', { name: 'My courses' }).click();
   await expect(failure).toContainText("This couldn't be loaded.");
-  await dismiss(page, "couldn't connect");
+  await dismiss(page, 'error 503');
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
 
   const row = page.locator('core-course-module').getByRole('button', { name: 'How to take a water sample' });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { connect, dismiss, pullToRefresh, signIn, typeCredentials, waitForOfflineCopy } from './app';
+import { connect, dismiss, typeCredentials, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const preview = (page: Page) => page.locator('page-core-courses-course-preview');
@@ -48,7 +48,7 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   const openFromList = async () => {
     await page.getByRole('tab', { name: 'My courses' }).click();
     await page.locator('page-core-courses-my-courses').getByRole('button', { name: 'Baking club' }).click();
-    await expect(page.locator('page-core-course-section')).toContainText('Before you come');
+    await expect(page.locator('page-core-course-section').last()).toContainText('Before you come');
   };
   await openFromList();
   await context.setOffline(true);
@@ -59,6 +59,6 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   await openFromList();
   await openSiteHome(page);
   await search(page, 'club');
-  await results.getByRole('button', { name: 'Baking club' }).click();
-  await expect(preview(page)).toContainText('One recipe a week');
+  await results.getByRole('button', { name: 'Choir club' }).click();
+  await expect(preview(page)).toContainText("This couldn't be loaded.");
 });

@@ -1,6 +1,6 @@
 import type { OfferedCourse } from '@contract/courses';
 import { z } from 'zod';
-import { type Visitor, roleIn } from '../course-access';
+import { roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { courseContext, fileRecord } from '../files';
 import type { Category, Course, CourseEntrance } from '../records/courses';
@@ -108,18 +108,14 @@ export const courseFunctions = {
       }
       if (!roleIn(call, courseid)) {
         checkEntrance(call, entrance, password);
-        enrol(call, courseid);
+        const { site, account } = call;
+        const listed = site.now() + site.settings.enrolmentdelay;
+        site.records.enrolments.push({ courseid, userid: account.id, role: 'student', listed });
       }
       return { status: true };
     },
   },
 } satisfies SiteHandlers;
-
-/** The site lists the course for its new learner a little later. */
-export function enrol({ site, account }: Visitor, courseid: number): void {
-  const listed = site.now() + site.settings.enrolmentdelay;
-  site.records.enrolments.push({ courseid, userid: account.id, role: 'student', listed });
-}
 
 /** Who would not come in with any key hears that first. */
 function checkEntrance({ site, account }: UserCall, entrance: CourseEntrance, password: string): void {

@@ -1,7 +1,6 @@
 import { Hono } from 'hono';
 import { html, raw } from 'hono/html';
 import { roleIn } from '../course-access';
-import { enrol } from '../functions/courses';
 import type { SiteState } from '../state';
 import { page } from './layout';
 import { greet } from './sign-in';
@@ -38,7 +37,7 @@ export function enrolmentPages(site: SiteState): Hono {
         return context.html(page(site, 'There is nothing to pay here', html``), 404);
       }
       if (!roleIn({ site, account }, course.id)) {
-        enrol({ site, account }, course.id);
+        site.records.enrolments.push({ courseid: course.id, userid: account.id, role: 'student' });
       }
       const next = `/course/view.php?id=${course.id}`;
       const thanks = html`

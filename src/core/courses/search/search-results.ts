@@ -22,9 +22,9 @@ import { CoreCoursesProvider } from '../courses.service';
   ],
   template: `
     <core-loading placeholder="rows" [hideUntil]="loaded()" [reading]="reading">
-      <h2 class="core-heading" role="status">
-        {{ 'core.courses.totalcoursesearchresults' | translate: { $a: total() } }}
-      </h2>
+      <div role="status">
+        <h2 class="core-heading">{{ 'core.courses.totalcoursesearchresults' | translate: { $a: total() } }}</h2>
+      </div>
       @if (!total()) {
         <core-empty-box icon="search" [message]="'core.courses.nosearchresults' | translate" />
       }
