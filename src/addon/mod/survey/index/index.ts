@@ -9,6 +9,7 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
+import { keepDraft } from '@core/sync/drafts';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModSurveyHelperProvider } from '../survey-helper.service';
 import { AddonModSurveySyncProvider } from '../survey-sync.service';
@@ -45,6 +46,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly questions = signal<readonly AddonModSurveyQuestion[]>([]);
   /** By the name of the question: what was typed, or the place of the option in its list. */
   protected readonly answers = signal<Readonly<Record<string, string>>>({});
+  private readonly draft = keepDraft(this.answers, () => `survey:${this.module().instance}`);
   /** The statements of a category, or questions that stand alone. */
   protected readonly groups = computed(() => {
     const groups: { heading?: AddonModSurveyQuestion; questions: AddonModSurveyQuestion[] }[] = [];
@@ -72,7 +74,10 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     const answered = this.questions().filter((question) => this.isAnswered(question));
     const answers = answered.map((question) => ({ name: question.name!, value: this.answers()[question.name!] }));
     const row = { surveyid, courseid, name, answers, userid: this.userId };
-    return this.send(() => this.syncService.submit(row), 'addon.mod_survey.cannotsubmitsurvey');
+    return this.send(async () => {
+      await this.syncService.submit(row);
+      await this.draft.clear();
+    }, 'addon.mod_survey.cannotsubmitsurvey');
   });
 
   protected answer({ name }: AddonModSurveyQuestion, value: string): void {

@@ -1,0 +1,41 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { startApp } from '@testing/start-app';
+import { keepDraft } from './drafts';
+import { syncFeature } from './sync.feature';
+
+@Component({ template: '' })
+class Letter {
+  readonly text = signal('');
+  readonly draft = keepDraft(this.text, () => 'letter:5');
+}
+
+async function openLetter() {
+  const fixture = TestBed.createComponent(Letter);
+  await fixture.whenStable();
+  return fixture;
+}
+
+test('what was typed is there again after a restart, until it is sent or the account signs out', async () => {
+  const { restart } = await startApp([syncFeature]);
+  const fixture = await openLetter();
+  fixture.componentInstance.text.set('Dear frog');
+  fixture.destroy();
+  await restart();
+  const { text, draft } = (await openLetter()).componentInstance;
+  await vi.waitFor(() => expect(text()).toBe('Dear frog'));
+
+  await draft.clear();
+  await restart();
+  const again = await openLetter();
+  await new Promise((done) => setTimeout(done, 50));
+  expect(again.componentInstance.text()).toBe('');
+
+  again.componentInstance.text.set('Dear newt');
+  again.destroy();
+  const site = TestBed.inject(CoreSitesProvider).getCurrentSite()!;
+  await vi.waitFor(async () => expect(await site.getDb().countRecords('core_drafts')).toBe(1));
+  await TestBed.inject(CoreSitesProvider).logout();
+  await vi.waitFor(async () => expect(await site.getDb().countRecords('core_drafts')).toBe(0));
+});

@@ -1,0 +1,68 @@
+import { DestroyRef, type WritableSignal, effect, inject, untracked } from '@angular/core';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DRAFTS } from './drafts.table';
+
+/** In milliseconds. Who types on keeps nobody busy. */
+const PAUSE = 500;
+
+export interface CoreDraft {
+  /** The value has been sent or discarded: the form begins without it the next time. */
+  clear(): Promise<void>;
+}
+
+/**
+ * Keeps the value of a form on the device, so that it is there again after a reload or when the user comes back. Called
+ * in the constructor of the component, or for one of its fields.
+ *
+ * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
+ */
+export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft {
+  const sites = inject(CoreSitesProvider);
+  const siteId = sites.getCurrentSiteId();
+  const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
+  const empty = JSON.stringify(untracked(value));
+  let stored = empty;
+  let reading: Promise<void> | undefined;
+
+  const read = async () => {
+    const [draft] = await (await sites.getSiteDb(siteId)).getRecords<{ value: string }>(DRAFTS.name, { id: getId() });
+    if (draft && JSON.stringify(value()) === empty) {
+      stored = draft.value;
+      value.set(JSON.parse(stored));
+    }
+  };
+  const save = async () => {
+    const text = JSON.stringify(untracked(value));
+    if (text === stored) {
+      return;
+    }
+    stored = text;
+    const database = await sites.getSiteDb(siteId);
+    if (text === empty) {
+      await database.deleteRecords(DRAFTS.name, { id: getId() });
+    } else {
+      await database.insertRecord(DRAFTS.name, { id: getId(), value: text });
+    }
+  };
+  const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
+
+  effect((onCleanup) => {
+    value();
+    reading ??= read().catch((error) => logger.error('It cannot be read', error));
+    const timer = setTimeout(saveNow, PAUSE);
+    onCleanup(() => clearTimeout(timer));
+  });
+  document.addEventListener('visibilitychange', saveNow);
+  inject(DestroyRef).onDestroy(() => {
+    document.removeEventListener('visibilitychange', saveNow);
+    saveNow();
+  });
+
+  return {
+    clear: async () => {
+      stored = JSON.stringify(untracked(value));
+      await (await sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id: getId() });
+    },
+  };
+}
