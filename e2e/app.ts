@@ -65,6 +65,23 @@ export async function endSession(site: Site, { username }: Account = LEARNER): P
   await site.control('expire', { userid, what: 'token' });
 }
 
+/** From any page of the account to the list of accounts. */
+export async function leave(page: Page, site: Site, account = LEARNER): Promise<void> {
+  await endSession(site, account);
+  await page.reload();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+}
+
+/** From the site page to the list of accounts, on which the learner and the teacher stand then. */
+export async function storeTwoAccounts(page: Page, site: Site): Promise<void> {
+  await signIn(page);
+  await leave(page, site);
+  await page.getByRole('button', { name: 'Add' }).click();
+  await signIn(page, TEACHER);
+  await leave(page, site, TEACHER);
+}
+
 /** Closes the dialog that shows the text. */
 export async function dismiss(page: Page, text: string | RegExp, button = 'OK'): Promise<void> {
   const dialog = page.getByRole('alertdialog').filter({ hasText: text });

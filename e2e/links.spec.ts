@@ -1,5 +1,16 @@
 import type { Page } from '@playwright/test';
-import { LEARNER, TEACHER, dismiss, endSession, expectMainMenu, signIn, typeCredentials, typePassword } from './app';
+import {
+  LEARNER,
+  TEACHER,
+  dismiss,
+  endSession,
+  expectMainMenu,
+  leave,
+  signIn,
+  storeTwoAccounts,
+  typeCredentials,
+  typePassword,
+} from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const READING = 'Hold the jar upside down';
@@ -13,14 +24,6 @@ async function findReading(site: Site): Promise<string> {
 
 const fromOutside = (url: string) => `/open?url=${encodeURIComponent(url)}`;
 const reading = (page: Page) => page.locator('addon-mod-page-index').getByText(READING).last();
-
-/** Ends on the list of accounts. */
-async function leave(page: Page, site: Site): Promise<void> {
-  await endSession(site);
-  await page.reload();
-  await page.getByRole('button', { name: 'Cancel' }).click();
-  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
-}
 
 test('a link opens the app at its page, after a sign-in where that is needed', async ({ page, site }) => {
   const url = await findReading(site);
@@ -54,14 +57,7 @@ test('who signs in for a link to a course of others sees what it offers', async 
 test('of several accounts the user chooses the one in which a link opens', async ({ page, site }) => {
   const url = await findReading(site);
   await page.goto('/');
-  await signIn(page);
-  await leave(page, site);
-  await page.getByRole('button', { name: 'Add' }).click();
-  await signIn(page, TEACHER);
-  await endSession(site, TEACHER);
-  await page.reload();
-  await page.getByRole('button', { name: 'Cancel' }).click();
-  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+  await storeTwoAccounts(page, site);
 
   await page.goto(fromOutside(url));
   await expect(page.getByText('Which account should open this link?')).toBeVisible();

@@ -25,6 +25,7 @@ import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
 import { settingsFeature } from '@core/settings/settings.feature';
 import { siteHomeFeature } from '@core/sitehome/sitehome.feature';
+import { sharedFilesFeature } from '@core/sharedfiles/sharedfiles.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
@@ -63,6 +64,7 @@ export const FEATURES: readonly CoreFeature[] = [
   commentsFeature,
   emulatorFeature,
   fileUploaderFeature,
+  sharedFilesFeature,
   userProfileFieldFeature,
   recaptchaFeature,
   ...(ngDevMode ? [galleryFeature] : []),

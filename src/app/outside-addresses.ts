@@ -1,8 +1,12 @@
 import { Injectable, Injector, inject, signal } from '@angular/core';
+import { HANDED_OVER } from '@platform/files/inbox';
 import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
-/** Addresses below it come from outside the app: from a link, or from a browser window in which the user signed in. */
+/**
+ * Addresses below it come from outside the app: from a link, from a browser window in which the user signed in, or with
+ * files that another app hands over.
+ */
 const ENTRANCE = '/open';
 
 /** Takes the addresses with which the app is opened from outside. The tab in which the user works gets them. */
@@ -44,6 +48,9 @@ export class OutsideAddresses {
     } else if (link) {
       const { CoreOutsideLinks } = await loadCode(() => import('@core/contentlinks/outside-links.service'));
       await this.injector.get(CoreOutsideLinks).open(link);
+    } else if (searchParams.has(HANDED_OVER)) {
+      const code = await loadCode(() => import('@core/sharedfiles/sharedfiles-helper.service'));
+      await this.injector.get(code.CoreSharedFilesHelperProvider).receive(searchParams.get(HANDED_OVER) === 'all');
     }
   }
 }

@@ -35,6 +35,12 @@ export class CoreDialogs {
     return (await this.openAlert(title, text, buttons)) === CONFIRMED;
   }
 
+  /** The name of the answer that the user taps, or how else the dialog was closed. */
+  choose(title: string, text: string, answers: Readonly<Record<string, string>>): Promise<unknown> {
+    const buttons = Object.entries(answers).map(([role, answer]) => ({ role, text: answer }));
+    return this.openAlert(title, text, buttons);
+  }
+
   /** Blocks the screen until `done` is aborted, which may already have happened. */
   async block(text: string, done: AbortSignal): Promise<void> {
     const loading = await this.loadings.create({ message: await this.textUtils.formatText(text) });

@@ -86,6 +86,22 @@ export class CoreDomUtilsProvider {
     }
   }
 
+  /**
+   * Offers the answers and gives the name of the one that the user taps. Fails with a `CoreError` of the kind "cancelled"
+   * when the dialog is closed without one.
+   */
+  async showChoice<Name extends string>(
+    title: string,
+    text: string,
+    answers: Readonly<Record<Name, string>>,
+  ): Promise<Name> {
+    const answer = (await (await this.load()).choose(title, text, answers)) as Name;
+    if (!Object.hasOwn(answers, answer)) {
+      throw new CoreError('cancelled', '');
+    }
+    return answer;
+  }
+
   /** Blocks the screen until the handle is dismissed. */
   showModalLoading(text?: string, needsTranslate = false): CoreLoadingHandle {
     const shown = text ? this.translate(text, needsTranslate) : this.lang.instant('core.loading');

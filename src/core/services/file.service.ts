@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { FileStorage } from '@platform/files/file-storage';
+import { TEMPORARY } from '@platform/files/folders';
 import { toLocalAddress } from '@platform/files/local-address';
 import { toLocalEntry } from './file-entries';
 import { makeNamesUnique } from './file-names';
@@ -9,7 +10,7 @@ import type { CoreLocalFileEntry } from './files.records';
 @Injectable({ providedIn: 'root' })
 export class CoreFileProvider {
   /** The folder for files that nobody needs after a restart. */
-  static readonly TMPFOLDER = 'tmp';
+  static readonly TMPFOLDER = TEMPORARY;
 
   private readonly storage = inject(FileStorage);
 

@@ -1,13 +1,131 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSharedFilesProvider } from './sharedfiles.service';
+
+const CHOOSE_SITE = 'CoreSharedFilesChooseSitePage';
 
 /** What the user is asked about shared files. */
-export abstract class CoreSharedFilesHelperProvider {
+@Injectable({ providedIn: 'root' })
+export class CoreSharedFilesHelperProvider {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly files = inject(CoreFileProvider);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly sharedFiles = inject(CoreSharedFilesProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
+
+  /** Takes one file after another from the inbox, until it is empty or the user has to choose a site. */
+  readonly emptyInbox = action(async () => {
+    try {
+      while (await this.searchIOSNewSharedFiles()) {
+        // On to the next one.
+      }
+    } catch (error) {
+      await this.domUtils.showErrorModalDefault(error, 'Error reading file.');
+    }
+  });
+
+  /**
+   * For files that another app has just handed over.
+   *
+   * @param isWhole false when a file was lost on the way
+   */
+  async receive(isWhole: boolean): Promise<void> {
+    await this.init.whenFirstPageShows();
+    if (!isWhole) {
+      await this.domUtils.showErrorModal('core.sharedfiles.errorreceivefile', true);
+    }
+    await this.emptyInbox();
+  }
+
   /** Lets the user choose one of the site's shared files, to upload it. Fails when none is chosen. */
-  abstract pickSharedFile(mimetypes?: readonly string[]): Promise<{ path: string; treated: false }>;
+  async pickSharedFile(mimetypes?: readonly string[]): Promise<{ path: string; treated: false }> {
+    const params = { mimetypes, isModal: true, pick: true };
+    const file = await this.navigation.openModal<CoreLocalFileEntry>('CoreSharedFilesListPage', params);
+    if (!file) {
+      throw new CoreError('cancelled', '');
+    }
+    const problem = this.uploader.isInvalidMimetype(mimetypes, file.fullPath);
+    if (problem) {
+      throw new CoreError('local', problem);
+    }
+    return { path: file.fullPath, treated: false };
+  }
 
-  /** Takes at most one file from the inbox, and asks for its site when there are several. */
-  abstract searchIOSNewSharedFiles(): Promise<void>;
+  /**
+   * Takes at most one file from the inbox, and asks for its site when there are several. Without any site it waits for the
+   * first one. Answers whether the next file may follow.
+   */
+  async searchIOSNewSharedFiles(): Promise<boolean> {
+    await this.init.whenFirstPageShows();
+    const entry = this.isChoosing() ? undefined : await this.sharedFiles.checkIOSNewFiles().catch(() => undefined);
+    if (!entry) {
+      return false;
+    }
+    const [siteId, ...others] = await this.sites.getSitesIds();
+    if (!siteId) {
+      await this.domUtils.showErrorModal('core.sharedfiles.errorreceivefilenosites', true);
+      return false;
+    }
+    if (others.length) {
+      await this.goToChooseSite(entry.fullPath);
+      return false;
+    }
+    await this.storeSharedFileInSite(entry, siteId);
+    return true;
+  }
 
-  /** Asks for another name when the site has a file of this one. */
-  abstract storeSharedFileInSite(entry: CoreLocalFileEntry, siteId?: string): Promise<void>;
+  async goToChooseSite(filePath: string): Promise<void> {
+    // A modal would hide the page below it.
+    const stack = this.navigation.isCovered() ? this.navigation.currentStack() : this.navigation.rootStack();
+    await stack.push(CHOOSE_SITE, { filePath });
+  }
+
+  /** Asks for another name when the site has a file of this one. A file that is not stored stays in the inbox. */
+  async storeSharedFileInSite(entry: CoreLocalFileEntry, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    this.sharedFiles.postpone(entry);
+    try {
+      await this.sharedFiles.storeFileInSite(entry, await this.findName(entry.name, siteId), siteId);
+    } catch (error) {
+      await this.domUtils.showErrorModalDefault(error, 'Error moving file.');
+      return;
+    }
+    await this.domUtils.showAlertTranslated('core.success', 'core.sharedfiles.successstorefile');
+  }
+
+  /** The name that the user chooses. Fails with a `CoreError` of the kind "cancelled" when they choose none. */
+  async askRenameReplace(fileName: string, freeName: string): Promise<string> {
+    const answer = await this.domUtils.showChoice(
+      this.lang.instant('core.sharedfiles.sharedfiles'),
+      this.lang.instant('core.sharedfiles.chooseactionrepeatedfile', { $a: this.textUtils.escapeHTML(freeName) }),
+      {
+        rename: this.lang.instant('core.sharedfiles.rename'),
+        replace: this.lang.instant('core.sharedfiles.replace'),
+      },
+    );
+    return answer === 'rename' ? freeName : fileName;
+  }
+
+  private async findName(fileName: string, siteId: string): Promise<string> {
+    const folder = this.sharedFiles.getSiteSharedFilesDirPath(siteId);
+    const freeName = await this.files.getUniqueNameInFolder(folder, fileName);
+    return freeName === fileName ? fileName : this.askRenameReplace(fileName, freeName);
+  }
+
+  private isChoosing(): boolean {
+    return this.navigation.currentPage()?.name === CHOOSE_SITE;
+  }
 }

@@ -1,25 +1,74 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreAcceptedTypes } from '@core/fileuploader/accepted-types.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { toLocalEntry } from '@core/services/file-entries';
+import { cleanFileName } from '@core/services/file-names';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { FileStorage } from '@platform/files/file-storage';
+import { INBOX } from '@platform/files/inbox';
 
 /** Files that other apps have handed to this one. They wait in an inbox until a site is chosen for them. */
-export abstract class CoreSharedFilesProvider {
+@Injectable({ providedIn: 'root' })
+export class CoreSharedFilesProvider {
+  private readonly acceptedTypes = inject(CoreAcceptedTypes);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSharedFilesProvider');
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly storage = inject(FileStorage);
+  private readonly postponed = new Set<string>();
+
   /** The next file of the inbox. Fails when there is none. */
-  abstract checkIOSNewFiles(): Promise<CoreLocalFileEntry>;
+  async checkIOSNewFiles(): Promise<CoreLocalFileEntry> {
+    const places = (await this.storage.list(INBOX)).map(({ name }) => `${INBOX}/${name}`).sort();
+    for (const place of places) {
+      const [file] = await this.storage.list(place);
+      if (file && !this.postponed.has(`${place}/${file.name}`)) {
+        return toLocalEntry(`${place}/${file.name}`);
+      }
+    }
+    throw new CoreError('local', '', 'inboxempty');
+  }
 
-  abstract deleteInboxFile(entry: CoreLocalFileEntry): Promise<void>;
+  /** The file stays in the inbox, and its turn comes again when the app starts anew. */
+  postpone({ fullPath }: CoreLocalFileEntry): void {
+    this.postponed.add(fullPath);
+  }
 
-  abstract getSiteSharedFilesDirPath(siteId: string): string;
+  async deleteInboxFile({ fullPath }: CoreLocalFileEntry): Promise<void> {
+    await this.storage.delete(fullPath.slice(0, fullPath.lastIndexOf('/')));
+  }
+
+  getSiteSharedFilesDirPath(siteId: string): string {
+    return `sites/${siteId}/sharedfiles`;
+  }
 
   /**
    * The files and folders of one folder. With `mimetypes`, files of other types are left out.
    *
    * @param path below the site's folder of shared files; empty for that folder itself
    */
-  abstract getSiteSharedFiles(
+  async getSiteSharedFiles(
     siteId: string,
     path: string,
-    mimetypes?: readonly string[],
-  ): Promise<CoreLocalFileEntry[]>;
+    mimetypes: readonly string[] = [],
+  ): Promise<CoreLocalFileEntry[]> {
+    const folder = [this.getSiteSharedFilesDirPath(siteId), path].filter((part) => part).join('/');
+    const entries = await this.storage.list(folder);
+    return entries
+      .filter(({ name, isFile }) => !isFile || this.acceptedTypes.accepts(mimetypes, name))
+      .sort((a, b) => a.name.localeCompare(b.name, undefined, { numeric: true }))
+      .map(({ name, isFile }) => ({ ...toLocalEntry(`${folder}/${name}`), isFile }));
+  }
 
   /** Moves the file to the site, in place of one that has the name. */
-  abstract storeFileInSite(entry: CoreLocalFileEntry, newName: string, siteId: string): Promise<void>;
+  async storeFileInSite(entry: CoreLocalFileEntry, newName: string, siteId: string): Promise<void> {
+    // Nobody would find it in the folder of a deleted account.
+    await this.sites.getSite(siteId);
+    await this.storage.move(entry.fullPath, `${this.getSiteSharedFilesDirPath(siteId)}/${cleanFileName(newName)}`);
+    this.deleteInboxFile(entry).catch((error) => this.logger.warn('An empty folder stays in the inbox', error));
+    this.events.trigger(CoreEventsProvider.FILE_SHARED, {}, siteId);
+  }
 }

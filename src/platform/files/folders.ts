@@ -21,6 +21,9 @@ interface OpenOptions {
 /** Marks a file that is still being written, or was when the app was closed. */
 export const UNFINISHED = '.~part';
 
+/** What lies in this folder is deleted at the next start. */
+export const TEMPORARY = 'tmp';
+
 /** Name of the error when the browser keeps nothing for the app, as in some private windows. */
 export const REFUSED = 'SecurityError';
 

@@ -1,7 +1,6 @@
 import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreSiteListComponent } from '@core/components/site-list';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -19,10 +18,9 @@ import type { CoreContentLinksAction } from '../content-links.records';
 @Component({
   selector: 'page-core-content-links-choose-site',
   imports: [
-    CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreSiteListComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,

@@ -6,7 +6,6 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { IonContent } from '@ionic/angular/ion-content';
-import { Device } from '@platform/device';
 import { CoreSettingsDelegate } from '../settings-delegate.service';
 import type { CoreSettingsDisplayData } from '../settings.records';
 
@@ -16,14 +15,13 @@ const FIRST: readonly Row[] = [
   { icon: 'construct', title: 'core.settings.general', page: 'CoreSettingsGeneralPage' },
   { icon: 'stats', title: 'core.settings.spaceusage', page: 'CoreSettingsSpaceUsagePage' },
   { icon: 'sync', title: 'core.settings.synchronization', page: 'CoreSettingsSynchronizationPage' },
+  {
+    icon: 'folder',
+    title: 'core.sharedfiles.sharedfiles',
+    page: 'CoreSharedFilesListPage',
+    params: { manage: true },
+  },
 ];
-/** Other apps hand files to this one on iOS only. */
-const SHARED_FILES: Row = {
-  icon: 'folder',
-  title: 'core.sharedfiles.sharedfiles',
-  page: 'CoreSharedFilesListPage',
-  params: { manage: true },
-};
 const ABOUT: Row = { icon: 'contacts', title: 'core.settings.about', page: 'CoreSettingsAboutPage' };
 
 /** The pages of settings: those of the app, and what features add. */
@@ -45,14 +43,11 @@ export class CoreSettingsListPage implements AfterViewInit {
 
   private readonly delegate = inject(CoreSettingsDelegate);
   private readonly pages = inject(CorePageRegistry);
-  private readonly isIOS = inject(Device).isIOS;
   private readonly split = viewChild.required(CoreSplitViewComponent);
 
   private readonly handlers = signal<readonly Row[]>([]);
   protected readonly rows = computed(() =>
-    [...FIRST, ...(this.isIOS ? [SHARED_FILES] : []), ...this.handlers(), ABOUT].filter(({ page }) =>
-      this.pages.has(page),
-    ),
+    [...FIRST, ...this.handlers(), ABOUT].filter(({ page }) => this.pages.has(page)),
   );
 
   constructor() {
