@@ -2,16 +2,27 @@ import { TestBed } from '@angular/core/testing';
 import { splitViewFeature } from '@core/components/split-view/split-view.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreSite } from '@core/sites/site';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import type { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
 import { settingsFeature } from './settings.feature';
 
 let site: CoreSite;
+let device: MemoryDevice;
+let server: TestSite;
 
 beforeEach(async () => {
   const configuration = { appname: 'App', desktopappname: 'Desktop', versionname: '', languages: {} };
-  ({ site } = await startApp([settingsFeature, splitViewFeature], {
+  ({ site, device, server } = await startApp([settingsFeature, splitViewFeature, filepoolFeature], {
     configuration: { ...configuration, privacypolicy: 'https://app.example' },
   }));
 });
@@ -39,7 +50,7 @@ test.each([
     expect(element.querySelector('.core-split-item-selected')?.textContent).toContain(opened);
   });
   // Its page does not exist.
-  expect(element.textContent).not.toContain('core.settings.spaceusage');
+  expect(element.textContent).not.toContain('core.sharedfiles.sharedfiles');
 });
 
 test('an account that the site calls by another name is renamed in its row', async () => {
@@ -48,6 +59,37 @@ test('an account that the site calls by another name is renamed in its row', asy
   site.setInfo({ ...site.getInfo()!, fullname: 'Lena Diallo' });
   TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED, {}, site.getId());
   await expectText(element, 'Lena Diallo');
+});
+
+test('each account shows what its downloads take, and only they are deleted', async () => {
+  const teacher = await signIn(server, DEMO_ACCOUNTS.teacher);
+  const folders = [site, teacher].map((account) => `sites/${account.getId()}`);
+  const kept = [`${folders[0]}/sharedfiles/report.txt`, `${folders[0]}/unsent/photo.png`];
+  for (const path of [`${folders[0]}/downloads/1/book.pdf`, `${folders[1]}/downloads/1/song.mp3`, ...kept]) {
+    await device.files.write(path, path.endsWith('.mp3') ? 'la' : 'frog');
+  }
+  const filepool = TestBed.inject(CoreFilepoolProvider);
+  await filepool.setPackageStatus(site.getId(), 'mod_page', 1, 'downloaded');
+  vi.spyOn(TestBed.inject(CoreFileProvider), 'calculateFreeSpace').mockResolvedValue(10);
+
+  const element = await open('CoreSettingsSpaceUsagePage');
+  const sizes = () => element.textContent!.match(/\d+ bytes?/g);
+  await expectText(element, 'core.settings.total');
+  expect(sizes()).toEqual(['4 bytes', '2 bytes', '6 bytes', '10 bytes']);
+
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm');
+  confirm.mockRejectedValueOnce(new CoreError('cancelled', '')).mockResolvedValue();
+  const button = element.querySelector<HTMLElement>('li ion-button')!;
+  button.click();
+  await vi.waitFor(() => expect(confirm).toHaveBeenCalledOnce());
+  expect(await site.getSpaceUsage()).toBe(4);
+  await vi.waitFor(async () => {
+    button.click();
+    TestBed.tick();
+    expect(sizes()).toEqual(['0 bytes', '2 bytes', '2 bytes', '14 bytes']);
+  });
+  expect(await filepool.getPackageStatus(site.getId(), 'mod_page', 1)).toBe('notondevice');
+  await Promise.all(kept.map((path) => device.files.read(path)));
 });
 
 test.each([

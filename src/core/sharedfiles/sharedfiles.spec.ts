@@ -1,0 +1,77 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import type { CoreSite } from '@core/sites/site';
+import type { MemoryDevice } from '@testing/memory-device';
+import { type TestApp, startApp } from '@testing/start-app';
+import { CoreSharedFilesHelperProvider } from './sharedfiles-helper.service';
+import { CoreSharedFilesProvider } from './sharedfiles.service';
+
+let app: TestApp;
+let device: MemoryDevice;
+let site: CoreSite;
+
+const sharedFiles = () => TestBed.inject(CoreSharedFilesProvider);
+const helper = () => TestBed.inject(CoreSharedFilesHelperProvider);
+const listNames = async (mimetypes?: string[]) =>
+  (await sharedFiles().getSiteSharedFiles(site.getId(), '', mimetypes)).map(({ name }) => name);
+/** Answers each dialog as soon as it opens. */
+function answerDialogs() {
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  return {
+    failed: vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(),
+    stored: vi.spyOn(dialogs, 'showAlertTranslated').mockResolvedValue(),
+    choice: vi.spyOn(dialogs, 'showChoice'),
+  };
+}
+
+beforeEach(async () => {
+  app = await startApp([]);
+  ({ device, site } = app);
+});
+
+test('a file that cannot be stored does not hold the others back, and is offered again at the next start', async () => {
+  await device.files.write('inbox/1-0000/frog.png', 'frog');
+  await device.files.write('inbox/1-0001/notes.txt', 'notes');
+  const { failed, stored } = answerDialogs();
+  const told = vi.fn();
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.FILE_SHARED, told);
+  vi.spyOn(device.files, 'move').mockRejectedValueOnce(new Error('The device is busy'));
+  await helper().emptyInbox();
+  expect([failed.mock.calls.length, stored.mock.calls.length]).toEqual([1, 1]);
+  expect(told).toHaveBeenCalledExactlyOnceWith({ siteId: site.getId() });
+  expect(await listNames()).toEqual(['notes.txt']);
+  await expect(sharedFiles().checkIOSNewFiles()).rejects.toBeInstanceOf(CoreError);
+
+  await app.restart();
+  answerDialogs();
+  await helper().emptyInbox();
+  expect(await listNames()).toEqual(['frog.png', 'notes.txt']);
+  expect(await listNames(['image/*'])).toEqual(['frog.png']);
+  expect(await device.files.list('inbox')).toEqual([]);
+});
+
+test.each([
+  { answer: 'rename', files: { 'notes.txt': 'old', 'notes(1).txt': 'new' }, waits: 0 },
+  { answer: 'replace', files: { 'notes.txt': 'new' }, waits: 0 },
+  { answer: undefined, files: { 'notes.txt': 'old' }, waits: 1 },
+])('a file whose name is taken: $answer', async ({ answer, files, waits }) => {
+  const folder = sharedFiles().getSiteSharedFilesDirPath(site.getId());
+  await device.files.write(`${folder}/notes.txt`, 'old');
+  await device.files.write('inbox/1-0000/notes.txt', 'new');
+  const { choice } = answerDialogs();
+  choice.mockImplementation(async () => {
+    if (!answer) {
+      throw new CoreError('cancelled', '');
+    }
+    return answer;
+  });
+  await helper().emptyInbox();
+  const names = await listNames();
+  const texts = names.map(async (name) => [name, await (await device.files.read(`${folder}/${name}`)).text()]);
+  expect(Object.fromEntries(await Promise.all(texts))).toEqual(files);
+  expect(await device.files.list('inbox')).toHaveLength(waits);
+});
