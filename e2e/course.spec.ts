@@ -215,7 +215,6 @@ test('a section tells that its download has ended, also when the user was elsewh
   const download = page.locator('core-course-section-download');
   await expect(download).toHaveCount(1);
   await download.getByRole('button', { name: 'Download' }).dblclick();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Download' }).click();
   await page.getByRole('button', { name: 'Spring: first signs' }).click();
   await expect(row(page, 'Frogs, toads and newts')).toBeVisible();
   await expect(download.getByRole('button', { name: 'Download' })).toBeVisible();

@@ -1,5 +1,6 @@
 import type { OpenFunctionName, SiteFunctionName } from '@contract/functions';
 import { z } from 'zod';
+import { moduleContext } from './files';
 import type { SiteRecords } from './records';
 import { answerUser } from './service';
 import { APP_SERVICE, makeToken } from './sign-in';
@@ -127,27 +128,30 @@ const CONTROLS = {
   }),
 
   /** Adds sections to a course, each with so many pages. */
-  fill: control(
-    { courseid: z.int(), sections: z.int(), modules: z.int() },
-    ({ records }, { courseid, sections, modules }) => {
-      for (let section = 1; section <= sections; section++) {
-        const id = 1000 + section;
-        const plan = { ...records.sections[0], id, courseid, section: 100 + section, name: `Week ${section}` };
-        records.sections.push(plan);
-        for (let number = 1; number <= modules; number++) {
-          const moduleid = id * 1000 + number;
-          const place = {
-            id: moduleid,
-            instance: moduleid,
-            courseid,
-            sectionid: id,
-            name: `Reading ${section}.${number}`,
-          };
-          records.modules.push({ ...records.modules[1], ...place });
-        }
+  fill: control({ courseid: z.int(), sections: z.int(), modules: z.int() }, (site, { courseid, sections, modules }) => {
+    const { records } = site;
+    for (let section = 1; section <= sections; section++) {
+      const id = 1000 + section;
+      const plan = { ...records.sections[0], id, courseid, section: 100 + section, name: `Week ${section}` };
+      records.sections.push(plan);
+      for (let number = 1; number <= modules; number++) {
+        const moduleid = id * 1000 + number;
+        const place = {
+          id: moduleid,
+          instance: moduleid,
+          courseid,
+          sectionid: id,
+          name: `Reading ${section}.${number}`,
+        };
+        records.modules.push({ ...records.modules[1], ...place });
+        records.files.push({
+          ...{ contextid: moduleContext(moduleid), component: 'mod_page', area: 'content', filepath: '/' },
+          ...{ filename: 'index.html', mimetype: 'text/html', timemodified: site.now() },
+          content: new TextEncoder().encode(`<p>What we read in part ${section}.${number}.</p>`),
+        });
       }
-    },
-  ),
+    }
+  }),
 
   clock: control({ seconds: z.int() }, (site, { seconds }) => {
     site.clockMoved += seconds;

@@ -1,31 +1,42 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { DestroyRef, computed, inject, signal } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
-import type { CoreDownloadStatus } from '@core/services/constants';
+import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreCourseHelperProvider, type CoreStatusIconAndTitle } from './course-helper.service';
+import { CoreCourseHelperProvider } from './course-helper.service';
 import { CoreCourseProvider } from './course.service';
+import { describeProgress } from './download-runs.service';
 
 /** The download button of a course, wherever it stands. It is made with the component that shows it. */
 export class CoreCourseDownloadControl {
   readonly enabled = !inject(CoreCoursesProvider).isDownloadCourseDisabledInSite();
-  readonly data = signal<CoreStatusIconAndTitle>({ icon: 'spinner', title: 'core.course.downloadcourse' });
+  /** Icon and title. */
+  readonly data = computed(() => {
+    const status = this.run() ? CoreConstants.IN_PROGRESS : this.status();
+    return this.helper.getCourseStatusIconAndTitleFromStatus(status);
+  });
+  /** How far the download is. */
+  readonly badge = computed(() => describeProgress(this.run()));
 
   private readonly courseProvider = inject(CoreCourseProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly init = inject(CoreInitDelegate);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseDownloadControl');
+  private readonly run = computed(() => this.helper.getCourseDownload(this.course().id));
+  private readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
   private isDestroyed = false;
 
   constructor(private readonly course: () => CoreCourseRecord) {
-    const observer = inject(CoreEventsProvider).on<{ courseId: number; status: CoreDownloadStatus }>(
+    const observer = inject(CoreEventsProvider).on<{ courseId: number | string; status: CoreDownloadStatus }>(
       CoreEventsProvider.COURSE_STATUS_CHANGED,
       ({ courseId, status }) => {
-        if (courseId === this.course().id) {
-          this.data.set(this.helper.getCourseStatusIconAndTitleFromStatus(status));
+        if (Number(courseId) === this.course().id) {
+          this.status.set(status);
         }
       },
       inject(CoreSitesProvider).getCurrentSiteId(),
@@ -36,33 +47,35 @@ export class CoreCourseDownloadControl {
     });
   }
 
-  /** A download that was broken off with the app counts as not begun. Without an answer the button stays as it is. */
+  /** Without an answer the button stays as it is. */
   async readStatus(): Promise<void> {
-    const { id } = this.course();
-    const running = this.helper.getCourseDownloadPromise(id);
+    const running = this.run();
     try {
-      const data = await this.helper.getCourseStatusIconAndTitle(id);
-      this.data.set(data);
-      if (data.icon === 'spinner' && !running) {
-        await this.courseProvider.setCoursePreviousStatus(id);
+      this.status.set(await this.courseProvider.getCourseStatus(this.course().id));
+      if (!running && !this.run()) {
+        await this.correctStatus();
       }
     } catch (error) {
       this.logger.warn('The download status of a course could not be read', error);
     }
-    await this.showFailure(running);
+    await this.showFailure(running?.done);
   }
 
   async prefetch(): Promise<void> {
-    const before = this.data();
-    if (before.icon === 'spinner') {
-      return;
+    if (this.data().icon !== 'spinner') {
+      await this.showFailure(this.helper.prefetchCourse(this.course()));
     }
-    // The site is asked for the size first, and then the user may decline.
-    const waiting = { ...before, icon: 'spinner' };
-    this.data.set(waiting);
-    await this.showFailure(this.helper.prefetchCourse(this.course()));
-    if (this.data() === waiting) {
-      this.data.set(before);
+  }
+
+  /** A download that was broken off with the app counts as not begun, and the site may have changed something since. */
+  private async correctStatus(): Promise<void> {
+    const { id } = this.course();
+    if (this.status() === CoreConstants.IN_PROGRESS) {
+      await this.courseProvider.setCoursePreviousStatus(id);
+    }
+    if (this.status() !== CoreConstants.NOT_ON_DEVICE) {
+      await this.init.afterFirstPage();
+      await this.helper.updateCourseStatus(id);
     }
   }
 

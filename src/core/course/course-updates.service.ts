@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteArgs } from '@contract/functions';
-import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
@@ -9,8 +8,8 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
-import { CoreModuleDownloads } from './module-downloads.service';
-import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
+import { CoreModuleDownloads, type CoreStoredDownload } from './module-downloads.service';
+import { type CoreCourseModulePrefetchHandler, placeOf } from './prefetch.records';
 
 type FindHandler = (module: CoreCourseModuleRecord) => Promise<CoreCourseModulePrefetchHandler | undefined>;
 type Question = SiteArgs<'core_course_get_module_changes'>['modules'][number];
@@ -22,7 +21,6 @@ const INTERVAL = 5 * 60;
 export class CoreCourseUpdates {
   private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreModuleDownloads);
-  private readonly filepool = inject(CoreFilepoolProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseUpdates');
   private readonly sites = inject(CoreSitesProvider);
   private readonly time = inject(CoreTimeUtilsProvider);
@@ -60,44 +58,48 @@ export class CoreCourseUpdates {
   private async markStale(courseid: number, site: CoreSite, findHandler: FindHandler): Promise<void> {
     const siteId = site.getId();
     const modules = this.course.getSectionsModules(await this.course.getSections(courseid, false, true, siteId));
-    const questions = await Promise.all(modules.map((module) => this.ask(module, courseid, siteId, findHandler)));
+    const findStored = await this.downloads.readStored(siteId);
+    const questions = await Promise.all(
+      modules.map(async (module) => {
+        const handler = await findHandler(module);
+        return (
+          handler && ask(handler, module, courseid, siteId, findStored(placeOf(handler, module, courseid, siteId)))
+        );
+      }),
+    );
     const asked = questions.filter((question) => question !== undefined);
     if (!asked.length) {
       return;
     }
     const { changes } = await site.write('core_course_get_module_changes', { courseid, modules: asked });
     for (const { moduleid, names } of changes) {
-      const handler = await findHandler(modules.find(({ id }) => id === moduleid)!);
+      const module = modules.find(({ id }) => id === moduleid);
+      const handler = module && (await findHandler(module));
       if (handler && names.some((name) => matchesWhole(handler.updatesNames, name))) {
-        const place = { siteId, component: handler.component, moduleId: moduleid };
         // Else the next download would take the old answers for the new ones.
         await handler.invalidateContent(moduleid, courseid, siteId);
-        await this.downloads.setStored(place, CoreConstants.STALE);
+        await this.downloads.setStored(placeOf(handler, module, courseid, siteId), CoreConstants.STALE);
       }
     }
-  }
-
-  /** Nothing for a module that is not on the device, or whose changes the site does not tell in full. */
-  private async ask(
-    module: CoreCourseModuleRecord,
-    courseId: number,
-    siteId: string,
-    findHandler: FindHandler,
-  ): Promise<Question | undefined> {
-    const handler = await findHandler(module);
-    const place = { siteId, component: handler?.component ?? '', moduleId: module.id };
-    if (!handler || (await this.downloads.getStored(place)) !== CoreConstants.DOWNLOADED) {
-      return undefined;
-    }
-    const isTold = (await handler.canUseCheckUpdates?.(module, courseId, siteId)) ?? true;
-    const since = await this.filepool.getPackageDownloadTime(siteId, handler.component, module.id);
-    return isTold ? { moduleid: module.id, since } : undefined;
   }
 
   private async remember(courseId: number, siteId: string, time: number): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.getDb().insertRecord(CHECK_UPDATES_TIMES.name, { courseId, time });
   }
+}
+
+/** Nothing for a module that is not on the device, or whose changes the site does not tell in full. */
+async function ask(
+  handler: CoreCourseModulePrefetchHandler,
+  module: CoreCourseModuleRecord,
+  courseId: number,
+  siteId: string,
+  { status, downloadTime }: CoreStoredDownload,
+): Promise<Question | undefined> {
+  const isTold =
+    status === CoreConstants.DOWNLOADED && ((await handler.canUseCheckUpdates?.(module, courseId, siteId)) ?? true);
+  return isTold ? { moduleid: module.id, since: downloadTime } : undefined;
 }
 
 function matchesWhole({ source }: RegExp, name: string): boolean {

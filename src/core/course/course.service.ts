@@ -1,10 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -40,17 +42,58 @@ export class CoreCourseProvider {
   private readonly courses = inject(CoreCoursesProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseProvider');
   private readonly time = inject(CoreTimeUtilsProvider);
 
+  constructor() {
+    this.events.on<{ siteId: string }>(CoreFilepoolProvider.PACKAGES_CLEARED, ({ siteId }) => {
+      this.forgetDownloads(siteId).catch((error) => this.logger.warn('Courses still count as downloaded', error));
+    });
+  }
+
+  /** With `preferCache` a stored answer will do, whatever its age. */
   async getSections(
     courseid: number,
     excludemodules = false,
     excludecontents = false,
     siteId?: string,
+    preferCache = false,
   ): Promise<CoreCourseSectionRecord[]> {
     const site = await this.sites.getSite(siteId);
     const args = { courseid, excludemodules, excludecontents };
-    return (await site.read('core_course_get_sections', args, { cacheKey: sectionsKey(courseid) })).sections;
+    const options = { cacheKey: sectionsKey(courseid), preferCache };
+    return (await site.read('core_course_get_sections', args, options)).sections;
+  }
+
+  /**
+   * All that the course page shows without a network, asked anew, with the `contents` of each module. One call serves
+   * the downloads of all modules. Fails when the site is not reached.
+   */
+  async readForDownload(courseId: number, siteId?: string): Promise<CoreCourseSectionRecord[]> {
+    const site = await this.sites.getSite(siteId);
+    let sections: CoreCourseSectionRecord[] = [];
+    await this.invalidateSections(courseId, siteId);
+    await site.requireNewAnswers(async () => {
+      [sections] = await Promise.all([
+        this.getSections(courseId, false, false, siteId),
+        this.getSections(courseId, false, true, siteId),
+        this.getCompletionStatuses(courseId, siteId),
+      ]);
+    });
+    await this.keepModules(courseId, sections, siteId);
+    return sections;
+  }
+
+  /** Each module of these sections, which came with their contents, counts as read by itself. */
+  async keepModules(courseId: number, sections: readonly CoreCourseSectionRecord[], siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const answers = sections.flatMap((section) =>
+      (section.modules ?? []).map((module) => {
+        const args = { moduleid: module.id };
+        return { args, cacheKey: moduleKey(args), answer: { ...module, course: courseId, section: section.id } };
+      }),
+    );
+    await site.keepAnswers('core_course_get_module', answers);
   }
 
   invalidateSections(courseId: number, siteId?: string): Promise<void> {
@@ -183,7 +226,10 @@ export class CoreCourseProvider {
   }
 
   async setCourseStatus(courseId: number, status: CoreDownloadStatus, siteId?: string): Promise<void> {
-    const { status: previousStatus, downloadTime: previousDownloadTime } = await this.getStatusRow(courseId, siteId);
+    const before = await this.getStatusRow(courseId, siteId);
+    const { downloadTime: previousDownloadTime } = before;
+    // A download that a closed app left behind is nothing to go back to.
+    const previousStatus = before.status === CoreConstants.IN_PROGRESS ? before.previousStatus : before.status;
     const downloadTime = status === CoreConstants.DOWNLOADED ? this.time.timestamp() : previousDownloadTime;
     const row = { id: courseId, status, previousStatus, downloadTime, previousDownloadTime };
     await this.storeStatus(row, siteId);
@@ -193,6 +239,17 @@ export class CoreCourseProvider {
   async setCoursePreviousStatus(courseId: number, siteId?: string): Promise<void> {
     const row = await this.getStatusRow(courseId, siteId);
     await this.storeStatus({ ...row, status: row.previousStatus, downloadTime: row.previousDownloadTime }, siteId);
+  }
+
+  /** The files of all courses were deleted. */
+  private async forgetDownloads(siteId: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const rows = await site.getDb().getAllRecords<CoreCourseStatusRow>(COURSE_STATUS.name);
+    for (const { id, status } of rows) {
+      if (status !== CoreConstants.NOT_ON_DEVICE) {
+        await this.setCourseStatus(id, CoreConstants.NOT_ON_DEVICE, siteId);
+      }
+    }
   }
 
   private async getStatusRow(id: number, siteId?: string): Promise<CoreCourseStatusRow> {

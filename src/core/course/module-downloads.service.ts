@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreFilepoolProvider, type CorePackagesCleared } from '@core/filepool/filepool.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreEventsProvider } from '@core/services/events.service';
 
@@ -9,14 +9,26 @@ export interface CoreModuleStatusChange {
   /** The handler's, under which the files are kept. */
   readonly component: string;
   readonly status: CoreDownloadStatus;
+  /** Missing when the files of all courses were deleted. */
+  readonly courseId?: number;
 }
 
 /** A module of a site with the name under which its files are kept. */
 export interface CoreModulePlace {
   readonly siteId: string;
+  readonly courseId: number;
   readonly component: string;
   readonly moduleId: number;
 }
+
+/** What the last finished download of a module left. */
+export interface CoreStoredDownload {
+  readonly status: CoreDownloadStatus;
+  /** In seconds; 0 when there was none. */
+  readonly downloadTime: number;
+}
+
+const NOTHING: CoreStoredDownload = { status: CoreConstants.NOT_ON_DEVICE, downloadTime: 0 };
 
 /**
  * The downloads of modules that run, and what came of earlier ones. Only what is finished is stored, so that a download
@@ -30,9 +42,22 @@ export class CoreModuleDownloads {
   private readonly events = inject(CoreEventsProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly running = new Map<string, Promise<void>>();
+  /** Modules whose turn comes later in the download of a section or a course. */
+  private readonly waiting = new Set<string>();
+
+  constructor() {
+    this.events.on<CorePackagesCleared & { siteId: string }>(
+      CoreFilepoolProvider.PACKAGES_CLEARED,
+      ({ packages, siteId }) => {
+        for (const { component, componentId } of packages) {
+          this.tell({ siteId, component, moduleId: Number(componentId) }, CoreConstants.NOT_ON_DEVICE);
+        }
+      },
+    );
+  }
 
   async getStatus(place: CoreModulePlace): Promise<CoreDownloadStatus> {
-    return this.running.has(keyOf(place)) ? CoreConstants.IN_PROGRESS : this.getStored(place);
+    return this.isComing(place) ? CoreConstants.IN_PROGRESS : this.getStored(place);
   }
 
   /** What the last finished download left. */
@@ -40,9 +65,32 @@ export class CoreModuleDownloads {
     return this.filepool.getPackageStatus(siteId, component, moduleId);
   }
 
+  /** The same for many modules of a site at once. */
+  async readStored(siteId: string): Promise<(place: CoreModulePlace) => CoreStoredDownload> {
+    const packages = await this.filepool.getAllPackages(siteId);
+    const stored = new Map(packages.map((row) => [`${siteId} ${row.component} ${row.componentId}`, row]));
+    return (place) => stored.get(keyOf(place)) ?? NOTHING;
+  }
+
+  isComing(place: CoreModulePlace): boolean {
+    return this.running.has(keyOf(place)) || this.waiting.has(keyOf(place));
+  }
+
   async setStored(place: CoreModulePlace, status: CoreDownloadStatus): Promise<void> {
     await this.filepool.setPackageStatus(place.siteId, place.component, place.moduleId, status);
     this.tell(place, status);
+  }
+
+  /** These count as being downloaded until `endWaiting`. */
+  startWaiting(places: readonly CoreModulePlace[]): void {
+    places.forEach((place) => this.waiting.add(keyOf(place)));
+    places.forEach((place) => this.tell(place, CoreConstants.IN_PROGRESS));
+  }
+
+  async endWaiting(place: CoreModulePlace): Promise<void> {
+    if (this.waiting.delete(keyOf(place))) {
+      this.tell(place, await this.getStatus(place));
+    }
   }
 
   /** Joins a download of the module that runs already. */
@@ -63,12 +111,15 @@ export class CoreModuleDownloads {
     } finally {
       // Whoever hears the event asks for the status, which is the stored one from now on.
       this.running.delete(keyOf(place));
-      this.tell(place, await this.getStored(place));
+      this.tell(place, await this.getStatus(place));
     }
   }
 
-  private tell({ siteId, component, moduleId }: CoreModulePlace, status: CoreDownloadStatus): void {
-    const change: CoreModuleStatusChange = { moduleId, component, status };
+  private tell(
+    { siteId, courseId, component, moduleId }: Omit<CoreModulePlace, 'courseId'> & { readonly courseId?: number },
+    status: CoreDownloadStatus,
+  ): void {
+    const change: CoreModuleStatusChange = { moduleId, component, status, courseId };
     this.events.trigger(CoreModuleDownloads.MODULE_STATUS_CHANGED, change, siteId);
   }
 }

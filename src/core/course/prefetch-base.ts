@@ -7,7 +7,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads } from './module-downloads.service';
-import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
+import { type CoreCourseModulePrefetchHandler, placeOf } from './prefetch.records';
 
 /** Fetches what an activity needs without a network, and queues its files. */
 export type CorePrefetchFunction = (
@@ -125,7 +125,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
     prefetchFunction: CorePrefetchFunction,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    return this.downloads.run({ siteId, component: this.component, moduleId: module.id }, async () => {
+    return this.downloads.run(placeOf(this, module, courseId, siteId), async () => {
       const site = await this.sites.getSite(siteId);
       await site.requireNewAnswers(() => prefetchFunction(module, courseId, single, siteId));
       await this.filepool.waitForFiles(siteId, this.component, module.id);

@@ -1,14 +1,19 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
+import type { CoreDownloadableFile } from '@core/services/files.records';
+import { inLines } from '@core/services/in-lines';
 import { settleAll } from '@core/services/settle-all';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import { CoreCourseUpdates } from './course-updates.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
-import type { CoreCourseModulePrefetchHandler } from './prefetch.records';
+import { type CoreCourseModulePrefetchHandler, placeOf } from './prefetch.records';
+
+/** Activities whose files are asked for at the same time. */
+const LINES = 4;
 
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
 @Injectable({ providedIn: 'root' })
@@ -42,13 +47,46 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     if (!handler) {
       return CoreConstants.NO_DOWNLOAD;
     }
-    const place = placeOf(handler, module, siteId);
+    const place = placeOf(handler, module, courseId, siteId);
     const status = await this.downloads.getStatus(place);
     if (status !== CoreConstants.DOWNLOADED) {
       return status;
     }
     await this.updates.check(courseId, siteId, (other) => this.getHandlerFor(other, siteId));
     return this.downloads.getStatus(place);
+  }
+
+  /** The same for many modules of a course, by their ids. */
+  async getModulesStatuses(
+    modules: readonly CoreCourseModuleRecord[],
+    courseId: number,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<ReadonlyMap<number, CoreDownloadStatus>> {
+    const places = await this.findPlaces(modules, courseId, siteId);
+    let findStored = await this.downloads.readStored(siteId);
+    if (places.some((place) => findStored(place).status === CoreConstants.DOWNLOADED)) {
+      await this.updates.check(courseId, siteId, (other) => this.getHandlerFor(other, siteId));
+      findStored = await this.downloads.readStored(siteId);
+    }
+    const statuses = new Map<number, CoreDownloadStatus>(modules.map(({ id }) => [id, CoreConstants.NO_DOWNLOAD]));
+    for (const place of places) {
+      const isComing = this.downloads.isComing(place);
+      statuses.set(place.moduleId, isComing ? CoreConstants.IN_PROGRESS : findStored(place).status);
+    }
+    return statuses;
+  }
+
+  /** Where those of the modules lie that can be downloaded. */
+  async findPlaces(
+    modules: readonly CoreCourseModuleRecord[],
+    courseId: number,
+    siteId: string,
+  ): Promise<CoreModulePlace[]> {
+    const places = modules.map(async (module) => {
+      const handler = await this.getHandlerFor(module, siteId);
+      return handler && placeOf(handler, module, courseId, siteId);
+    });
+    return (await Promise.all(places)).filter((place) => place !== undefined);
   }
 
   /** The next status and contents of these modules come from the site. */
@@ -92,23 +130,26 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     try {
       await handler?.download?.(module, courseId, siteId);
     } catch (error) {
-      const status = await this.downloads.getStored(placeOf(handler!, module, siteId));
+      const status = await this.downloads.getStored(placeOf(handler!, module, courseId, siteId));
       if (!CoreError.isSilence(error) || status === CoreConstants.NOT_ON_DEVICE) {
         throw error;
       }
     }
   }
 
-  /** What a download would fetch. */
+  /** What a download of these modules would fetch. */
   async getDownloadSize(
-    module: CoreCourseModuleRecord,
+    modules: readonly CoreCourseModuleRecord[],
     courseId: number,
     single: boolean,
     siteId = this.sites.getCurrentSiteId(),
-  ): Promise<number> {
-    const handler = await this.getHandlerFor(module, siteId);
-    const files = (await handler?.getFiles(module, courseId, single, siteId)) ?? [];
-    return files.reduce((sum, { filesize = 0 }) => sum + filesize, 0);
+  ): Promise<CoreDownloadSize> {
+    const files: CoreDownloadableFile[] = [];
+    await inLines(modules, LINES, async (module) => {
+      const handler = await this.getHandlerFor(module, siteId);
+      files.push(...((await handler?.getFiles(module, courseId, single, siteId)) ?? []));
+    });
+    return this.filepool.getMissingSize(siteId, files);
   }
 
   /** What the module takes on the device. */
@@ -126,18 +167,12 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     const handler = await this.getHandlerFor(module, siteId);
     if (handler) {
       await this.filepool.deleteFiles(siteId, handler.component, module.id);
-      await this.downloads.setStored(placeOf(handler, module, siteId), CoreConstants.NOT_ON_DEVICE);
-      if ((await this.course.getCourseStatus(courseId, siteId)) === CoreConstants.DOWNLOADED) {
+      const courseStatus = await this.course.getCourseStatus(courseId, siteId);
+      await this.downloads.setStored(placeOf(handler, module, courseId, siteId), CoreConstants.NOT_ON_DEVICE);
+      const { DOWNLOADED, STALE } = CoreConstants;
+      if ([DOWNLOADED, STALE].some((status) => status === courseStatus)) {
         await this.course.setCourseStatus(courseId, CoreConstants.NOT_ON_DEVICE, siteId);
       }
     }
   }
-}
-
-function placeOf(
-  { component }: CoreCourseModulePrefetchHandler,
-  { id: moduleId }: CoreCourseModuleRecord,
-  siteId: string,
-): CoreModulePlace {
-  return { siteId, component, moduleId };
 }

@@ -1,6 +1,7 @@
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 import type { CoreCourseModuleRecord } from './course.records';
+import type { CoreModulePlace } from './module-downloads.service';
 
 /**
  * Makes one type of activity usable without a network. `single` says that the user downloads this module alone, not a
@@ -26,4 +27,13 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   canUseCheckUpdates?(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<boolean>;
   /** For activities that are mainly files: stores them, and fails when one is missing. */
   download?(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void>;
+}
+
+export function placeOf(
+  { component }: CoreCourseModulePrefetchHandler,
+  { id: moduleId }: CoreCourseModuleRecord,
+  courseId: number,
+  siteId: string,
+): CoreModulePlace {
+  return { siteId, courseId, component, moduleId };
 }

@@ -1,25 +1,24 @@
 import { Injectable, effect, inject } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
-import { CoreError, type CoreErrorKind } from '@core/services/error';
+import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { inLines } from '@core/services/in-lines';
 import { settleAll } from '@core/services/settle-all';
-import { DeviceError } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
 import { CoreDownloadProgress } from './download-progress.service';
-import { BROKEN_FILE, CoreDownloads, fileKey, itemKey } from './downloads.service';
+import { CoreDownloads, fileKey, itemKey } from './downloads.service';
 import { addExtension } from './file-address';
 import { type PoolFile, type PoolFileRow, type PoolJob, type PoolLink, QUEUE } from './filepool.tables';
+import { isPassingFailure } from './passing-failure';
 import { CorePoolFiles, isStale } from './pool-files.service';
 
 /** Files at the same time. One more worker is free for what the user waits for. */
 const LINES = 3;
 /** Milliseconds after which a site is tried again. They double each time. */
 const PAUSE = { first: 5000, longest: 10 * 60_000 };
-/** These say nothing of the file itself. */
-const PASSING: readonly CoreErrorKind[] = ['unreachable', 'session', 'policy', 'maintenance'];
 
 type Row = Omit<PoolJob, 'links'> & { readonly links: string };
 
@@ -116,18 +115,14 @@ export class CoreDownloadQueue {
     const item = itemKey(siteId, link);
     const jobs = (await this.read(siteId)).filter(({ links }) => links.some((own) => itemKey(siteId, own) === item));
     jobs.forEach((job) => this.progress.begin(fileKey(job), [item]));
-    const rest = jobs.values();
-    const lines = Array.from({ length: LINES }, async () => {
-      for (const job of rest) {
+    try {
+      await inLines(jobs, LINES, async (job) => {
         // A line of the queue may have been faster.
         if (await this.database.countRecords(QUEUE.name, { siteId, fileId: job.fileId })) {
           await this.treat(job).catch(throwPassing);
         }
         this.progress.end(fileKey(job));
-      }
-    });
-    try {
-      await settleAll(lines);
+      });
     } finally {
       jobs.forEach((job) => this.progress.end(fileKey(job)));
     }
@@ -200,7 +195,7 @@ export class CoreDownloadQueue {
       this.pauses.delete(job.siteId);
     } catch (error) {
       this.logger.debug(`A file of the queue did not come: ${job.url}`, error);
-      if (isPassing(error)) {
+      if (isPassingFailure(error)) {
         this.pause(job.siteId);
       }
     }
@@ -211,7 +206,7 @@ export class CoreDownloadQueue {
     try {
       await this.downloads.download(job);
     } catch (error) {
-      if (!isPassing(error) && this.tabOwner.state() !== 'elsewhere') {
+      if (!isPassingFailure(error) && this.tabOwner.state() !== 'elsewhere') {
         job.links.forEach((link) => this.failures.set(itemKey(job.siteId, link), error));
         if (job.isexternalfile && (error as CoreError).kind === 'refused') {
           this.refused.add(fileKey(job));
@@ -257,19 +252,8 @@ function toJob(row: Row): PoolJob {
   return { ...row, links: JSON.parse(row.links || '[]') };
 }
 
-/** Whether the file may come another time. */
-function isPassing(error: unknown): boolean {
-  if (error instanceof DeviceError) {
-    return error.problem === 'storagefull';
-  }
-  // Another tab may still be writing the file.
-  const isLocked = (error as Error).name === 'NoModificationAllowedError';
-  const isBroken = error instanceof CoreError && error.errorcode === BROKEN_FILE;
-  return isLocked || (error instanceof CoreError && PASSING.includes(error.kind) && !isBroken);
-}
-
 function throwPassing(error: unknown): void {
-  if (isPassing(error)) {
+  if (isPassingFailure(error)) {
     throw error;
   }
 }

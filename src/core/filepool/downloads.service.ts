@@ -37,20 +37,22 @@ export class CoreDownloads {
   private readonly progress = inject(CoreDownloadProgress);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
-  private readonly running = new Map<string, Promise<void>>();
+  private readonly running = new Map<string, { readonly done: Promise<void>; readonly links: readonly PoolLink[] }>();
 
   /** A file that is wanted twice at the same time is downloaded once. */
   async download(job: PoolJob): Promise<void> {
     const key = fileKey(job);
     const running = this.running.get(key);
     if (running) {
-      await running;
-      await this.pool.link(job.siteId, [job], job.links);
+      await running.done;
+      const known = new Set(running.links.map((link) => itemKey(job.siteId, link)));
+      const others = job.links.filter((link) => !known.has(itemKey(job.siteId, link)));
+      await this.pool.link(job.siteId, [job], others);
       return;
     }
-    const download = this.run(job, key).finally(() => this.running.delete(key));
-    this.running.set(key, download);
-    await download;
+    const done = this.run(job, key).finally(() => this.running.delete(key));
+    this.running.set(key, { done, links: job.links });
+    await done;
   }
 
   private async run(job: PoolJob, key: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
-import type { CoreEventObserver } from '@core/services/events.service';
+import { type CoreEventObserver, CoreEventsProvider } from '@core/services/events.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -12,11 +12,22 @@ import { Network } from '@platform/network';
 import { CoreDownloadProgress } from './download-progress.service';
 import { CoreDownloadQueue } from './download-queue.service';
 import { fileKey, itemKey } from './downloads.service';
-import { type PoolFile, type PoolLink, createLinks } from './filepool.tables';
+import { type PoolFile, type PoolLink, type PoolPackageRow, createLinks } from './filepool.tables';
 import { CorePoolFiles, isStale } from './pool-files.service';
 import { CorePoolPackages } from './pool-packages.service';
 
 type Progress = (done?: number) => void;
+
+export interface CorePackagesCleared {
+  readonly packages: readonly PoolLink[];
+}
+
+/** What a download would fetch. */
+export interface CoreDownloadSize {
+  readonly bytes: number;
+  /** False when the site does not tell the size of every file. */
+  readonly isWhole: boolean;
+}
 
 /**
  * The files of each site that are kept on this device, filed under the feature (`component`) and the item
@@ -24,6 +35,10 @@ type Progress = (done?: number) => void;
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolProvider {
+  /** Event of a site: no package of it counts as downloaded any more. Its data is a `CorePackagesCleared`. */
+  static readonly PACKAGES_CLEARED = 'packages_cleared';
+
+  private readonly events = inject(CoreEventsProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFilepoolProvider');
   private readonly network = inject(Network);
@@ -194,6 +209,37 @@ export class CoreFilepoolProvider {
     return this.pool.measure(siteId, createLink(component, componentId));
   }
 
+  /** How much of these files is not here as the site has it. */
+  async getMissingSize(siteId: string, files: readonly CoreDownloadableFile[]): Promise<CoreDownloadSize> {
+    if (!files.length) {
+      return { bytes: 0, isWhole: true };
+    }
+    const wanted = await Promise.all(
+      files.map(async ({ fileurl, timemodified, filesize }) => ({
+        filesize,
+        // Of an archive only what it held is kept.
+        places: await Promise.all([
+          this.pool.identify(siteId, fileurl, timemodified),
+          this.pool.identifyPackage(siteId, fileurl, timemodified),
+        ]),
+      })),
+    );
+    const copies = await this.pool.findAll(
+      siteId,
+      wanted.flatMap(({ places }) => places),
+    );
+    const isHere = (file: PoolFile) => {
+      const copy = copies.get(file.fileId);
+      return copy !== undefined && !isStale(copy, file);
+    };
+    const missing = wanted.filter(({ places }) => !places.some(isHere));
+    const sizes = [...new Map(missing.map(({ places: [{ fileId }], filesize }) => [fileId, filesize])).values()];
+    return {
+      bytes: sizes.reduce<number>((sum, size = 0) => sum + size, 0),
+      isWhole: !sizes.includes(undefined),
+    };
+  }
+
   /** Deletes the files of the item, but for those that other items show too. */
   async deleteFiles(siteId: string, component: string, componentId: string | number): Promise<void> {
     const link = createLink(component, componentId);
@@ -234,6 +280,11 @@ export class CoreFilepoolProvider {
     return toLocalAddress(await this.findPath(siteId, await this.pool.identifyPackage(siteId, packageUrl)));
   }
 
+  /** How far the download of each item of the site is. */
+  getAllPackages(siteId: string): Promise<PoolPackageRow[]> {
+    return this.packages.getAll(siteId);
+  }
+
   getPackageStatus(siteId: string, component: string, componentId: string | number): Promise<CoreDownloadStatus> {
     return this.packages.getStatus(siteId, createLink(component, componentId));
   }
@@ -253,8 +304,11 @@ export class CoreFilepoolProvider {
   }
 
   /** After the site's downloads were deleted: no package counts as downloaded any more. */
-  clearAllPackagesStatus(siteId: string): Promise<void> {
-    return this.packages.clearStatuses(siteId);
+  async clearAllPackagesStatus(siteId: string): Promise<void> {
+    const packages = await this.packages.getAll(siteId);
+    await this.packages.clearStatuses(siteId);
+    const cleared: CorePackagesCleared = { packages };
+    this.events.trigger(CoreFilepoolProvider.PACKAGES_CLEARED, cleared, siteId);
   }
 
   /** After the site's downloads were deleted: forgets its files, those that still wait too. */

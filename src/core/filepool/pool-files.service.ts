@@ -85,8 +85,8 @@ export class CorePoolFiles {
   async save({ siteId, links, ...file }: PoolJob, size: number): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
     const row: PoolFileRow = { ...file, size, stale: 0, downloadTime: this.time.timestamp() };
-    await database.insertRecord(FILES.name, { ...row });
-    await this.link(siteId, [file], links);
+    const linkRows = links.map((link) => ({ ...link, fileId: file.fileId }));
+    await database.insertTogether({ [FILES.name]: [{ ...row }], [LINKS.name]: linkRows });
   }
 
   async link(siteId: string, files: readonly Pick<PoolFile, 'fileId'>[], links: readonly PoolLink[]): Promise<void> {

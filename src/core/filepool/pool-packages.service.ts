@@ -58,6 +58,10 @@ export class CorePoolPackages {
     await this.pool.link(siteId, [whole], [link]);
   }
 
+  async getAll(siteId: string): Promise<PoolPackageRow[]> {
+    return (await this.sites.getSiteDb(siteId)).getAllRecords<PoolPackageRow>(PACKAGES.name);
+  }
+
   async getStatus(siteId: string, link: PoolLink): Promise<CoreDownloadStatus> {
     return (await this.find(siteId, link))?.status ?? CoreConstants.NOT_ON_DEVICE;
   }

@@ -38,7 +38,12 @@ export class CoreDatabase {
 
   /** Inserts all records or, if one fails, none. */
   async insertRecords(table: string, records: readonly CoreConditions[]): Promise<void> {
-    await this.batch(records.map((record) => insert(table, record)));
+    await this.insertTogether({ [table]: records });
+  }
+
+  /** The same for records of several tables, by the table's name. */
+  async insertTogether(records: Readonly<Record<string, readonly CoreConditions[]>>): Promise<void> {
+    await this.batch(Object.entries(records).flatMap(([table, own]) => own.map((record) => insert(table, record))));
   }
 
   /** Fails when no row matches. The error has no text, so that dialogs show that of the caller. */

@@ -15,6 +15,13 @@ export interface CoreReadOptions {
   readonly preferCache?: boolean;
 }
 
+/** An answer as `read` would have got it. */
+export interface CoreKeptAnswer<Args = object, Answer = object> {
+  readonly cacheKey: string;
+  readonly args: Args;
+  readonly answer: Answer;
+}
+
 /** Where an answer lies. */
 interface Place extends Record<string, string> {
   readonly key: string;
@@ -89,6 +96,18 @@ export class CoreSiteCache {
       }
       throw error;
     }
+  }
+
+  /** Answers that came along with another one. Each then counts as asked for by itself. */
+  async keep(name: string, answers: readonly CoreKeptAnswer[]): Promise<void> {
+    const expirationTime = Date.now() + FRESH_TIME;
+    const rows = answers.map(({ cacheKey, args, answer }) => ({
+      key: cacheKey,
+      id: name + JSON.stringify(args),
+      data: JSON.stringify(answer),
+      expirationTime,
+    }));
+    await this.database.insertRecords(ANSWERS_TABLE.name, rows);
   }
 
   async invalidate(key: string): Promise<void> {

@@ -10,7 +10,7 @@ import { FileStorage } from '@platform/files/file-storage';
 import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { addFileKey, isAddressBelow, isFileOf } from './site-address';
-import { CoreSiteCache, type CoreReadOptions } from './site-cache';
+import { CoreSiteCache, type CoreKeptAnswer, type CoreReadOptions } from './site-cache';
 import { CoreSiteClient, type CoreSend } from './site-client.service';
 import { isReleaseFrom } from './site-version';
 
@@ -171,6 +171,14 @@ export class CoreSite {
     options: CoreReadOptions = {},
   ): Promise<SiteAnswer<Name>> {
     return this.getCache().read(name, args, options, () => this.callAgain(name, args));
+  }
+
+  /** For answers that came along with another one: the next `read` finds them. */
+  keepAnswers<Name extends SiteFunctionName>(
+    name: Name,
+    answers: readonly CoreKeptAnswer<SiteArgs<Name>, SiteAnswer<Name>>[],
+  ): Promise<void> {
+    return this.getCache().keep(name, answers);
   }
 
   /** Always asks the site. */

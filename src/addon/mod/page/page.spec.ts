@@ -35,9 +35,12 @@ test('a page is downloaded with its pictures, gets stale when the site changes i
   expect(await delegate.getModuleStatus(await course.getModule(FORUM), BIOLOGY)).toBe(NO_DOWNLOAD);
   expect(await status()).toBe(NOT_ON_DEVICE);
 
+  const measure = () => delegate.getDownloadSize([module], BIOLOGY, true);
+  const { bytes } = await measure();
   await delegate.prefetchModule(module, BIOLOGY, true);
   expect(await status()).toBe(DOWNLOADED);
-  expect(await delegate.getStoredSize(module)).toBe(await delegate.getDownloadSize(module, BIOLOGY, true));
+  expect(await delegate.getStoredSize(module)).toBe(bytes);
+  expect(await measure()).toEqual({ bytes: 0, isWhole: true });
 
   server.reached = false;
   const html = await TestBed.inject(AddonModPageHelperProvider).getPageHtml(module.contents!, module.id);

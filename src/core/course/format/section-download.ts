@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, effect, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, input, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
@@ -9,8 +9,9 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { CoreCourseHelperProvider, type CorePrefetchProgress } from '../course-helper.service';
+import { CoreCourseHelperProvider } from '../course-helper.service';
 import type { CoreCourseSectionRecord } from '../course.records';
+import { describeProgress } from '../download-runs.service';
 import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
 
 /** In milliseconds. A course that downloads changes many modules in a row, and each reading asks for all of them. */
@@ -21,9 +22,9 @@ const PAUSE = 300;
   selector: 'core-course-section-download',
   imports: [CoreIconComponent, CoreTranslatePipe, IonBadge, IonButton, IonSpinner],
   template: `
-    @if (progress(); as progress) {
-      @if (progress.count < progress.total) {
-        <ion-badge>{{ progress.count }} / {{ progress.total }}</ion-badge>
+    @if (run()) {
+      @if (badge(); as badge) {
+        <ion-badge>{{ badge }}</ion-badge>
       }
       <ion-spinner [attr.aria-label]="'core.downloading' | translate" />
     } @else {
@@ -54,42 +55,36 @@ export class CoreCourseSectionDownloadComponent {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly moduleIds = computed(() => new Set(this.section().modules?.map(({ id }) => id)));
+  private isDestroyed = false;
   private reading?: Promise<CoreDownloadStatus>;
 
   protected readonly statuses = CoreConstants;
   protected readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
-  /** Of the section that shows now. The download of another one goes on meanwhile. */
-  protected readonly progress = linkedSignal<number, CorePrefetchProgress | undefined>({
-    source: () => this.section().id,
-    computation: () => undefined,
-  });
+  protected readonly run = computed(() => this.helper.getSectionDownload(this.section(), this.courseId()));
+  protected readonly badge = computed(() => describeProgress(this.run()));
 
   constructor() {
     effect(() => void this.readStatus(this.section()));
     this.followModules();
   }
 
-  protected readonly prefetch = action(async () => {
-    if (this.progress()) {
-      return;
-    }
-    const section = this.section();
-    const show = (progress?: CorePrefetchProgress) => {
-      if (section.id === this.section().id) {
-        this.progress.set(progress);
-      }
-    };
-    // The question to the user waits for the size of the section.
-    show({ count: 0, total: 0 });
-    try {
-      await this.helper.prefetchSection(section, this.courseId(), show);
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingsection', true);
-    } finally {
-      show();
-      await this.readStatus(this.section());
+  /** Does not wait for the end, so that the user can go on to another section and download that too. */
+  protected readonly prefetch = action(() => {
+    if (!this.run()) {
+      void this.download(this.section());
     }
   });
+
+  private async download(section: CoreCourseSectionRecord): Promise<void> {
+    try {
+      await this.helper.prefetchSection(section, this.courseId());
+    } catch (error) {
+      if (!this.isDestroyed) {
+        void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingsection', true);
+      }
+    }
+    await this.readStatus(this.section());
+  }
 
   /** They also come one by one, with the course, or by a download that goes on since the user chose another section. */
   private followModules(): void {
@@ -105,6 +100,7 @@ export class CoreCourseSectionDownloadComponent {
       inject(CoreSitesProvider).getCurrentSiteId(),
     );
     inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
       clearTimeout(timer);
       observer.off();
     });

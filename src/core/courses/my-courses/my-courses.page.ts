@@ -7,16 +7,14 @@ import {
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCoursesDownloadControl } from '@core/course/courses-download-control';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
-import { CoreConstants } from '@core/services/constants';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -56,8 +54,6 @@ const MANY = 6;
 })
 export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   private readonly coursesProvider = inject(CoreCoursesProvider);
-  private readonly courseHelper = inject(CoreCourseHelperProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly options = inject(CoreCourseOptionsDelegate);
@@ -77,25 +73,13 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
   protected readonly coursesLoaded = signal(false);
   protected readonly reading = new CoreReading(() => this.fetchCourses());
   protected readonly searchEnabled = signal(this.canSearch());
-  protected readonly downloadAllCoursesEnabled = signal(this.canDownloadAll());
-  protected readonly showsDownloadAll = computed(() => this.downloadAllCoursesEnabled() && this.courses().length > 1);
+  protected readonly download = new CoreCoursesDownloadControl(this.courses);
   protected readonly canFilter = computed(() => this.courses().length >= MANY);
-  /** What the entry that downloads all courses shows. */
-  protected readonly downloadIcon = signal('');
-  protected readonly downloadBadge = signal('');
 
   private readonly observers = [
     this.events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.fetchCourses(), this.siteId),
     this.events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.updateProgress(), this.siteId),
-    this.events.on(
-      CoreEventsProvider.SITE_UPDATED,
-      () => {
-        this.searchEnabled.set(this.canSearch());
-        this.downloadAllCoursesEnabled.set(this.canDownloadAll());
-        void this.showDownloadStatus();
-      },
-      this.siteId,
-    ),
+    this.events.on(CoreEventsProvider.SITE_UPDATED, () => this.searchEnabled.set(this.canSearch()), this.siteId),
   ];
 
   async ngOnInit(): Promise<void> {
@@ -133,24 +117,6 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
 
   protected readonly openSearch = action(() => this.navCtrl.push(SEARCH_PAGE));
 
-  protected readonly prefetchCourses = action(async () => {
-    const icon = this.downloadIcon();
-    this.downloadIcon.set('spinner');
-    try {
-      await this.courseHelper.confirmAndPrefetchCourses(this.courses(), ({ count, total }) =>
-        this.downloadBadge.set(`${count} / ${total}`),
-      );
-      this.downloadIcon.set('refresh');
-    } catch (error) {
-      this.downloadIcon.set(icon);
-      if (!this.isDestroyed) {
-        void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
-      }
-    } finally {
-      this.downloadBadge.set('');
-    }
-  });
-
   /** Never fails. After a failure the courses that were shown stay. */
   private async fetchCourses(): Promise<void> {
     const load = ++this.loads;
@@ -160,7 +126,6 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
         this.reading.succeeded();
         this.courses.set(courses);
         this.filter.set('');
-        void this.showDownloadStatus();
       }
     } catch (error) {
       if (!this.isDestroyed) {
@@ -198,26 +163,7 @@ export class CoreCoursesMyCoursesPage implements OnInit, OnDestroy {
     }));
   }
 
-  private async showDownloadStatus(): Promise<void> {
-    if (!this.showsDownloadAll()) {
-      return;
-    }
-    // An account that was left meanwhile has no status.
-    const status = await this.courseHelper
-      .determineCoursesStatus(this.courses())
-      .catch(() => CoreConstants.NOT_ON_DEVICE);
-    // A download that was begun meanwhile sets its own icon when it ends.
-    if (this.downloadIcon() !== 'spinner') {
-      const { icon } = this.courseHelper.getCourseStatusIconAndTitleFromStatus(status);
-      this.downloadIcon.set(icon === 'spinner' ? 'cloud-download' : icon);
-    }
-  }
-
   private canSearch(): boolean {
     return !this.coursesProvider.isSearchCoursesDisabledInSite();
-  }
-
-  private canDownloadAll(): boolean {
-    return !this.coursesProvider.isDownloadCoursesDisabledInSite();
   }
 }
