@@ -108,13 +108,13 @@ export class CoreCourseHelperProvider {
 
   /** Fetches the module's files when needed, and hands the first one to the device, unless the user has left by then. */
   async downloadModuleAndOpenFile(
+    module: CoreCourseModuleRecord,
+    courseId: number,
     component: string,
-    componentId: number,
     files: readonly SiteFile[],
-    siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     const page = this.navigation.currentPage();
-    const { path } = await this.downloadModuleWithMainFileIfNeeded(component, componentId, files, siteId);
+    const { path } = await this.downloadModuleWithMainFileIfNeeded(module, courseId, component, files);
     if (this.navigation.currentPage() === page) {
       await this.utils.openFile(path);
     }
@@ -122,11 +122,17 @@ export class CoreCourseHelperProvider {
 
   /** The same for a file that a page shows itself: `path` is an address that it can load. */
   async downloadModuleWithMainFileIfNeeded(
+    module: CoreCourseModuleRecord,
+    courseId: number,
     component: string,
-    componentId: number,
     files: readonly SiteFile[],
-    siteId = this.sites.getCurrentSiteId(),
   ): Promise<{ path: string }> {
+    const { id: componentId } = module;
+    const siteId = this.sites.getCurrentSiteId();
+    if ((await this.prefetchDelegate.getModuleStatus(module, courseId, siteId)) !== CoreConstants.DOWNLOADED) {
+      // Then the activity counts as downloaded. Without it the main file may come all the same.
+      await this.prefetchDelegate.download(module, courseId).catch(() => undefined);
+    }
     await this.filepool.addFilesToQueue(siteId, files, component, componentId);
     const { fileurl } = files[0];
     try {

@@ -5,6 +5,7 @@ import type { TestSite } from '@testing/test-site';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import { CoreCourseProvider } from './course.service';
 
+const BIOLOGY = 2;
 const SAMPLE_PAGE = 2;
 
 let server: TestSite;
@@ -14,9 +15,11 @@ beforeEach(async () => {
 });
 
 test('without a connection a file opens as it was before the site changed it', async () => {
-  const { contents = [] } = await TestBed.inject(CoreCourseProvider).getModule(SAMPLE_PAGE);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(SAMPLE_PAGE);
+  const { contents = [] } = module;
+  const helper = TestBed.inject(CoreCourseHelperProvider);
   const open = (files = contents) =>
-    TestBed.inject(CoreCourseHelperProvider).downloadModuleWithMainFileIfNeeded('AddonModResource', SAMPLE_PAGE, files);
+    helper.downloadModuleWithMainFileIfNeeded(module, BIOLOGY, 'AddonModResource', files);
   server.reached = false;
   await expect(open()).rejects.toMatchObject({ kind: 'unreachable' });
   server.reached = true;

@@ -3,6 +3,7 @@ import type { ExternalTool, ExternalToolLaunch } from '@contract/external-tool';
 import { CoreCourseContentProvider } from '@core/course/content/content-provider';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
@@ -14,6 +15,7 @@ import { type PostedForm, Windows } from '@platform/windows';
 export class AddonModLtiProvider extends CoreCourseContentProvider<ExternalTool> {
   static readonly COMPONENT = 'AddonModLti';
 
+  private readonly app = inject(CoreAppProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -27,6 +29,9 @@ export class AddonModLtiProvider extends CoreCourseContentProvider<ExternalTool>
   async open(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     const loading = this.domUtils.showModalLoading();
     try {
+      if (!this.app.isOnline()) {
+        throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
+      }
       await this.windows.post(this.prepareLaunch(module, courseId));
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_lti.errorgetlti', true);

@@ -3,9 +3,11 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { type CoreFramedPage, CoreModulePackages } from '@core/course/content/module-packages.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { AddonModResourceProvider } from './resource.service';
@@ -16,6 +18,7 @@ export class AddonModResourceHelperProvider {
   static readonly DISPLAY_AUTO = 0;
   static readonly DISPLAY_EMBED = 1;
 
+  private readonly app = inject(CoreAppProvider);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly downloads = inject(CoreCourseModulePrefetchDelegate);
@@ -48,15 +51,11 @@ export class AddonModResourceHelperProvider {
 
   async getEmbeddedHtml(module: CoreCourseModuleRecord, courseId: number): Promise<string> {
     const [{ filename }] = module.contents!;
-    await this.keep(module, courseId);
-    const { path } = await this.courseHelper.downloadModuleWithMainFileIfNeeded(
-      AddonModResourceProvider.COMPONENT,
-      module.id,
-      module.contents!,
-    );
     const extension = this.mimetypeUtils.getFileExtension(filename);
-    const [name, address] = [filename, path].map((text) => this.textUtils.escapeHTML(text));
     const type = this.mimetypeUtils.getExtensionType(extension);
+    const [name, address] = [filename, await this.getMainAddress(module, courseId, type === 'image')].map((text) =>
+      this.textUtils.escapeHTML(text),
+    );
     return type === 'image'
       ? `<img src="${address}" alt="${name}">`
       : `<${type} controls title="${name}" src="${address}">
@@ -70,9 +69,8 @@ export class AddonModResourceHelperProvider {
       if (!module.contents?.length) {
         throw new CoreError('local', '', 'notfound');
       }
-      await this.keep(module, courseId);
       const { COMPONENT } = AddonModResourceProvider;
-      await this.courseHelper.downloadModuleAndOpenFile(COMPONENT, module.id, module.contents);
+      await this.courseHelper.downloadModuleAndOpenFile(module, courseId, COMPONENT, module.contents);
       void this.resources.logOpened(module, courseId);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_resource.errorwhileloadingthecontent', true);
@@ -81,11 +79,20 @@ export class AddonModResourceHelperProvider {
     }
   }
 
-  /** From then on the activity counts as downloaded. The main file may come without the others. */
-  private async keep(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
-    if ((await this.downloads.getModuleStatus(module, courseId)) !== CoreConstants.DOWNLOADED) {
-      await this.downloads.download(module, courseId).catch(() => undefined);
+  /** Large sound and video begins at once when the site sends it bit by bit. */
+  private async getMainAddress(module: CoreCourseModuleRecord, courseId: number, isImage: boolean): Promise<string> {
+    const files = module.contents!;
+    const [{ fileurl, filesize }] = files;
+    const isStreamed =
+      !isImage &&
+      isLargeTransfer(filesize, false) &&
+      this.app.isOnline() &&
+      (await this.downloads.getModuleStatus(module, courseId)) === CoreConstants.NOT_ON_DEVICE;
+    if (isStreamed) {
+      return fileurl;
     }
+    const { COMPONENT } = AddonModResourceProvider;
+    return (await this.courseHelper.downloadModuleWithMainFileIfNeeded(module, courseId, COMPONENT, files)).path;
   }
 
   private getExtension({ filename }: { readonly filename: string }): string {

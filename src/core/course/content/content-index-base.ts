@@ -22,11 +22,11 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
     return this.activities.logView(this.module().instance);
   }
 
-  /** A copy whose list of files is that of the site. The row that opened the page keeps its record as it is. */
-  protected async readFiles(refresh: boolean): Promise<CoreCourseModuleRecord> {
-    const module = { ...this.module() };
-    await this.courseProvider.loadModuleContents(module, this.courseId(), refresh);
-    return module;
+  /** The module with its files. The row that opened the page keeps its own record, which may be an old one. */
+  protected async readFiles(): Promise<CoreCourseModuleRecord> {
+    // Without the course: what that knows of the module has no files.
+    const { contents } = await this.courseProvider.getModule(this.module().id);
+    return { ...this.module(), contents };
   }
 
   /** Stores the files of the activity before `show` runs, which then makes do with what is there. */
@@ -60,7 +60,7 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
   }
 
   protected async readModule(): Promise<CoreCourseModuleRecord> {
-    const module = await this.courseProvider.getModule(this.module().id, this.courseId());
+    const module = await this.courseProvider.getModule(this.module().id);
     this.describe(module);
     return module;
   }

@@ -26,7 +26,7 @@ export interface CoreTocEntry {
             [attr.aria-current]="entry.id !== undefined && entry.id === current() ? 'true' : null"
             (click)="popover.close(entry.id)"
           >
-            <core-format-text class="core-row-text" singleLine="true" [text]="entry.title" />
+            <core-format-text class="core-row-text" [text]="entry.title" />
           </button>
         </li>
       }

@@ -25,6 +25,7 @@ import { type AddonModBookContentsMap, AddonModBookProvider } from '../book.serv
     CoreTranslatePipe,
   ],
   templateUrl: './index.html',
+  styleUrl: './index.scss',
 })
 export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
   readonly component = AddonModBookProvider.COMPONENT;
@@ -33,8 +34,8 @@ export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
   protected readonly chapterContent = signal('');
   private contents: AddonModBookContentsMap = new Map();
 
-  protected async fetchContent(refresh: boolean): Promise<void> {
-    const [{ contents }, book] = await Promise.all([this.readFiles(refresh), this.readRecord()]);
+  protected async fetchContent(): Promise<void> {
+    const [{ contents }, book] = await Promise.all([this.readFiles(), this.readRecord()]);
     this.contents = this.activities.getContentsMap(contents);
     const chapters = 'chapters' in book ? book.chapters : [];
     await this.showParts(chapters.map(({ id, title, level }) => ({ id: String(id), title, level })));

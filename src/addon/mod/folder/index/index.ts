@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import type { SiteFile } from '@contract/common';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreFileComponent } from '@core/components/file/file';
+import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreCourseContentIndexBase } from '@core/course/content/content-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
@@ -12,6 +13,9 @@ import { action } from '@core/services/action';
 import { AddonModFolderProvider } from '../folder.service';
 import { type AddonModFolderSubfolder, listFolder } from '../folder-tree';
 
+/** Rows that are drawn at a time: each looks for its file on the device. */
+const PORTION = 100;
+
 /** One level of a folder. Each level below it opens on a page of its own. */
 @Component({
   selector: 'addon-mod-folder-index',
@@ -21,6 +25,7 @@ import { type AddonModFolderSubfolder, listFolder } from '../folder-tree';
     CoreEmptyBoxComponent,
     CoreFileComponent,
     CoreLoadingComponent,
+    CoreLoadMoreComponent,
     CoreTranslatePipe,
   ],
   templateUrl: './index.html',
@@ -38,6 +43,9 @@ export class AddonModFolderIndexComponent extends CoreCourseContentIndexBase {
   private readonly files = signal<readonly SiteFile[]>([]);
   protected readonly contents = computed(() => listFolder(this.files(), this.path() ?? '/'));
 
+  protected readonly shown = signal(PORTION);
+  protected readonly showMore = action(() => this.shown.update((rows) => rows + PORTION));
+
   /** The page below has the module of the whole folder, on which its menu acts, with a name of its own. */
   protected readonly openFolder = action(({ name, filepath }: AddonModFolderSubfolder) =>
     this.navCtrl.push('AddonModFolderIndexPage', {
@@ -47,8 +55,8 @@ export class AddonModFolderIndexComponent extends CoreCourseContentIndexBase {
     }),
   );
 
-  protected async fetchContent(refresh: boolean): Promise<void> {
-    const [{ contents = [] }] = await Promise.all([this.readFiles(refresh), this.readRecord()]);
+  protected async fetchContent(): Promise<void> {
+    const [{ contents = [] }] = await Promise.all([this.readFiles(), this.readRecord()]);
     this.files.set(contents);
   }
 }

@@ -7,7 +7,7 @@ import { AddonModImscpIndexComponent } from './index';
   selector: 'page-addon-mod-imscp-index',
   imports: [AddonModImscpIndexComponent, CoreCourseModulePageComponent],
   template: `
-    <core-course-module-page [title]="title()" [activity]="index">
+    <core-course-module-page [title]="title()" [activity]="index" [refreshable]="false">
       <addon-mod-imscp-index
         #index
         [module]="module()"

@@ -36,8 +36,8 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
   /** With its files. */
   private current?: CoreCourseModuleRecord;
 
-  protected async fetchContent(refresh: boolean): Promise<void> {
-    const [module, record] = await Promise.all([this.readFiles(refresh), this.readRecord()]);
+  protected async fetchContent(): Promise<void> {
+    const [module, record] = await Promise.all([this.readFiles(), this.readRecord()]);
     this.current = module;
     const items = 'items' in record ? record.items : [];
     await this.showParts(items.map(({ href, title, level }) => ({ id: href, title, level })));

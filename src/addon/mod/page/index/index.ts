@@ -44,9 +44,9 @@ export class AddonModPageIndexComponent extends CoreCourseContentIndexBase {
 
   protected readonly contents = signal('');
 
-  protected fetchContent(refresh: boolean): Promise<void> {
+  protected fetchContent(): Promise<void> {
     return this.showDownloaded(async () => {
-      const { contents = [], id } = await this.readFiles(refresh);
+      const { contents = [], id } = await this.readFiles();
       // Without a record the page keeps the name that the course gave: its text is what matters.
       const [html] = await Promise.all([
         this.helper.getPageHtml(contents, id),

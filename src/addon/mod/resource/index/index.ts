@@ -47,8 +47,8 @@ export class AddonModResourceIndexComponent extends CoreCourseContentIndexBase<R
 
   protected readonly open = action(() => this.helper.openModuleFile(this.current!, this.courseId()));
 
-  protected async fetchContent(refresh: boolean): Promise<void> {
-    const module = await this.readFiles(refresh);
+  protected async fetchContent(): Promise<void> {
+    const module = await this.readFiles();
     if (!module.contents?.length) {
       throw new CoreError('local', '', 'notfound');
     }
