@@ -88,7 +88,7 @@ test('while nobody is signed in, the user chooses the account that gets a file',
 
   // Who leaves without a choice is asked at the next start.
   await expect(choice.getByText('Two.txt')).toBeVisible();
-  await page.getByRole('button', { name: 'Back' }).click();
+  await choice.getByRole('button', { name: 'Back' }).last().click();
   await expect(choice).toBeHidden();
   await page.reload();
   await expect(choice.getByText('Two.txt')).toBeVisible();
