@@ -13,6 +13,7 @@ const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
 const EMPTY_PORT = 8302;
 const SITE_PORT = 8303;
+const CONTROL = `http://127.0.0.1:${SITE_PORT}/control`;
 const APP = `http://app.localhost:${APP_PORT}/`;
 const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
 
@@ -20,6 +21,8 @@ const EMPTY_PAGE = 'ion-button';
 const SIGN_IN_PAGE = 'page-core-login-site ion-button';
 const MAIN_MENU = 'page-core-mainmenu [role=tab]';
 const COURSES = 'core-courses-course-progress';
+/** The page on which the site lets its users begin. */
+const OWN_COURSES = 1;
 
 const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
@@ -45,6 +48,11 @@ async function measureRound() {
 }
 
 async function signIn(page) {
+  await fetch(CONTROL, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ control: 'configure', name: 'userhomepage', value: OWN_COURSES }),
+  });
   await page.locator(SIGN_IN_PAGE).click();
   await page.locator('input[name=username]').fill('lena');
   await page.locator('input[name=password]').fill('lena-learns');
@@ -92,12 +100,12 @@ print('The same until the courses show', ratio('courses'), 4);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
 
-const course = await measureCourse(APP, `http://127.0.0.1:${SITE_PORT}/control`, signIn);
+const course = await measureCourse(APP, CONTROL, signIn);
 print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 1000);
 print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
-const sending = await measureSending(APP, `http://127.0.0.1:${SITE_PORT}/control`, signIn);
+const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);
 
 const files = await measureFiles();

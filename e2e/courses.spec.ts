@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { connect, dismiss, typeCredentials, waitForOfflineCopy } from './app';
+import { connect, dismiss, pullToRefresh, typeCredentials, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const preview = (page: Page) => page.locator('page-core-courses-course-preview');
@@ -61,4 +61,37 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   await search(page, 'club');
   await results.getByRole('button', { name: 'Choir club' }).click();
   await expect(preview(page)).toContainText("This couldn't be loaded.");
+});
+
+test('the site home shows its pictures in turn, and what the site changes after a pull', async ({ page, site }) => {
+  await page.goto('/');
+  await connect(page);
+  await typeCredentials(page, 'lena', 'lena-learns');
+  const home = page.locator('core-sitehome-index');
+  const current = (number: number) => home.locator(`.dots span:nth-child(${number}).current`);
+  await expect(current(2)).toBeVisible();
+  await expect(current(3)).toBeVisible();
+
+  await expect(home.getByRole('button', { name: 'My courses' })).toHaveCount(0);
+  await site.control('configure', { name: 'frontpageloggedin', value: '7,5' });
+  await pullToRefresh(page);
+  await expect(home.getByRole('button', { name: 'My courses' })).toBeVisible();
+  await expect(home.getByRole('button', { name: 'Categories' })).toHaveCount(0);
+});
+
+test('a course that costs money is paid for on the site, in a window of its own', async ({ page }) => {
+  await page.goto('/');
+  await connect(page);
+  await typeCredentials(page, 'lena', 'lena-learns');
+  await search(page, 'climbing');
+  await page.getByRole('button', { name: 'Climbing club' }).click();
+  const [payment] = await Promise.all([
+    page.waitForEvent('popup'),
+    preview(page).getByRole('button', { name: 'Go to payment' }).click(),
+  ]);
+  await payment.getByRole('button', { name: 'Pay £12.00' }).click();
+  await expect(payment.getByRole('heading', { name: 'Thank you' })).toBeVisible();
+  await payment.close();
+  await preview(page).getByRole('button', { name: 'Contents' }).click();
+  await expect(page.locator('page-core-course-section')).toContainText('Before you come');
 });

@@ -10,7 +10,7 @@ import type { CoreSwiping } from './swiping';
   template: `
     <div class="swiper-wrapper">
       @for (slide of slides(); track slide) {
-        <div class="swiper-slide"><img core-external-content alt="" fallback="" [src]="slide" /></div>
+        <div class="swiper-slide"><img core-external-content alt="" fallback="" draggable="false" [src]="slide" /></div>
       }
     </div>
     <div class="dots">

@@ -1,8 +1,10 @@
 import Swiper from 'swiper';
 import { Autoplay } from 'swiper/modules';
 
-/** Milliseconds for each picture. */
+/** Milliseconds from one picture to the next. */
 const INTERVAL = 2000;
+/** How much of them the movement takes. */
+const MOVEMENT = 300;
 
 /** Moves the slides of an element, for as long as it is on the screen. */
 export class CoreSwiping {
@@ -13,7 +15,10 @@ export class CoreSwiping {
     this.swiper = new Swiper(element, {
       modules: [Autoplay],
       loop: true,
-      autoplay: { delay: INTERVAL, disableOnInteraction: false, pauseOnMouseEnter: true },
+      // A pull that begins on a picture refreshes the page.
+      touchStartPreventDefault: false,
+      speed: MOVEMENT,
+      autoplay: { delay: INTERVAL - MOVEMENT, disableOnInteraction: false, pauseOnMouseEnter: true },
       on: { realIndexChange: ({ realIndex }) => changed(realIndex) },
     });
     this.swiper.autoplay.stop();
