@@ -1,6 +1,9 @@
 import { CoreError } from '@core/services/error';
 
-/** The activity of the module among those of its course. Fails with no text, so that dialogs show that of the caller. */
+/**
+ * The activity of the module among those of its course, which `readShared` of the site gives. The caller may change what
+ * it gets. Fails with no text, so that dialogs show that of the caller.
+ */
 export function findActivity<Activity extends { readonly coursemodule: number }>(
   activities: readonly Activity[],
   moduleId: number,
@@ -9,5 +12,5 @@ export function findActivity<Activity extends { readonly coursemodule: number }>
   if (!activity) {
     throw new CoreError('local', '', 'notfound');
   }
-  return activity;
+  return structuredClone(activity);
 }

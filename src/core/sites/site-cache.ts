@@ -53,6 +53,8 @@ const FRESH_TIME = 5 * 60 * 1000;
  */
 const PATIENCE = 3000;
 const SILENCE = 10_000;
+/** In milliseconds. */
+const SHARED_TIME = 5000;
 const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but never deleted. */
@@ -61,6 +63,7 @@ export class CoreSiteCache {
   lastFailure?: { readonly error: CoreError };
 
   private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
+  private readonly shared = new Map<string, { readonly key: string; readonly answer: Promise<unknown> }>();
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
 
   constructor(
@@ -96,6 +99,30 @@ export class CoreSiteCache {
       }
       throw error;
     }
+  }
+
+  /**
+   * For callers that look for something in a long answer, and leave it as it is. They share one record for a moment,
+   * since to read it anew for each activity of a long course takes too long.
+   */
+  readShared<Answer>(
+    name: string,
+    args: object,
+    options: CoreReadOptions,
+    ask: () => Promise<Answer>,
+  ): Promise<Answer> {
+    const id = name + JSON.stringify(args);
+    const known = this.shared.get(id);
+    if (known) {
+      return known.answer as Promise<Answer>;
+    }
+    const earlier = this.lastFailure;
+    const reading = { key: options.cacheKey ?? name, answer: this.read(name, args, options, ask) };
+    const forget = () => this.shared.get(id) === reading && this.shared.delete(id);
+    this.shared.set(id, reading);
+    // Whoever asks next must hear that an old answer had to do.
+    reading.answer.then(() => (this.lastFailure === earlier ? setTimeout(forget, SHARED_TIME) : forget()), forget);
+    return reading.answer;
   }
 
   /** Answers that came along with another one. Each then counts as asked for by itself. */
@@ -186,9 +213,11 @@ export class CoreSiteCache {
   }
 
   private forgetRunning(matches: (key: string) => boolean): void {
-    for (const [name, { key }] of this.running) {
-      if (matches(key)) {
-        this.running.delete(name);
+    for (const readings of [this.running, this.shared]) {
+      for (const [name, { key }] of readings) {
+        if (matches(key)) {
+          readings.delete(name);
+        }
       }
     }
   }

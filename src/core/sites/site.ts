@@ -173,6 +173,15 @@ export class CoreSite {
     return this.getCache().read(name, args, options, () => this.callAgain(name, args));
   }
 
+  /** The same for callers that look for something in a long answer, and do not change it: they share the record. */
+  readShared<Name extends SiteFunctionName>(
+    name: Name,
+    args: SiteArgs<Name>,
+    options: CoreReadOptions = {},
+  ): Promise<SiteAnswer<Name>> {
+    return this.getCache().readShared(name, args, options, () => this.callAgain(name, args));
+  }
+
   /** For answers that came along with another one: the next `read` finds them. */
   keepAnswers<Name extends SiteFunctionName>(
     name: Name,

@@ -15,7 +15,7 @@ export class AddonModChoiceProvider {
   async getChoice(courseId: number, moduleId: number, siteId?: string): Promise<Choice> {
     const site = await this.sites.getSite(siteId);
     const args = { courseids: [courseId] };
-    const { choices } = await site.read('mod_choice_get_choices_by_courses', args, cacheOf(courseId));
+    const { choices } = await site.readShared('mod_choice_get_choices_by_courses', args, cacheOf(courseId));
     return findActivity(choices, moduleId);
   }
 

@@ -15,7 +15,7 @@ export class AddonModSurveyProvider {
     const site = await this.sites.getSite(siteId);
     const args = { courseids: [courseId] };
     const options = { cacheKey: `${courseKey(courseId)}surveys` };
-    const { surveys } = await site.read('mod_survey_get_surveys_by_courses', args, options);
+    const { surveys } = await site.readShared('mod_survey_get_surveys_by_courses', args, options);
     return findActivity(surveys, moduleId);
   }
 

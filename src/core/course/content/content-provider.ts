@@ -42,7 +42,7 @@ export abstract class CoreCourseContentProvider<Item extends Activity = Activity
   async getRecord(courseId: number, moduleId: number, siteId?: string): Promise<Item> {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: this.getCacheKey(courseId) };
-    const answer = await site.read(
+    const answer = await site.readShared(
       this.listFunction,
       { courseids: [courseId] } as SiteArgs<ListFunction<Item>>,
       options,
