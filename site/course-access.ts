@@ -40,6 +40,11 @@ export function mayVisit(visitor: Visitor, { id: courseid, visible }: Course): b
   return visible === 1 && (role !== undefined || (letsGuestsIn && !visitor.isChange));
 }
 
+/** Whether the user only looks around in the course. Nobody is a guest on the site home. */
+export function isGuest(visitor: Visitor, courseid: number): boolean {
+  return !roleIn(visitor, courseid) && courseid !== visitor.site.settings.sitehomeid;
+}
+
 /** Teachers see what is hidden, too. An activity is hidden with its section. */
 export function maySee(visitor: Visitor, item: Section | Module): boolean {
   return isShown(visitor.site, item) || roleIn(visitor, item.courseid) === 'teacher';
@@ -123,7 +128,7 @@ export function recordView(visitor: Visitor, module: Module, name: string, args:
 export function setCompletion(visitor: Visitor, module: Module, state: 0 | 1 | 2 | 3): void {
   const { site, account } = visitor;
   const { completions } = site.records;
-  if (!roleIn(visitor, module.courseid) && module.courseid !== site.settings.sitehomeid) {
+  if (isGuest(visitor, module.courseid)) {
     return;
   }
   const known = completions.find(({ moduleid, userid }) => moduleid === module.id && userid === account.id);

@@ -99,8 +99,11 @@ test('a course refuses whom it has no place for, and lets guests look without ta
   site.control('write', { record: 'modules', id: cmid, values: { tracking: 1 } });
   const tick = () => act(LENA, 'core_completion_update_activity_completion_status_manually', { cmid, completed: 1 });
   expect(tick).toThrow('You are not in this course.');
+  const participants = () => act(LENA, 'core_user_get_participants', { courseid: chess, from: 0, limit: 9 });
+  expect(participants).toThrow('Guests do not see who is in this course.');
   join('Chess club')();
   expect(tick()).toEqual({ status: true });
+  expect(participants().total).toBe(2);
 });
 
 test('groups are those that the activity allows', () => {

@@ -1,6 +1,6 @@
 import type { OfferedCourse } from '@contract/courses';
 import { z } from 'zod';
-import { roleIn } from '../course-access';
+import { isGuest, roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { courseContext, fileRecord } from '../files';
 import type { Category, Course, CourseEntrance } from '../records/courses';
@@ -68,16 +68,14 @@ export const courseFunctions = {
   core_course_get_options: {
     params: { courseids: z.array(id) },
     answer({ courseids }, call) {
-      const options = (describe: (isTeacher: boolean) => Record<string, boolean>) =>
-        Object.fromEntries(courseids.map((courseid) => [courseid, describe(roleIn(call, courseid) === 'teacher')]));
+      const options = (describe: (courseid: number, isTeacher: boolean) => Record<string, boolean>) =>
+        Object.fromEntries(courseids.map((id) => [id, describe(id, roleIn(call, id) === 'teacher')]));
       return {
-        navOptions: options((isTeacher) => ({
-          participants: true,
-          grades: !isTeacher,
-          badges: true,
-          notes: isTeacher,
-        })),
-        admOptions: options((isTeacher) => ({ update: isTeacher, reports: isTeacher, gradebook: isTeacher })),
+        navOptions: options((courseid, isTeacher) => {
+          const takesPart = !isGuest(call, courseid);
+          return { participants: takesPart, grades: takesPart && !isTeacher, badges: true, notes: isTeacher };
+        }),
+        admOptions: options((_, isTeacher) => ({ update: isTeacher, reports: isTeacher, gradebook: isTeacher })),
       };
     },
   },

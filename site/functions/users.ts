@@ -2,7 +2,7 @@ import type { Person, SiteWarning } from '@contract/common';
 import type { UserProfile } from '@contract/users';
 import { z } from 'zod';
 import { updateProfile } from '../accounts/edit-profile';
-import { type Visitor, enterCourse } from '../course-access';
+import { type Visitor, enterCourse, isGuest } from '../course-access';
 import { SiteFailure, refuse } from '../failure';
 import { fileAddress, storeFile } from '../files';
 import type { Account } from '../records/accounts';
@@ -40,6 +40,9 @@ export const userFunctions = {
     params: { courseid: id, from: id, limit: z.int().positive() },
     answer({ courseid, from, limit }, call) {
       enterCourse(call, courseid);
+      if (isGuest(call, courseid)) {
+        refuse('nopermission', 'Guests do not see who is in this course.');
+      }
       const { site } = call;
       const participants = participantsOf(site, courseid)
         .map((user) => ({ ...personOf(site, user), lastaccess: user.lastaccess ?? 0 }))

@@ -1,4 +1,4 @@
-import { CHLOE, DANIEL, LENA, MARTA, SAMIR } from '../../seed/course-plans';
+import { CHLOE, DANIEL, INES, LENA, MARTA, SAMIR } from '../../seed/course-plans';
 import type { Motif } from '../../seed/pictures';
 import type { StoredForum } from './records';
 
@@ -459,6 +459,24 @@ export const FORUMS: readonly ForumPlan[] = [
           ],
           [SAMIR, 170, '<p>Thirty works: 5, 12 and 13. I tried it in the yard.</p>'],
         ],
+      },
+    ],
+  },
+  {
+    name: 'School news',
+    type: 'news',
+    talks: [
+      {
+        subject: 'The clubs begin again',
+        by: INES,
+        hoursAgo: 30,
+        text: '<p>There are 24 of them this time, and most take anybody who comes. Look around under “Categories”, and join the ones you like.</p>',
+      },
+      {
+        subject: 'The library stays open longer',
+        by: MARTA,
+        hoursAgo: 120,
+        text: '<p>From Monday on you can read until half past five. Please leave the tea in the hall.</p>',
       },
     ],
   },
