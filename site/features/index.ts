@@ -8,6 +8,7 @@ export { forumFeature } from './forum';
 export { imscpFeature } from './imscp';
 export { ltiFeature } from './lti';
 export { pageFeature } from './page';
+export { quizFeature } from './quiz/quiz';
 export { resourceFeature } from './resource';
 export { surveyFeature } from './survey';
 export { urlFeature } from './url';

@@ -124,7 +124,12 @@ export const COURSES: readonly CoursePlan[] = [
               <tr><td>Common toad</td><td>a double string, up to two metres long</td><td>wound around plants</td></tr>
               <tr><td>Smooth newt</td><td>one by one, each folded into a leaf</td><td>under water plants</td></tr></tbody></table>`,
           },
-          { type: 'quiz', name: 'Whose eggs are these?', about: '<p>Ten pictures, ten answers.</p>', tracking: 2 },
+          {
+            type: 'quiz',
+            name: 'Whose eggs are these?',
+            about: '<p>Three pages. You can start here and go on in the bus.</p>',
+            tracking: 2,
+          },
           { type: 'url', name: 'The county’s frog count', about: '<p>Send in what you found.</p>' },
         ],
       },
@@ -171,7 +176,7 @@ export const COURSES: readonly CoursePlan[] = [
           {
             type: 'quiz',
             name: 'Warm-up: squares and roots',
-            about: '<p>Ten short questions. Try it as often as you like.</p>',
+            about: '<p>Four short questions. Check each answer at once, and try again as often as you like.</p>',
           },
           {
             type: 'assign',

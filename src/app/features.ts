@@ -7,8 +7,11 @@ import { ltiFeature } from '@addon/mod/lti/lti.feature';
 import { urlFeature } from '@addon/mod/url/url.feature';
 import { forumFeature } from '@addon/mod/forum/forum.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
+import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
+import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
+import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
 import { recaptchaFeature } from '@core/components/recaptcha/recaptcha.feature';
@@ -23,6 +26,7 @@ import { gradesFeature } from '@core/grades/grades.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
+import { questionFeature } from '@core/question/question.feature';
 import { settingsFeature } from '@core/settings/settings.feature';
 import { siteHomeFeature } from '@core/sitehome/sitehome.feature';
 import { sharedFilesFeature } from '@core/sharedfiles/sharedfiles.feature';
@@ -54,8 +58,12 @@ export const FEATURES: readonly CoreFeature[] = [
   urlFeature,
   forumFeature,
   pageFeature,
+  quizFeature,
   resourceFeature,
   surveyFeature,
+  questionFeature,
+  qtypeFeature,
+  qbehaviourFeature,
   gradesFeature,
   settingsFeature,
   splitViewFeature,

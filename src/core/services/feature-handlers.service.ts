@@ -3,7 +3,7 @@ import { loadCode } from '@platform/load-code';
 import { CoreLoggerProvider } from './logger.service';
 
 /** Who asks for handlers: a delegate, the upgrade, or whatever meets an activity of that type. */
-export type CoreHandlersTopic = `Core${string}Delegate` | `Core${string}Provider` | `mod_${string}`;
+export type CoreHandlersTopic = `${'Core' | 'Addon'}${string}Delegate` | `Core${string}Provider` | `mod_${string}`;
 
 /** Loads a function that registers handlers with their delegates, with `inject` at hand. */
 export type CoreHandlersLoader = () => Promise<() => void>;

@@ -54,7 +54,7 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   private readonly mayStart: Promise<void>;
 
   /** `isForFirstPage`: its handlers are registered at start, and it does not wait for those that come later. */
-  protected constructor(delegateName: `Core${string}Delegate`, isForFirstPage = false) {
+  protected constructor(delegateName: `${'Core' | 'Addon'}${string}Delegate`, isForFirstPage = false) {
     const start = Promise.race([
       new Promise<void>((resolve) => (this.ask = resolve)),
       inject(CoreInitDelegate).afterFirstPage(),

@@ -117,6 +117,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     }
   }
 
+  /** Leaves the row on the device, for whoever knows already that the site is not reached. */
+  async postpone(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.keep({ ...row, callid: crypto.randomUUID() }, siteId);
+    this.cron.hurry();
+  }
+
   /** Deletes stored work, with its files. */
   async discard(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.store.delete(row, siteId);

@@ -69,7 +69,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 })
 export class ThemeExample {
   protected readonly colours = [
-    ...['ink', 'ink-soft', 'paper', 'ground', 'line', 'edge', 'accent', 'accent-soft', 'good'],
+    ...['ink', 'ink-soft', 'paper', 'ground', 'line', 'edge', 'accent', 'accent-soft', 'good', 'good-soft'],
     ...['warning', 'warning-soft', 'danger', 'danger-soft'],
   ];
   protected readonly sizes = ['title', 'heading', 'large', 'base', 'small', 'tiny'];

@@ -1,0 +1,241 @@
+import type { Quiz, QuizAccess } from '@contract/quiz';
+import { z } from 'zod';
+import { activitiesIn, logActivityView } from '../../activities';
+import { recordView, openActivity } from '../../course-access';
+import { refuse } from '../../failure';
+import { type UserCall, id, text } from '../../functions/define';
+import type { Module } from '../../records/courses';
+import type { GivenGrade } from '../../records/grades';
+import type { SiteState } from '../../state';
+import type { KeepingFeature } from '../feature';
+import {
+  attemptsOf,
+  checkPassword,
+  describeAttempt,
+  endTime,
+  findQuiz,
+  finish,
+  hindrancesOf,
+  isTeacher,
+  marksOf,
+  maxMarks,
+  openAttempt,
+  openQuiz,
+  requireRunning,
+  startAttempt,
+  takeAnswers,
+} from './attempts';
+import { describeQuestion, numberOf, questionsOf, statusOf } from './questions';
+import type { StoredAttempt, StoredQuiz } from './records';
+import { seedQuizzes } from './seed';
+
+const preflightData = z.strictObject({ quizpassword: text.optional(), confirmdatasaved: z.literal(1).optional() });
+const answers = z.record(text, text);
+
+export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] }> = {
+  functions: {
+    mod_quiz_get_quizzes_by_courses: {
+      params: { courseids: z.array(id) },
+      answer: ({ courseids }, call) => ({
+        quizzes: activitiesIn(call, 'quiz', courseids).map(([activity]) => ({
+          ...activity,
+          ...describeQuiz(findQuiz(call.site, activity.id)),
+        })),
+      }),
+    },
+
+    mod_quiz_get_access: {
+      params: { quizid: id, attemptid: id.optional() },
+      answer: ({ quizid, attemptid }, call) => describeAccess(call, openQuiz(call, quizid), attemptid),
+    },
+
+    mod_quiz_get_attempts: {
+      params: { quizid: id },
+      answer({ quizid }, call) {
+        const quiz = openQuiz(call, quizid);
+        return { attempts: attemptsOf(call.site, quiz, call.account.id).map((own) => describeAttempt(quiz, own)) };
+      },
+    },
+
+    mod_quiz_get_review_options: {
+      params: { quizid: id },
+      answer({ quizid }, call) {
+        const { showsmarks, feedback } = openQuiz(call, quizid).settings;
+        const someoptions = { marks: showsmarks ? 2 : 0, attempt: true, overallfeedback: feedback.length > 0 } as const;
+        return { someoptions };
+      },
+    },
+
+    mod_quiz_get_best_grade: {
+      params: { quizid: id },
+      answer({ quizid }, call) {
+        const quiz = openQuiz(call, quizid);
+        const grade = quiz.settings.showsmarks ? gradeOf(call.site, quiz, call.account.id) : undefined;
+        const overallFeedback = grade === undefined ? undefined : feedbackFor(quiz, grade);
+        return { grade, gradeOverridden: false, overallFeedback };
+      },
+    },
+
+    mod_quiz_get_grade_feedback: {
+      params: { quizid: id, grade: z.number() },
+      answer: ({ quizid, grade }, call) => ({ feedback: feedbackFor(openQuiz(call, quizid), grade) }),
+    },
+
+    mod_quiz_start_attempt: {
+      params: { quizid: id, preflightData },
+      answer({ quizid, preflightData: given }, call) {
+        const quiz = openQuiz(call, quizid);
+        checkPassword(quiz, given);
+        return { attempt: describeAttempt(quiz, startAttempt(call, quiz)) };
+      },
+    },
+
+    mod_quiz_get_attempt_page: {
+      params: { attemptid: id, page: id, preflightData },
+      answer({ attemptid, page, preflightData: given }, call) {
+        const open = openAttempt(call, attemptid, given);
+        const { quiz, attempt } = open;
+        requireRunning(call, open);
+        const isOutOfSequence = page < attempt.currentpage || page > attempt.currentpage + 1;
+        if (!quiz.pages[page] || (quiz.settings.isSequential && isOutOfSequence)) {
+          refuse('invalidvalue', 'This page cannot be opened now.');
+        }
+        attempt.currentpage = page;
+        return {
+          attempt: describeAttempt(quiz, attempt),
+          questions: questionsOf(quiz)
+            .filter((question) => question.page === page)
+            .map(({ slot }) => describeQuestion(quiz, attempt, slot)),
+          nextPage: page + 1 < quiz.pages.length ? page + 1 : -1,
+        };
+      },
+    },
+
+    mod_quiz_get_attempt_summary: {
+      params: { attemptid: id, preflightData },
+      answer({ attemptid, preflightData: given }, call) {
+        const { quiz, attempt } = openAttempt(call, attemptid, given);
+        return {
+          questions: questionsOf(quiz).map(({ slot, page }) => ({
+            ...{ slot, page, number: numberOf(quiz, slot) },
+            ...statusOf(quiz, attempt, slot),
+          })),
+        };
+      },
+    },
+
+    mod_quiz_save_answers: {
+      params: { attemptid: id, answers, preflightData },
+      answer({ attemptid, answers: given, preflightData: preflight }, call) {
+        const open = openAttempt(call, attemptid, preflight);
+        requireRunning(call, open);
+        takeAnswers(open, given, false);
+        return { status: true };
+      },
+    },
+
+    mod_quiz_submit_answers: {
+      params: { attemptid: id, answers, finish: z.boolean(), timeup: z.boolean(), preflightData },
+      answer({ attemptid, answers: given, preflightData: preflight, ...wishes }, call) {
+        const open = openAttempt(call, attemptid, preflight);
+        const { quiz, attempt } = open;
+        const isHandedInLate = wishes.finish && attempt.state === 'overdue';
+        if (!isHandedInLate) {
+          requireRunning(call, open, wishes.timeup);
+          takeAnswers(open, given, true);
+        }
+        if (wishes.finish) {
+          finish(call.site, attempt);
+        } else if (wishes.timeup) {
+          endTime(quiz, call.site, attempt);
+        }
+        return { state: attempt.state };
+      },
+    },
+
+    mod_quiz_log_view: {
+      params: { quizid: id },
+      answer: (args, call) => logActivityView(call, 'mod_quiz_log_view', 'quiz', args.quizid, args),
+    },
+
+    mod_quiz_log_summary_view: {
+      params: { attemptid: id, preflightData },
+      answer({ attemptid, preflightData: given }, call) {
+        const { quiz } = openAttempt(call, attemptid, given);
+        recordView(call, openActivity(call, 'quiz', quiz.instance), 'mod_quiz_log_summary_view', { attemptid });
+        return { status: true };
+      },
+    },
+  },
+
+  grades: {
+    quiz(site: SiteState, { instance, name }: Module) {
+      const quiz = findQuiz(site, instance);
+      const read = (userid: number): GivenGrade | undefined => {
+        const grade = gradeOf(site, quiz, userid);
+        return grade === undefined ? undefined : { grade };
+      };
+      return maxMarks(quiz) ? [{ itemNumber: 0, name, max: quiz.settings.grade, gradeOf: read }] : [];
+    },
+  },
+
+  seed: seedQuizzes,
+};
+
+function describeQuiz(
+  quiz: StoredQuiz,
+): Omit<Quiz, 'id' | 'coursemodule' | 'course' | 'name' | 'intro' | 'introfiles'> {
+  const { timelimit, grade, decimalpoints, autosaveperiod } = quiz.settings;
+  const { preferredbehaviour, isSequential, grademethod, allowoffline } = quiz.settings;
+  return {
+    ...{ timelimit, grade, decimalpoints, autosaveperiod, preferredbehaviour, isSequential, grademethod, allowoffline },
+    sumgrades: maxMarks(quiz),
+    hasquestions: questionsOf(quiz).length ? 1 : 0,
+  };
+}
+
+function describeAccess(call: UserCall, quiz: StoredQuiz, attemptid?: number): QuizAccess {
+  const { password, timelimit, maxattempts, ownrule, allowoffline } = quiz.settings;
+  const preview = isTeacher(call, quiz);
+  const rules = [
+    maxattempts && `Attempts allowed: ${maxattempts}`,
+    timelimit && `You have ${describeTime(timelimit)}, counted from the start.`,
+    password && 'You need the password of the quiz. Your teacher tells it in class.',
+    ownrule && 'Only on the computers of the library.',
+  ];
+  const asks = [password && 'password', timelimit && attemptid === undefined && 'timelimit'];
+  const own = [password && 'password', timelimit && 'timelimit', allowoffline && 'offlineattempts', ownrule];
+  return {
+    ...{ canattempt: !preview, canpreview: preview, canreview: true },
+    accessRules: rules.filter((rule) => typeof rule === 'string' && rule !== '') as string[],
+    preventMessages: attemptid === undefined ? hindrancesOf(call, quiz) : [],
+    rulenames: own.filter((name): name is string => Boolean(name)),
+    preflightrules: asks.filter((name): name is string => Boolean(name)),
+    questiontypes: [...new Set(questionsOf(quiz).map(({ plan }) => plan.type))],
+  };
+}
+
+function describeTime(seconds: number): string {
+  return seconds % 60 ? `${seconds} seconds` : `${seconds / 60} ${seconds === 60 ? 'minute' : 'minutes'}`;
+}
+
+/** What the learner has for the whole quiz, by its grading method. */
+function gradeOf(site: SiteState, quiz: StoredQuiz, userid: number): number | undefined {
+  const marks = attemptsOf(site, quiz, userid)
+    .filter(({ preview }) => !preview)
+    .flatMap((attempt) => marksOf(quiz, attempt) ?? []);
+  if (!marks.length) {
+    return undefined;
+  }
+  const counted = {
+    highest: Math.max(...marks),
+    average: marks.reduce((sum, value) => sum + value, 0) / marks.length,
+    first: marks[0],
+    last: marks.at(-1)!,
+  }[quiz.settings.grademethod];
+  return (counted / maxMarks(quiz)) * quiz.settings.grade;
+}
+
+function feedbackFor({ settings: { feedback, grade: max } }: StoredQuiz, grade: number): string {
+  return feedback.find(([from]) => grade / max >= from)?.[1] ?? '';
+}

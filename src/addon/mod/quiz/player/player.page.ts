@@ -1,0 +1,367 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  type OnInit,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreTimerComponent } from '@core/components/timer';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
+import type { QuestionBehaviourButton, QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
+import { CoreQuestionComponent } from '@core/question/question/question';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSyncProvider } from '@core/sync/sync.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
+import { AddonModQuizHelperProvider } from '../quiz-helper.service';
+import { AddonModQuizSyncProvider } from '../quiz-sync.service';
+import type { QuizAttemptRecord, QuizNavigationEntry, QuizPreflightData, QuizRecord } from '../quiz.records';
+import { AddonModQuizProvider } from '../quiz.service';
+import { AddonModQuizAutoSave } from './auto-save';
+
+const SUMMARY = -1;
+const NAVIGATION = 'AddonModQuizNavigationModalPage';
+/** The name under which this page keeps synchronisation away from the quiz. */
+const PLAYING = 'player';
+/** Milliseconds after the last key until what was typed is kept on the device. */
+const PAUSE = 300;
+
+/** Plays one attempt of a quiz, page by page, from its start to its end. */
+@Component({
+  selector: 'page-addon-mod-quiz-player',
+  imports: [
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreQuestionComponent,
+    CoreTimerComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
+  providers: [AddonModQuizAutoSave],
+  templateUrl: './player.page.html',
+  styleUrl: './player.page.scss',
+  host: { '(document:visibilitychange)': 'visibilityChanged()' },
+})
+export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
+  readonly quizId = input.required<number>();
+  readonly courseId = input.required<number>();
+  /** The page of the quiz on the site. */
+  readonly moduleUrl = input<string>();
+
+  protected readonly autoSave = inject(AddonModQuizAutoSave);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly injector = inject(Injector);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly modals = inject(CoreNavigation);
+  private readonly page = inject(CorePage);
+  private readonly questionHelper = inject(CoreQuestionHelperProvider);
+  private readonly quizHelper = inject(AddonModQuizHelperProvider);
+  private readonly quizProvider = inject(AddonModQuizProvider);
+  private readonly quizSync = inject(AddonModQuizSyncProvider);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sync = inject(CoreSyncProvider);
+
+  protected readonly component = AddonModQuizProvider.COMPONENT;
+  protected readonly quiz = signal<QuizRecord | undefined>(undefined);
+  readonly attempt = signal<QuizAttemptRecord | undefined>(undefined);
+  protected readonly questions = signal<readonly QuizQuestionRecord[]>([]);
+  readonly navigation = signal<readonly QuizNavigationEntry[]>([]);
+  readonly showSummary = signal(false);
+  protected readonly nextPage = signal(SUMMARY);
+  /** The site has not got the last answers yet. */
+  protected readonly offline = signal(false);
+  protected readonly loaded = signal(false);
+  protected readonly quizAborted = signal(false);
+
+  protected readonly previousPage = computed(() =>
+    this.quiz()?.isSequential ? SUMMARY : (this.attempt()?.currentpage ?? 0) - 1,
+  );
+  protected readonly showQuestions = computed(
+    () => this.questions().length > 0 && !this.showSummary() && !this.quizAborted(),
+  );
+  /** Those that are no questions have no state. */
+  protected readonly summaryQuestions = computed(() => this.navigation().filter(({ number }) => number));
+  protected readonly canReturn = computed(() => {
+    const attempt = this.attempt();
+    return attempt?.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
+  });
+  protected readonly dueDateWarning = computed(() => {
+    const attempt = this.attempt();
+    return attempt && this.quizProvider.getAttemptDueDateWarning(attempt);
+  });
+  protected readonly endTime = computed(() => (this.canReturn() && this.attempt()!.timedue) || undefined);
+
+  private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
+  private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  private readonly errorButton = viewChild('errorButton', { read: ElementRef<HTMLElement> });
+  private preflightData: QuizPreflightData = {};
+  private timeUpCalled = false;
+  private forceLeave = false;
+  private isBlocking = false;
+  private isDestroyed = false;
+  private pause?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.canLeave());
+    effect(() => this.errorButton()?.nativeElement.click());
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      clearTimeout(this.pause);
+      if (this.isBlocking) {
+        this.sync.unblockOperation(this.component, this.quizId(), PLAYING);
+      }
+    });
+  }
+
+  ngOnInit(): void {
+    void this.start();
+  }
+
+  canOpen(page: number): boolean {
+    return !this.quiz()?.isSequential || page === this.attempt()?.currentpage;
+  }
+
+  /** Begins an attempt, or goes on with the unfinished one. */
+  protected readonly start = action(async () => {
+    this.loaded.set(false);
+    try {
+      await this.openAttempt();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+    }
+    this.loaded.set(true);
+  });
+
+  /** Page -1 is the summary. The form on the screen holds the answers, so they are saved first. */
+  readonly changePage = action(async (page: number, slot?: number) => {
+    if (this.showSummary() || page !== this.attempt()!.currentpage) {
+      const loading = this.domUtils.showModalLoading();
+      try {
+        await this.saveShown();
+        await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
+        void this.content().nativeElement.scrollToTop();
+      } catch (error) {
+        void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
+      }
+      loading.dismiss();
+    }
+    if (slot !== undefined) {
+      afterNextRender(() => this.scrollToQuestion(slot), { injector: this.injector });
+    }
+  });
+
+  protected readonly showNavigation = action(async () => {
+    // How far the questions are answered has changed since, also on this page.
+    await this.keepAnswers();
+    await this.loadNavigation().catch(() => undefined);
+    await this.modals.openModal(NAVIGATION, { page: this });
+  });
+
+  /** The button acts on the site, and the question shows there what came of it. */
+  protected readonly behaviourButtonClicked = action(async ({ name, value }: QuestionBehaviourButton) => {
+    if (!(await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure'))))) {
+      return;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.processAttempt({ buttons: { [name]: value } });
+      await this.loadPage(this.attempt()!.currentpage);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'Error performing action.');
+    }
+    loading.dismiss();
+  });
+
+  protected readonly submitAll = action(() => this.finishAttempt(true));
+
+  /** Both timers of the page may tell. */
+  protected timeUp(): void {
+    if (!this.timeUpCalled) {
+      this.timeUpCalled = true;
+      void this.finishAttempt(false, true);
+    }
+  }
+
+  protected abortQuiz(): void {
+    this.quizAborted.set(true);
+  }
+
+  protected keepSoon(): void {
+    clearTimeout(this.pause);
+    this.pause = setTimeout(() => void this.keepAnswers(), PAUSE);
+  }
+
+  /** A page in the background may never come back. */
+  protected visibilityChanged(): void {
+    if (document.hidden && this.showQuestions()) {
+      void (this.quiz()!.autosaveperiod ? this.saveQuietly().catch(() => undefined) : this.keepAnswers());
+    }
+  }
+
+  private async openAttempt(): Promise<void> {
+    await this.block();
+    await this.quizProvider.invalidateContent();
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
+    this.quiz.set(quiz);
+    const open = await this.quizHelper.openAttempt(quiz, { isAbandoned: () => this.isDestroyed });
+    if (!open) {
+      return;
+    }
+    const { attempt, preflightData, navigation } = open;
+    this.preflightData = preflightData;
+    const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
+    if (isRunning) {
+      // What cannot be read now is missed only when the learner gets there.
+      await this.quizHelper.prepareOffline(quiz, open).catch(() => undefined);
+    }
+    this.attempt.set(attempt);
+    this.navigation.set(navigation);
+    await (isRunning ? this.loadPage(attempt.currentpage) : this.loadSummary());
+  }
+
+  /** What waits from earlier is sent first: nothing leaves while this page holds the quiz. */
+  private async block(): Promise<void> {
+    if (!this.isBlocking) {
+      await this.quizSync.syncStored(this.quizId()).catch(() => undefined);
+      this.isBlocking = !this.isDestroyed;
+      if (this.isBlocking) {
+        this.sync.blockOperation(this.component, this.quizId(), PLAYING);
+      }
+    }
+  }
+
+  private async loadPage(page: number): Promise<void> {
+    const attempt = this.attempt()!;
+    const { questions, nextPage } = await this.quizProvider.getPage(this.quiz()!, attempt, page, this.preflightData);
+    this.attempt.set({ ...attempt, currentpage: page });
+    this.questions.set(questions);
+    this.nextPage.set(nextPage);
+    this.showSummary.set(false);
+    this.autoSave.startCheckChangesProcess({
+      period: this.quiz()!.autosaveperiod,
+      getAnswers: () => this.getAnswers(),
+      save: () => this.saveQuietly(),
+      isTimeNearlyOver: () => this.quizProvider.isAttemptTimeNearlyOver(this.quiz()!, this.attempt()!),
+    });
+  }
+
+  private async loadSummary(): Promise<void> {
+    await this.loadNavigation();
+    this.autoSave.stopCheckChangesProcess();
+    this.showSummary.set(true);
+    this.quizProvider.logViewAttemptSummary(this.attempt()!.id, this.preflightData).catch(() => undefined);
+  }
+
+  private async loadNavigation(): Promise<void> {
+    const summary = this.quizProvider.getAttemptSummary(this.quiz()!, this.attempt()!, this.preflightData);
+    this.navigation.set(await summary);
+  }
+
+  private getAnswers(): QuizAnswers {
+    return this.questionHelper.getAnswersFromForm(this.form()?.nativeElement);
+  }
+
+  private async keepAnswers(): Promise<void> {
+    clearTimeout(this.pause);
+    if (this.showQuestions()) {
+      const answers = await this.questionHelper.prepareAnswers(this.questions(), this.getAnswers());
+      await this.quizProvider.keepAnswers(this.quiz()!, this.attempt()!, this.questions(), answers);
+    }
+  }
+
+  private async saveQuietly(): Promise<void> {
+    await this.keepAnswers();
+    this.offline.set(!(await this.quizProvider.saveAttempt(this.quiz()!, this.attempt()!, this.preflightData)));
+  }
+
+  private async saveShown(): Promise<void> {
+    if (this.showQuestions()) {
+      await this.processAttempt();
+    }
+  }
+
+  private async processAttempt(
+    wishes: { finish?: boolean; timeup?: boolean; buttons?: QuizAnswers } = {},
+  ): Promise<void> {
+    await this.keepAnswers();
+    const [quiz, attempt] = [this.quiz()!, this.attempt()!];
+    this.offline.set(!(await this.quizProvider.processAttempt(quiz, attempt, this.preflightData, wishes)));
+    this.autoSave.cancelAutoSave();
+    this.autoSave.hideAutoSaveError();
+    void this.quizSync.showWarnings(quiz.id);
+  }
+
+  private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
+    const attempt = this.attempt()!;
+    const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS;
+    const question = this.lang.instant('addon.mod_quiz.confirmclose');
+    if (!timeup && isRunning && !(await isConfirmed(this.domUtils.showConfirm(question)))) {
+      return;
+    }
+    if (this.forceLeave) {
+      // The time ran out while the question was open.
+      return;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.processAttempt({ finish, timeup });
+      this.forceLeave = true;
+      const data = { quizId: this.quizId(), attemptId: attempt.id, synced: !this.offline() };
+      this.events.trigger(AddonModQuizProvider.ATTEMPT_FINISHED_EVENT, data, this.siteId);
+      await this.modals.closeModal(NAVIGATION);
+      this.page.stack.remove(this.page);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+    }
+    loading.dismiss();
+  }
+
+  private async canLeave(): Promise<boolean> {
+    if (this.forceLeave || !this.questions().length || this.showSummary()) {
+      return true;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.processAttempt();
+      return true;
+    } catch {
+      loading.dismiss();
+      const question = this.lang.instant('addon.mod_quiz.confirmleavequizonerror');
+      return await isConfirmed(this.domUtils.showConfirm(question));
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  private scrollToQuestion(slot: number): void {
+    this.domUtils.scrollToElementBySelector(this.content().nativeElement, `#addon-mod_quiz-question-${slot}`);
+  }
+}

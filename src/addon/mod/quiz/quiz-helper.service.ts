@@ -1,0 +1,178 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreQuestionBehaviourDelegate } from '@core/question/behaviour-delegate.service';
+import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
+import type { QuizQuestionRecord } from '@core/question/question.records';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSyncProvider } from '@core/sync/sync.service';
+import { loadCode } from '@platform/load-code';
+import { AddonModQuizOfflineProvider } from './quiz-offline.service';
+import { AddonModQuizProvider } from './quiz.service';
+import type {
+  QuizAttemptRecord,
+  QuizAttemptRow,
+  QuizNavigationEntry,
+  QuizPreflightData,
+  QuizRecord,
+} from './quiz.records';
+
+/** An attempt that the user may go on with. */
+export interface QuizOpenAttempt {
+  readonly attempt: QuizAttemptRecord;
+  readonly preflightData: QuizPreflightData;
+  readonly navigation: readonly QuizNavigationEntry[];
+}
+
+interface OpenOptions {
+  /** The quiz is downloaded: the attempt is for later. */
+  readonly prefetch?: boolean;
+  readonly siteId?: string;
+  /** Whoever asked has gone: nothing is begun. */
+  readonly isAbandoned?: () => boolean;
+}
+
+/** In milliseconds. Whoever goes on after a longer time may have worked on another device. */
+const LONG_AGO = 60 * 60 * 1000;
+
+/** What several screens of the quiz do alike. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizHelperProvider {
+  private readonly behaviours = inject(CoreQuestionBehaviourDelegate);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly offline = inject(AddonModQuizOfflineProvider);
+  private readonly questionTypes = inject(CoreQuestionDelegate);
+  private readonly quizzes = inject(AddonModQuizProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(CoreSyncProvider);
+
+  /** The attempt that was not handed in yet. */
+  findUnfinished(attempts: readonly QuizAttemptRecord[]): QuizAttemptRecord | undefined {
+    const { ATTEMPT_IN_PROGRESS, ATTEMPT_OVERDUE } = AddonModQuizProvider;
+    return attempts.findLast(({ state }) => state === ATTEMPT_IN_PROGRESS || state === ATTEMPT_OVERDUE);
+  }
+
+  /** What the table of attempts shows. Of several the best one stands out where that is the one that counts. */
+  describeAttempts(quiz: QuizRecord, attempts: readonly QuizAttemptRecord[]): QuizAttemptRow[] {
+    const best = Math.max(...attempts.map(({ sumgrades = -Infinity }) => sumgrades));
+    const hasSeveral = attempts.filter(({ sumgrades }) => sumgrades !== undefined).length > 1;
+    const grade = (marks?: number) => marks && (marks / quiz.sumgrades) * quiz.grade;
+    const write = (value: number | undefined, isShown: boolean, { state }: QuizAttemptRecord) =>
+      isShown && state === AddonModQuizProvider.ATTEMPT_FINISHED
+        ? this.quizzes.formatGrade(value, quiz.decimalpoints)
+        : '';
+    return attempts.map((attempt) => ({
+      ...attempt,
+      readableState: this.describeState(attempt),
+      readableMark: write(attempt.sumgrades, quiz.showMarkColumn, attempt),
+      readableGrade: write(grade(attempt.sumgrades), quiz.showGradeColumn, attempt),
+      highlightGrade: hasSeveral && quiz.grademethod === 'highest' && attempt.sumgrades === best,
+    }));
+  }
+
+  /**
+   * Goes on with the user's unfinished attempt, or begins one, after the rules have asked what they want. A wrong password
+   * can be typed again. Nothing when the user closes the form.
+   */
+  async openAttempt(quiz: QuizRecord, options: OpenOptions = {}): Promise<QuizOpenAttempt | undefined> {
+    const siteId = options.siteId ?? this.sites.getCurrentSiteId();
+    const unfinished = this.findUnfinished(await this.quizzes.getAttempts(quiz.id, siteId));
+    const allRules = await this.getAskingRules(quiz, unfinished, siteId);
+    let known = unfinished ? await this.quizzes.getStoredPreflight(unfinished.id, siteId) : {};
+    for (;;) {
+      const rules = allRules.filter((rule) => rule !== 'password' || !known.quizpassword);
+      const asked = rules.length ? await this.ask(quiz, rules, unfinished, options, siteId) : {};
+      if (!asked || options.isAbandoned?.()) {
+        return undefined;
+      }
+      const preflightData = { ...known, ...asked };
+      try {
+        const attempt = unfinished ?? (await this.quizzes.startAttempt(quiz.id, preflightData, siteId));
+        const navigation = await this.quizzes.getAttemptSummary(quiz, attempt, preflightData, siteId);
+        return { attempt, preflightData, navigation };
+      } catch (error) {
+        if (!(error instanceof CoreError && error.errorcode === 'invalidpassword')) {
+          throw error;
+        }
+        known = {};
+        await this.domUtils.showErrorModal(error);
+      }
+    }
+  }
+
+  /**
+   * Reads the other pages of the attempt, so that it can go on without a network. Sites take the page that was read last
+   * for the one where the learner is, so whoever calls reads that one next. Where there is no way back, reading is moving.
+   */
+  async prepareOffline(
+    quiz: QuizRecord,
+    { attempt, preflightData, navigation }: QuizOpenAttempt,
+    siteId?: string,
+  ): Promise<QuizQuestionRecord[]> {
+    if (!quiz.allowoffline || quiz.isSequential) {
+      return [];
+    }
+    const pages = new Set(navigation.map(({ page }) => page).filter((page) => page !== attempt.currentpage));
+    const reading = [...pages].map((page) => this.quizzes.getPage(quiz, attempt, page, preflightData, siteId));
+    const [read] = await Promise.all([
+      Promise.all(reading),
+      this.quizzes.getAccess(quiz.id, attempt.id, siteId),
+      // Those that are stored know nothing of a new attempt.
+      this.quizzes.getAttempts(quiz.id, siteId),
+    ]);
+    const questions = read.flatMap((page) => page.questions);
+    questions.forEach((question) => this.loadParts(question));
+    return questions;
+  }
+
+  /** The code of a type comes with its first question, when there may be no network any more. */
+  private loadParts(question: QuizQuestionRecord): void {
+    const type = this.questionTypes.getComponentForQuestion(question);
+    [...(type ? [type] : []), ...this.behaviours.getBehaviourComponents(question)].forEach(
+      (load) => void loadCode(load),
+    );
+  }
+
+  private describeState({ state, finishedOffline, timefinish, timelastsubmit }: QuizAttemptRecord): string[] {
+    const name = this.quizzes.getAttemptReadableStateName(state);
+    const withDate = (key: string, seconds: number) =>
+      this.lang.instant(`addon.mod_quiz.${key}`, { $a: this.quizzes.formatDate(seconds) });
+    if (finishedOffline) {
+      return [this.lang.instant('addon.mod_quiz.finishnotsynced')];
+    }
+    if (state === AddonModQuizProvider.ATTEMPT_FINISHED) {
+      return [name, withDate('statefinisheddetails', timefinish)];
+    }
+    return state === AddonModQuizProvider.ATTEMPT_OVERDUE
+      ? [name, withDate('stateoverduedetails', timelastsubmit)]
+      : [name];
+  }
+
+  private async getAskingRules(
+    quiz: QuizRecord,
+    attempt: QuizAttemptRecord | undefined,
+    siteId: string,
+  ): Promise<string[]> {
+    const { preflightrules } = await this.quizzes.getAccess(quiz.id, attempt?.id, siteId);
+    const stored = attempt && (await this.offline.find({ id: attempt.id }, siteId));
+    const isOld =
+      Date.now() - (await this.sync.getSyncTime(AddonModQuizProvider.COMPONENT, quiz.id, siteId)) > LONG_AGO;
+    return stored?.length && isOld ? [...preflightrules, 'offlineattempts'] : preflightrules;
+  }
+
+  private ask(
+    quiz: QuizRecord,
+    rules: readonly string[],
+    attempt: QuizAttemptRecord | undefined,
+    { prefetch = false }: OpenOptions,
+    siteId: string,
+  ): Promise<QuizPreflightData | undefined> {
+    const title = `addon.mod_quiz.${attempt ? 'continueattemptquiz' : 'startattempt'}`;
+    const params = { title: prefetch ? 'core.download' : title, rules, quiz, attempt, prefetch, siteId };
+    return this.navigation.openModal<QuizPreflightData>('AddonModQuizPreflightModal', params);
+  }
+}

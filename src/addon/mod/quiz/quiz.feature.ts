@@ -1,0 +1,24 @@
+import type { CoreFeature } from '@core/feature';
+import { ATTEMPTS_TABLE } from './quiz.table';
+
+export const quizFeature: CoreFeature = {
+  pages: {
+    AddonModQuizIndexPage: () => import('./index/index.page').then((m) => m.AddonModQuizIndexPage),
+    AddonModQuizPlayerPage: () => import('./player/player.page').then((m) => m.AddonModQuizPlayerPage),
+    AddonModQuizNavigationModalPage: () =>
+      import('./navigation-modal/navigation-modal.page').then((m) => m.AddonModQuizNavigationModalPage),
+    AddonModQuizPreflightModal: () =>
+      import('./preflight-modal/preflight-modal.page').then((m) => m.AddonModQuizPreflightModal),
+  },
+  unsentWork: [
+    {
+      table: ATTEMPTS_TABLE,
+      legacyName: 'mod_quiz_attempts',
+      sync: () => import('./quiz-sync.service').then((m) => m.AddonModQuizSyncProvider),
+    },
+  ],
+  handlers: {
+    mod_quiz: () => import('./quiz.handlers').then((m) => m.registerQuizHandlers),
+    AddonModQuizAccessRuleDelegate: () => import('./access/access-rules.handlers').then((m) => m.registerAccessRules),
+  },
+};

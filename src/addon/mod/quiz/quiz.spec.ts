@@ -1,0 +1,192 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { qtypeFeature } from '@addon/qtype/qtype.feature';
+import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
+import { questionFeature } from '@core/question/question.feature';
+import type { QuizAnswers } from '@core/question/question.records';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSyncProvider } from '@core/sync/sync.service';
+import { Network } from '@platform/network';
+import { LENA } from '@site/seed/course-plans';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { quizFeature } from './quiz.feature';
+import { AddonModQuizSyncProvider } from './quiz-sync.service';
+import type { QuizAttemptRecord, QuizRecord } from './quiz.records';
+import { AddonModQuizProvider } from './quiz.service';
+
+const [BIOLOGY, MATHS] = [2, 3];
+const EGGS = 'Whose eggs are these?';
+const ROOTS = 'Warm-up: squares and roots';
+const MINUTE = 'One minute at the pond';
+
+const online = signal(true);
+
+let server: TestSite;
+let site: CoreSite;
+let restart: () => Promise<CoreSite>;
+let quiz: QuizRecord;
+let attempt: QuizAttemptRecord;
+let preflight: { quizpassword?: string };
+
+beforeEach(async () => {
+  const features = [courseFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
+  online.set(true);
+  const providers = [{ provide: Network, useValue: { online, limited: signal(false) } }];
+  ({ server, site, restart } = await startApp(features, { providers }));
+});
+
+const quizzes = () => TestBed.inject(AddonModQuizProvider);
+const sync = () => TestBed.inject(AddonModQuizSyncProvider);
+const onSite = () => server.state.records.quizAttempts.find(({ id }) => id === attempt.id)!;
+const answersOnSite = (slot: number) => onSite().slots[slot - 1].answers;
+const warnings = async () =>
+  (await TestBed.inject(CoreSyncProvider).getWarnings(AddonModQuizProvider.COMPONENT, quiz.id, site.getId())).map(
+    ({ warning, refused }) => [warning.replace('addon.mod_quiz.warning', ''), refused],
+  );
+
+async function begin(name: string, courseId = BIOLOGY, password?: string): Promise<void> {
+  await TestBed.inject(CoreQuestionDelegate).whenLoaded();
+  const module = server.state.records.modules.find((other) => other.name === name)!;
+  preflight = password ? { quizpassword: password } : {};
+  quiz = await quizzes().getQuiz(courseId, module.id);
+  attempt = await quizzes().startAttempt(quiz.id, preflight);
+}
+
+/** Types into the questions of a page, by slot and the last part of the form name. */
+async function type(page: number, typed: Record<number, QuizAnswers>): Promise<void> {
+  const { questions } = await quizzes().getPage(quiz, attempt, page, preflight);
+  const answers = questions.flatMap(({ slot, seqCheck }) => [
+    [seqCheck.name, seqCheck.value],
+    ...Object.entries(typed[slot] ?? {}).map(([part, value]) => [seqCheck.name.replace('sequence', part), value]),
+  ]);
+  await quizzes().keepAnswers(quiz, attempt, questions, Object.fromEntries(answers));
+}
+
+const process = (wishes = {}) => quizzes().processAttempt(quiz, attempt, preflight, wishes);
+
+/** On another device. */
+function answerElsewhere(slot: number, answers: QuizAnswers): void {
+  const own = onSite().slots[slot - 1];
+  Object.assign(own, { answers, sequence: own.sequence + 1 });
+}
+
+test('what was typed is there after a restart, though it was never sent', async () => {
+  await begin(ROOTS, MATHS);
+  await type(0, { 1: { answer: '144' }, 2: { answer: '1' } });
+  await restart();
+  await TestBed.inject(CoreQuestionDelegate).whenLoaded();
+  const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
+  expect(questions).toMatchObject([{ input: { value: '144' } }, { singleChoiceModel: '1' }]);
+  expect(answersOnSite(1)).toEqual({});
+});
+
+test.each([
+  ['a quiz for the network only', ROOTS, MATHS],
+  ['a quiz that may wait on the device', EGGS, BIOLOGY],
+])('an answer of the site that gets lost does no harm to %s', async (_, name, courseId) => {
+  const slot = name === EGGS ? 2 : 1;
+  await begin(name, courseId);
+  await type(0, { [slot]: { answer: '1' } });
+  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after' });
+  await process().catch(() => undefined);
+  expect(answersOnSite(slot)).toEqual({ answer: '1' });
+
+  // The page still has the question as it was before.
+  await type(0, { [slot]: { answer: '2' } });
+  expect(await process()).toBe(true);
+  expect(answersOnSite(slot)).toEqual({ answer: '2' });
+
+  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after' });
+  await process({ finish: true }).catch(() => undefined);
+  expect(onSite().state).toBe('finished');
+  expect(await process({ finish: true })).toBe(true);
+  expect(await warnings()).toEqual([]);
+});
+
+describe('without a network', () => {
+  beforeEach(async () => {
+    await begin(EGGS);
+    // The site has an answer to the first page already.
+    await type(0, { 2: { answer: '0' } });
+    await process();
+    await Promise.all([0, 1, 2].map((page) => quizzes().getPage(quiz, attempt, page, preflight)));
+    await quizzes().getAttemptSummary(quiz, attempt, preflight);
+    await quizzes().getAttempts(quiz.id);
+    online.set(false);
+    server.reached = false;
+  });
+
+  test('an attempt is answered to its end, and handed in later', async () => {
+    await type(0, { 2: { answer: '0' }, 3: { answer: '0' } });
+    expect(await process()).toBe(false);
+    await type(2, { 6: { answer: 'tadpole' }, 7: { answer: '12' } });
+    await process();
+    const summary = await quizzes().getAttemptSummary(quiz, attempt, preflight);
+    expect(summary.map(({ status }) => status.replace('core.question.', ''))).toEqual([
+      ...['', 'answersaved', 'answersaved'],
+      ...['Not yet answered', 'Not yet answered'],
+      ...['answersaved', 'invalidanswer'],
+    ]);
+    await process({ finish: true });
+    expect(await quizzes().getAttempts(quiz.id)).toMatchObject([{ finishedOffline: true }]);
+
+    online.set(true);
+    server.reached = true;
+    await restart();
+    await sync().syncAll(site.getId());
+    expect(onSite().state).toBe('finished');
+    expect([answersOnSite(3), answersOnSite(6)]).toEqual([{ answer: '0' }, { answer: 'tadpole' }]);
+    expect(await quizzes().getAttempts(quiz.id)).toMatchObject([{ finishedOffline: false, sumgrades: 3 }]);
+    expect(await warnings()).toEqual([]);
+  });
+
+  test('an answer given elsewhere stays, and the attempt is not handed in without a look at it', async () => {
+    await type(2, { 6: { answer: 'a little frog' } });
+    await type(1, { 4: { option0: '1' } });
+    await process({ finish: true });
+    answerElsewhere(6, { answer: 'tadpole' });
+    online.set(true);
+    server.reached = true;
+    await sync().syncAll(site.getId());
+    expect([answersOnSite(4), answersOnSite(6)]).toEqual([{ option0: '1' }, { answer: 'tadpole' }]);
+    expect(onSite().state).toBe('inprogress');
+    expect(await warnings()).toEqual([['datadiscardedfromfinished', 'a little frog']]);
+  });
+
+  test('an attempt that was finished elsewhere takes nothing, and the user gets the text back', async () => {
+    await type(2, { 6: { answer: 'tadpole' } });
+    await process();
+    onSite().state = 'finished';
+    online.set(true);
+    server.reached = true;
+    await sync().syncAll(site.getId());
+    expect(answersOnSite(6)).toEqual({});
+    expect(await warnings()).toEqual([['attemptfinished', 'tadpole']]);
+    expect(await sync().getStored(quiz.id)).toEqual([]);
+  });
+});
+
+test('the password lies nowhere in the clear', async () => {
+  const module = server.state.records.quizzes.find(({ settings }) => settings.password)!;
+  module.settings.allowoffline = true;
+  await begin(MINUTE, BIOLOGY, 'heron');
+  await type(0, { 2: { answer: 'a grey one' } });
+  server.reached = false;
+  await process();
+  const database = site.getDb();
+  const tables = await database.query<{ name: string }>("select name from sqlite_master where type = 'table'");
+  const rows = await Promise.all(tables.map(({ name }) => database.getAllRecords(name)));
+  expect(JSON.stringify(rows)).toContain('a grey one');
+  expect(JSON.stringify(rows)).not.toContain('"quizpassword');
+  expect(JSON.stringify(rows)).not.toContain('heron"');
+
+  // It has changed meanwhile: that says nothing of the answers.
+  server.reached = true;
+  module.settings.password = 'newt';
+  await expect(sync().syncStored(quiz.id)).rejects.toMatchObject({ errorcode: 'invalidpassword' });
+  expect(await sync().getStored(quiz.id)).toHaveLength(1);
+  expect(onSite().userid).toBe(LENA);
+});

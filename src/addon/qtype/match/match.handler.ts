@@ -1,0 +1,17 @@
+import type { MatchQuestion } from '@contract/questions';
+import type { CoreQuestionHandler } from '@core/question/question.records';
+
+export const matchType: CoreQuestionHandler<MatchQuestion> = {
+  name: 'AddonQtypeMatch',
+  type: 'qtype_match',
+  isEnabled: () => true,
+  getComponent: () => () => import('./match').then((m) => m.AddonQtypeMatchComponent),
+  restore: (question, answers) => ({
+    ...question,
+    rows: question.rows.map((row) => ({ ...row, selected: answers[row.name] ?? '' })),
+  }),
+  getProgress({ rows }, answers) {
+    const chosen = rows.filter(({ name }) => answers[name]).length;
+    return chosen === rows.length ? 'complete' : chosen ? 'incomplete' : 'todo';
+  },
+};

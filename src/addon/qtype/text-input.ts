@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+import type { QuestionInput } from '@contract/questions';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+
+/** The field for an answer of one line. */
+@Component({
+  selector: 'addon-qtype-text-input',
+  imports: [CoreTranslatePipe],
+  template: `
+    <div class="core-field">
+      <input
+        type="text"
+        autocapitalize="off"
+        autocomplete="off"
+        autocorrect="off"
+        spellcheck="false"
+        [name]="field().name"
+        [value]="field().value"
+        [disabled]="field().readOnly"
+        [class]="field().correctClass"
+        [placeholder]="'core.question.answer' | translate"
+        [attr.aria-label]="'core.question.answer' | translate"
+      />
+    </div>
+  `,
+})
+export class AddonQtypeTextInputComponent {
+  readonly field = input.required<QuestionInput>();
+}

@@ -1,0 +1,33 @@
+import { Injectable } from '@angular/core';
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreDelegateBase } from '@core/sites/delegate-base';
+import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers, QuizQuestionRecord } from './question.records';
+
+/** The types of questions that the app can show. */
+@Injectable({ providedIn: 'root' })
+export class CoreQuestionDelegate extends CoreDelegateBase<CoreQuestionHandler> {
+  constructor() {
+    super('CoreQuestionDelegate');
+  }
+
+  getComponentForQuestion(question: QuizQuestionRecord): CoreComponentLoader | undefined {
+    return this.findHandler(question.type)?.getComponent(question);
+  }
+
+  /** Of these types, those that the app cannot show. */
+  getUnsupportedQuestions(types: readonly string[]): string[] {
+    return types.filter((type) => !this.findHandler(type));
+  }
+
+  restore(question: QuizQuestionRecord, answers: QuizAnswers): QuizQuestionRecord {
+    return this.findHandler(question.type)?.restore?.(question, answers) ?? question;
+  }
+
+  getProgress(question: QuizQuestionRecord, answers: QuizAnswers): CoreQuestionProgress | undefined {
+    return this.findHandler(question.type)?.getProgress?.(question, answers);
+  }
+
+  private findHandler(type: string): CoreQuestionHandler | undefined {
+    return [...this.enabledHandlers().values()].find((handler) => handler.type === `qtype_${type}`);
+  }
+}

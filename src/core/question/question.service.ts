@@ -1,0 +1,129 @@
+import { Injectable, inject } from '@angular/core';
+import type { CoreRecord } from '@core/services/database';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { findFormNames, pickAnswers } from './question-texts';
+import { CoreQuestionDelegate } from './question-delegate.service';
+import type { CoreQuestionProgress, QuizAnswers, QuizQuestionRecord } from './question.records';
+import { QUESTIONS_TABLE, QUESTION_ANSWERS_TABLE } from './question.tables';
+
+/** An attempt at an activity with questions. */
+export interface CoreAttemptPlace {
+  readonly component: string;
+  /** Of the activity. */
+  readonly componentid: number;
+  readonly attemptid: number;
+}
+
+/** What was answered on this device, by the form names of the question, its sequence check among them. */
+export interface CoreKeptQuestion {
+  readonly slot: number;
+  readonly state: CoreQuestionProgress;
+  readonly answers: QuizAnswers;
+  /** The site has not confirmed these answers. */
+  readonly waits: boolean;
+  /** The site may have taken an answer with this sequence check, and then has gone on to the next one by itself. */
+  readonly sent: boolean;
+}
+
+interface QuestionRow extends CoreRecord {
+  slot: number;
+  state: CoreQuestionProgress;
+  waits: number;
+  sent: number;
+}
+
+/**
+ * Keeps what is typed into the questions of an attempt, from the first word on: pages show it again after a reload, and it
+ * is sent from here. An answer belongs to the question as it was then. Once the site sends a later one it has no effect.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreQuestionProvider {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly delegate = inject(CoreQuestionDelegate);
+
+  async getKept(place: CoreAttemptPlace, siteId?: string): Promise<CoreKeptQuestion[]> {
+    const database = await this.sites.getSiteDb(siteId);
+    const { component, attemptid } = place;
+    const [questions, answers] = await Promise.all([
+      database.getRecords<QuestionRow>(QUESTIONS_TABLE.name, { component, attemptid }),
+      database.getRecords<{ slot: number; name: string; value: string }>(QUESTION_ANSWERS_TABLE.name, {
+        component,
+        attemptid,
+      }),
+    ]);
+    return questions.map(({ slot, state, waits, sent }) => ({
+      ...{ slot, state, waits: Boolean(waits), sent: Boolean(sent) },
+      answers: Object.fromEntries(answers.filter((own) => own.slot === slot).map(({ name, value }) => [name, value])),
+    }));
+  }
+
+  /** Keeps the answers to these questions. What else stands among them is left out. */
+  async keep(
+    place: CoreAttemptPlace,
+    questions: readonly QuizQuestionRecord[],
+    answers: QuizAnswers,
+    siteId?: string,
+  ): Promise<void> {
+    const earlier = await this.getKept(place, siteId);
+    const kept = questions
+      .filter(({ readOnly }) => !readOnly)
+      .map((question): CoreKeptQuestion => {
+        const own = pickAnswers(answers, findFormNames(question));
+        const before = earlier.find(({ slot }) => slot === question.slot);
+        const sent = before !== undefined && before.sent && isAnswerTo(question, before.answers);
+        const state = this.delegate.getProgress(question, own) ?? 'complete';
+        return { slot: question.slot, state, answers: own, waits: true, sent };
+      });
+    await this.write(
+      place,
+      kept.filter((question) => Object.keys(question.answers).length),
+      siteId,
+    );
+  }
+
+  async write(place: CoreAttemptPlace, kept: readonly CoreKeptQuestion[], siteId?: string): Promise<void> {
+    const { component, componentid, attemptid } = place;
+    const key = { component, componentid, attemptid };
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertRecords(
+      QUESTION_ANSWERS_TABLE.name,
+      kept.flatMap(({ slot, answers }) =>
+        Object.entries(answers).map(([name, value]) => ({ ...key, slot, name, value })),
+      ),
+    );
+    await database.insertRecords(
+      QUESTIONS_TABLE.name,
+      kept.map(({ slot, state, waits, sent }) => ({ ...key, slot, state, waits: Number(waits), sent: Number(sent) })),
+    );
+  }
+
+  /** The questions with what was answered on this device since the site sent them. */
+  restore(questions: readonly QuizQuestionRecord[], kept: readonly CoreKeptQuestion[]): QuizQuestionRecord[] {
+    return questions.map((question) => {
+      const own = kept.find(({ slot }) => slot === question.slot);
+      return own && !question.readOnly && isAnswerTo(question, own.answers)
+        ? restoreCertainty(this.delegate.restore(question, own.answers), own.answers)
+        : question;
+    });
+  }
+
+  /** Of the whole attempt, or of one of its questions. */
+  async forget({ component, attemptid }: CoreAttemptPlace, slot?: number, siteId?: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const place = { component, attemptid, ...(slot !== undefined && { slot }) };
+    await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, place);
+    await database.deleteRecords(QUESTIONS_TABLE.name, place);
+  }
+}
+
+/** Whether they were given to the question as it is now. */
+export function isAnswerTo({ seqCheck }: QuizQuestionRecord, answers: QuizAnswers): boolean {
+  return answers[seqCheck.name] === seqCheck.value;
+}
+
+function restoreCertainty(question: QuizQuestionRecord, answers: QuizAnswers): QuizQuestionRecord {
+  const [certainty] = question.behaviourCertaintyOptions ?? [];
+  return certainty && answers[certainty.name]
+    ? { ...question, behaviourCertaintySelected: answers[certainty.name] }
+    : question;
+}
