@@ -5,12 +5,13 @@ import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants
 import { CoreEventsProvider } from '@core/services/events.service';
 import { inLines } from '@core/services/in-lines';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { settleAll } from '@core/services/settle-all';
 import { Network } from '@platform/network';
 import { NetworkReturn } from '@platform/network-return';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreDownloadRuns, type CorePrefetchProgress } from './download-runs.service';
-import { CoreModuleDownloads, type CoreModuleStatusChange } from './module-downloads.service';
+import { CoreModuleDownloads, type CoreModulePlace, type CoreModuleStatusChange } from './module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 /** What a download of a course, or of a part of it, fetches. */
@@ -96,16 +97,20 @@ export class CoreCourseDownloads {
     let count = 0;
     report({ count, total: modules.length });
     this.downloads.startWaiting(places);
-    await inLines(modules, LINES, async (module) => {
-      if (!failures.some(isPassingFailure)) {
-        await this.fetchModule(module, courseId, siteId).catch((error) => failures.push(error));
-      }
-      count++;
-      report({ count, total: modules.length });
-      await Promise.all(
-        places.filter(({ moduleId }) => moduleId === module.id).map((place) => this.downloads.endWaiting(place)),
-      );
-    });
+    const endWaiting = (own: readonly CoreModulePlace[]) =>
+      settleAll(own.map((place) => this.downloads.endWaiting(place)));
+    try {
+      await inLines(modules, LINES, async (module) => {
+        if (!failures.some(isPassingFailure)) {
+          await this.fetchModule(module, courseId, siteId).catch((error) => failures.push(error));
+        }
+        count++;
+        report({ count, total: modules.length });
+        await endWaiting(places.filter(({ moduleId }) => moduleId === module.id));
+      });
+    } finally {
+      await endWaiting(places);
+    }
     if (failures.length) {
       throw failures[0];
     }

@@ -12,6 +12,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
 import { moduleContext } from '@site/files';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -187,6 +188,17 @@ test('a download waits for a network that goes in the middle', async () => {
   dispatchEvent(new Event('online'));
   await download;
   expect(await helper.getSectionStatus(section, HISTORY)).toBe(DOWNLOADED);
+});
+
+test('a download goes on for its account when the user leaves that', async () => {
+  const [, section] = await fill(1, 5);
+  section.modules!.forEach((page) => app.server.control('delay', { address: fileOf(page), milliseconds: 100 }));
+  const siteId = app.site.getId();
+  const download = helper.prefetchCourse({ id: HISTORY });
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5), 5000);
+  await TestBed.inject(CoreSitesProvider).logout();
+  await download;
+  expect(await course.getCourseStatus(HISTORY, siteId)).toBe(DOWNLOADED);
 });
 
 test('a download that a closed app left behind does not come back as the status before', async () => {
