@@ -62,17 +62,11 @@ export class AddonModBookProvider extends CoreCourseContentProvider<Book> {
     return this.texts.read(index, paths, AddonModBookProvider.COMPONENT, moduleId);
   }
 
-  /** Tells the site which chapter the user sees. */
-  async logChapterView(bookid: number, chapterid: number): Promise<void> {
-    const site = await this.sites.getSite();
-    await site.write('mod_book_log_view', { bookid, chapterid });
-  }
-
   protected override getCacheKey(courseId: number): string {
     return `${ROOT_CACHE_KEY}book:${courseId}`;
   }
 
-  protected sendView(site: CoreSite, bookid: number): Promise<unknown> {
-    return site.write('mod_book_log_view', { bookid });
+  protected sendView(site: CoreSite, bookid: number, chapter?: string): Promise<unknown> {
+    return site.write('mod_book_log_view', { bookid, chapterid: chapter ? Number(chapter) : undefined });
   }
 }

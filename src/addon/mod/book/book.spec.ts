@@ -59,6 +59,9 @@ test('a downloaded book is read without a network, from where the user left it',
   first.buttons('last')[0].click();
   await first.shows('Water fleas are not fleas');
 
+  const views = () => server.state.records.views.map(({ args }) => args);
+  await vi.waitFor(() => expect(views()).toEqual([1, 2].map((chapterid) => ({ bookid: module.instance, chapterid }))));
+
   server.reached = false;
   await restart();
   const second = await open();

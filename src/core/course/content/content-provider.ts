@@ -27,7 +27,7 @@ export abstract class CoreCourseContentProvider<Item extends Activity = Activity
     private readonly listFunction: ListFunction<Item>,
   ) {}
 
-  protected abstract sendView(site: CoreSite, instanceId: number): Promise<unknown>;
+  protected abstract sendView(site: CoreSite, instanceId: number, part?: string): Promise<unknown>;
 
   /** Without the records of such activities their modules stand in, so that every site will do that gives files. */
   isPluginEnabled(): boolean {
@@ -60,15 +60,20 @@ export abstract class CoreCourseContentProvider<Item extends Activity = Activity
     ]);
   }
 
-  async logView(instanceId: number, siteId?: string): Promise<void> {
-    await this.sendView(await this.sites.getSite(siteId), instanceId);
+  /** @param part what the user sees of an activity that is read part by part */
+  async logView(instanceId: number, part?: string): Promise<void> {
+    await this.sendView(await this.sites.getSite(), instanceId, part);
   }
 
-  /** For activities that count as seen once they are opened outside. Nobody waits for it, and its failure is ignored. */
-  async logOpened({ instance, completionstatus }: CoreCourseModuleRecord, courseId: number): Promise<void> {
+  /** For what the user opens beside the app, or within the activity. Never fails, so that nobody need wait for it. */
+  async logOpened(
+    { instance, completionstatus }: CoreCourseModuleRecord,
+    courseId: number,
+    part?: string,
+  ): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
     try {
-      await this.logView(instance, siteId);
+      await this.logView(instance, part);
       await this.course.checkModuleCompletion(courseId, completionstatus, siteId);
     } catch {
       // What the site did not hear of cannot have completed the activity.

@@ -29,6 +29,7 @@ export abstract class CoreCoursePartsIndexBase<Item extends Activity> extends Co
     try {
       await this.goTo(id);
       void this.places.remember(this.module().id, id);
+      this.partOpened(id);
       // The page around the activity holds it as its content, so it cannot be injected.
       void this.element.closest('ion-content')?.scrollToTop();
     } catch (error) {
@@ -38,6 +39,10 @@ export abstract class CoreCoursePartsIndexBase<Item extends Activity> extends Co
 
   /** Makes the part with that id the one on the screen. */
   protected abstract showPart(id: string): Promise<void>;
+
+  /** The user went to this part. */
+  protected partOpened(id: string): void;
+  protected partOpened(): void {}
 
   /** Shows the part that showed already, or the one that the user read last, or the first. */
   protected async showParts(parts: readonly CoreTocEntry[]): Promise<void> {

@@ -43,9 +43,15 @@ export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
   }
 
   protected async showPart(id: string): Promise<void> {
-    const { id: moduleId, instance } = this.module();
-    this.chapterContent.set(await this.activities.getChapterContent(this.contents, id, moduleId));
-    // The site may count a book as read once each chapter was seen. What it does not hear of can be read again.
-    this.activities.logChapterView(instance, Number(id)).catch(() => undefined);
+    this.chapterContent.set(await this.activities.getChapterContent(this.contents, id, this.module().id));
+  }
+
+  protected override logView(): Promise<void> {
+    return this.activities.logView(this.module().instance, this.currentPart());
+  }
+
+  /** The site may count a book as read once each chapter was seen. */
+  protected override partOpened(id: string): void {
+    void this.activities.logOpened(this.module(), this.courseId(), id);
   }
 }
