@@ -71,3 +71,37 @@ export function loadedCode(page) {
       .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0),
   );
 }
+
+/** Runs in the page: taps the first element, and gives the milliseconds until the second one shows. */
+export function tap([button, row]) {
+  return new Promise((done) => {
+    const start = performance.now();
+    const look = () => {
+      const isShown = document.querySelector(row)?.checkVisibility({ opacityProperty: true });
+      requestAnimationFrame(isShown ? () => setTimeout(() => done(performance.now() - start)) : look);
+    };
+    document.querySelector(button).click();
+    look();
+  });
+}
+
+/**
+ * Runs in the page: two screens further in every frame, as with a strong flick. Gives the longest frame, and the number
+ * of those with no such row in the middle.
+ */
+export async function scrollOn(row) {
+  const area = await document.querySelector(row).closest('ion-content').getScrollElement();
+  let last = performance.now();
+  let longestFrame = 0;
+  let blankFrames = 0;
+  for (let frame = 0; frame < 100; frame++) {
+    area.scrollTop += 2 * area.clientHeight;
+    await new Promise(requestAnimationFrame);
+    const now = performance.now();
+    longestFrame = Math.max(longestFrame, now - last);
+    last = now;
+    const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    blankFrames += middle?.closest(row) ? 0 : 1;
+  }
+  return { longestFrame, blankFrames };
+}

@@ -1,5 +1,5 @@
 // Measures a very long course, from the tap on its card on.
-import { visit, withProfile } from './browser.js';
+import { scrollOn, tap, visit, withProfile } from './browser.js';
 
 const SECTIONS = 60;
 const MODULES = 33;
@@ -23,8 +23,8 @@ export function measureCourse(app, controlAddress, signIn) {
         body: JSON.stringify({ control: 'fill', courseid: COURSE, sections: SECTIONS, modules: MODULES }),
       });
       await signIn(page);
-      const firstRows = await page.evaluate(openCourse, [CARD, ROW]);
-      const longestFrame = await page.evaluate(scroll, ROW);
+      const firstRows = await page.evaluate(tap, [CARD, ROW]);
+      const { longestFrame } = await page.evaluate(scrollOn, ROW);
       await leave(page);
       return { firstRows, longestFrame, growth: await measureGrowth(page) };
     }),
@@ -39,7 +39,7 @@ async function measureGrowth(page) {
   };
   let before = 0;
   for (let round = 0; round < ROUNDS; round++) {
-    await page.evaluate(openCourse, [CARD, ROW]);
+    await page.evaluate(tap, [CARD, ROW]);
     await leave(page);
     before = round === WARM_UP ? await measure() : before;
   }
@@ -49,32 +49,4 @@ async function measureGrowth(page) {
 async function leave(page) {
   await page.locator('page-core-course-section core-back-button').click();
   await page.locator('page-core-course-section').waitFor({ state: 'detached' });
-}
-
-/** Runs in the page. */
-function openCourse([card, row]) {
-  return new Promise((done) => {
-    const start = performance.now();
-    const look = () => {
-      const isShown = document.querySelector(row)?.checkVisibility({ opacityProperty: true });
-      requestAnimationFrame(isShown ? () => setTimeout(() => done(performance.now() - start)) : look);
-    };
-    document.querySelector(card).click();
-    look();
-  });
-}
-
-/** Runs in the page: two screens further in every frame, as with a strong flick. */
-async function scroll(row) {
-  const area = await document.querySelector(row).closest('ion-content').getScrollElement();
-  let last = performance.now();
-  let longest = 0;
-  for (let frame = 0; frame < 100; frame++) {
-    area.scrollTop += 2 * area.clientHeight;
-    await new Promise(requestAnimationFrame);
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  }
-  return longest;
 }

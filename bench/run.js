@@ -5,6 +5,7 @@ import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
 import { measureCourse } from './course.js';
+import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureSending } from './sending.js';
 import { loadedCode, startTime, visit, withProfile } from './browser.js';
@@ -104,6 +105,11 @@ const course = await measureCourse(APP, CONTROL, signIn);
 print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 1000);
 print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
+
+const discussion = await measureDiscussion(APP, CONTROL, signIn);
+print('Tap to the first of 500 posts, ms', discussion.firstPosts, 1000);
+print('Longest frame while the user scrolls through them, ms', discussion.longestFrame, 250);
+print('Frames without a post meanwhile', discussion.blankFrames, 0);
 
 const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);

@@ -6,6 +6,11 @@ export class AddonModForumModuleHandler extends CoreCourseModuleHandlerBase {
     super('AddonModForum', 'forum');
   }
 
+  /** The list has its own. */
+  displayRefresherInSingleActivity(): boolean {
+    return false;
+  }
+
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModForumIndexComponent);
   }

@@ -9,6 +9,8 @@ import type { AddonModForumOfflineDiscussion, AddonModForumOfflineReply, AddonMo
 export type AddonModForumCanAddResult = SiteAnswer<'mod_forum_get_discussion_rights'>;
 
 const PREFIX = 'AddonModForum:';
+/** What changes whenever somebody reads or writes. */
+const TALKS = `${PREFIX}talks:`;
 const PER_PAGE = 10;
 
 /** Forums, their discussions and posts on the site. */
@@ -88,14 +90,14 @@ export class AddonModForumProvider {
     const { forumid, groupid, subject, message, options } = discussion;
     const site = await this.sites.getSite(siteId);
     const args = { forumid, groupid, subject, message, options: withDraft(options) };
-    await site.write('mod_forum_add_discussion', args, { callid, outdates: PREFIX });
+    await site.write('mod_forum_add_discussion', args, { callid, outdates: TALKS });
   }
 
   async replyToPost(reply: AddonModForumOfflineReply, siteId: string, callid: string): Promise<void> {
     const { postid, subject, message, options } = reply;
     const site = await this.sites.getSite(siteId);
     const args = { postid, subject, message, options: withDraft(options) };
-    await site.write('mod_forum_add_post', args, { callid, outdates: PREFIX });
+    await site.write('mod_forum_add_post', args, { callid, outdates: TALKS });
   }
 
   async logView(forumid: number, siteId?: string): Promise<void> {
@@ -105,7 +107,7 @@ export class AddonModForumProvider {
   /** From then on its posts count as read. */
   async logDiscussionView(forumId: number, discussionid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.write('mod_forum_log_discussion_view', { discussionid }, { outdates: PREFIX });
+    await site.write('mod_forum_log_discussion_view', { discussionid }, { outdates: TALKS });
     const data: AddonModForumView = { forumId, discussion: discussionid };
     this.events.trigger(AddonModForumProvider.VIEW_DISCUSSION_EVENT, data, site.getId());
   }
@@ -132,9 +134,9 @@ function rightsKey(forumId: number): string {
 }
 
 function listKey(forumId: number): string {
-  return `${PREFIX}discussions:${forumId}`;
+  return `${TALKS}${forumId}`;
 }
 
 function postsKey(discussionId: number): string {
-  return `${PREFIX}posts:${discussionId}`;
+  return `${TALKS}posts:${discussionId}`;
 }

@@ -53,7 +53,7 @@ const ORDERS: readonly (readonly [order: AddonModForumOrder, text: string, icon:
   ['nested', 'addon.mod_forum.modenested', 'swap', 400],
 ];
 /** Posts that are drawn first, and each time that the user comes near the last one. */
-const POSTS_AT_ONCE = 10;
+const POSTS_AT_ONCE = 5;
 
 /** A discussion with its posts, in which the user answers. */
 @Component({

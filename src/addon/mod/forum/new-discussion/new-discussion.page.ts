@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Forum } from '@contract/forum';
 import { CoreLoadingComponent } from '@core/components/loading';
 import type { CoreRefresher } from '@core/course/resource-index-base';
@@ -85,6 +85,8 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   protected readonly form = new AddonModForumPostForm();
   protected readonly forum = signal<Forum | undefined>(undefined);
   protected readonly audience = signal<AddonModForumAudience | undefined>(undefined);
+  /** There it has no header of its own. */
+  protected readonly isBesideList = computed(() => this.nav.pane() === 'beside');
   protected readonly groupsLoaded = signal(false);
   protected readonly hasOffline = signal(false);
   protected readonly groupId = signal(0);
@@ -219,7 +221,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const change: AddonModForumChange = { forumId };
     this.events.trigger(AddonModForumProvider.NEW_DISCUSSION_EVENT, change, this.siteId);
     await this.form.close();
-    if (this.nav.pane() === 'beside') {
+    if (this.isBesideList()) {
       const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
       const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
       await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });

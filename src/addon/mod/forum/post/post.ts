@@ -1,4 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreFileComponent } from '@core/components/file/file';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
@@ -8,18 +10,19 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import { isLocalEntry } from '@core/services/file-entries';
 import { CoreUserLinkDirective } from '@core/user/user-link';
-import { IonButton } from '@ionic/angular/ion-button';
 import type { AddonModForumPost } from '../forum.records';
 import { AddonModForumProvider } from '../forum.service';
-import { AddonModForumReplyComponent } from '../reply/reply';
 import { AddonModForumReply } from '../reply/reply.service';
 
-/** A post of a discussion, with the form for the user's answer while that is open. */
+/**
+ * A post of a discussion, with the form for the user's answer while that is open. Plain elements, since a discussion can
+ * have hundreds.
+ */
 @Component({
   selector: 'addon-mod-forum-post',
   imports: [
-    AddonModForumReplyComponent,
     CoreDateDayOrTimePipe,
+    CoreDynamicComponent,
     CoreExternalContentDirective,
     CoreFileComponent,
     CoreFormatTextDirective,
@@ -27,7 +30,6 @@ import { AddonModForumReply } from '../reply/reply.service';
     CoreLocalFileComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
-    IonButton,
   ],
   templateUrl: './post.html',
   styleUrl: './post.scss',
@@ -39,6 +41,9 @@ export class AddonModForumPostComponent {
   readonly componentId = input<number>();
   readonly trackPosts = input(false);
 
+  /** Who only reads needs no editor. */
+  protected readonly form: CoreComponentLoader = () =>
+    import('../reply/reply').then((m) => m.AddonModForumReplyComponent);
   protected readonly component = AddonModForumProvider.COMPONENT;
   protected readonly reply = inject(AddonModForumReply);
   protected readonly unread = computed(() => this.trackPosts() && !this.post().postread);

@@ -31,6 +31,14 @@ import { AddonModForumReply } from './reply.service';
       </div>
     </form>
   `,
+  styles: `
+    :host {
+      display: block;
+      margin-top: var(--space-4);
+      padding-top: var(--space-4);
+      border-top: 1px solid var(--line);
+    }
+  `,
 })
 export class AddonModForumReplyComponent {
   protected readonly reply = inject(AddonModForumReply);

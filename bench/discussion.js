@@ -1,0 +1,42 @@
+// Measures a long discussion, from the tap on its row on.
+import { scrollOn, tap, visit, withProfile } from './browser.js';
+
+const POSTS = 500;
+const FORUM = 'Pond diary';
+const TEXT =
+  '<p>I sat on the bank from eight to nine and wrote down <em>all</em> I heard: frogs, a train, frogs, a dog, frogs.</p>';
+const ROW = 'addon-mod-forum-index .core-row';
+const POST = 'addon-mod-forum-post';
+
+/**
+ * Gives the milliseconds from the tap to the first posts, and for the user who scrolls on at once the longest frame and
+ * the number of frames without a post.
+ */
+export function measureDiscussion(app, controlAddress, signIn) {
+  const control = async (name, parameters) => {
+    const body = JSON.stringify({ control: name, ...parameters });
+    const headers = { 'content-type': 'application/json' };
+    return (await fetch(controlAddress, { method: 'POST', headers, body })).json();
+  };
+  return withProfile((profile) =>
+    visit(profile, async (page) => {
+      await page.goto(app);
+      await fillDiscussion(control);
+      await signIn(page);
+      await page.locator('.core-course-link').first().click();
+      await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
+      await page.locator(ROW).first().waitFor();
+      const firstPosts = await page.evaluate(tap, [ROW, POST]);
+      return { firstPosts, ...(await page.evaluate(scrollOn, POST)) };
+    }),
+  );
+}
+
+/** Answers the first discussion of the list so many times. */
+async function fillDiscussion(control) {
+  const [first] = await control('read', { record: 'forumPosts', where: { id: 1 } });
+  for (let id = 10_001; id <= 10_000 + POSTS; id++) {
+    const message = TEXT.repeat(1 + (id % 4));
+    await control('add', { record: 'forumPosts', values: { ...first, id, parent: 1, message, userid: 3 + (id % 3) } });
+  }
+}
