@@ -12,7 +12,7 @@ async function write(form: Page | Locator, message: string, subject?: string): P
   if (subject) {
     await form.getByLabel('Subject').fill(subject);
   }
-  await form.getByRole('textbox', { name: 'Message' }).fill(message);
+  await form.locator('[contenteditable]').fill(message);
   await form.getByRole('button', { name: 'Post', exact: true }).click();
 }
 

@@ -35,8 +35,6 @@ import { AddonModForumReply } from './reply.service';
     :host {
       display: block;
       margin-top: var(--space-4);
-      padding-top: var(--space-4);
-      border-top: 1px solid var(--line);
     }
   `,
 })

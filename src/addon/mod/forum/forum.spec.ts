@@ -1,0 +1,150 @@
+import { TestBed } from '@angular/core/testing';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { CoreSite } from '@core/sites/site';
+import { CoreUserProvider } from '@core/user/user.service';
+import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { type AddonModForumOrder, arrangePosts } from './discussion/arrange-posts';
+import { AddonModForumAudiences } from './forum-audience.service';
+import { AddonModForumReplySync } from './forum-reply-sync.service';
+import { AddonModForumSyncProvider } from './forum-sync.service';
+import { forumFeature } from './forum.feature';
+import type { AddonModForumPost } from './forum.records';
+import { AddonModForumProvider } from './forum.service';
+
+const [BIOLOGY, ENGLISH] = [2, 4];
+const CHLOE = 5;
+const [DIARY, FIELD_NOTES, TEA] = ['Pond diary', 'Field notes of our groups', 'Tea and chapters'];
+const LONGEST_LOAD = 5000;
+
+let server: TestSite;
+let site: CoreSite;
+
+async function start(account = DEMO_ACCOUNTS.learner): Promise<void> {
+  const features = [courseFeature, filepoolFeature, forumFeature, splitViewFeature, userFeature];
+  ({ server, site } = await startApp(features, { account }));
+}
+
+const forums = () => TestBed.inject(AddonModForumProvider);
+const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
+const findAudience = async (name: string) => {
+  const { courseid, id } = moduleOf(name);
+  return TestBed.inject(AddonModForumAudiences).find(await forums().getForum(courseid, id));
+};
+
+test.each([
+  ['a learner', DIARY, ['North bank'], false],
+  ['a learner', FIELD_NOTES, ['North bank'], false],
+  ['a learner', TEA, undefined, false],
+  ['a teacher', DIARY, ['core.allparticipants', 'North bank', 'South bank'], true],
+  ['a teacher', FIELD_NOTES, ['core.allparticipants', 'North bank', 'South bank'], true],
+  ['a teacher', TEA, undefined, true],
+])('for whom %s starts discussions in “%s”', async (who, name, names, canPin) => {
+  await start(who === 'a teacher' ? DEMO_ACCOUNTS.teacher : DEMO_ACCOUNTS.learner);
+  const { groups, ...rights } = await findAudience(name);
+  expect(groups?.map((group) => group.name)).toEqual(names);
+  expect(rights).toMatchObject({ canPin, canCreateAttachments: true });
+});
+
+test('a download holds the newest discussions with their files and authors, and the rights to start one', async () => {
+  await start();
+  const { id, instance } = moduleOf(DIARY);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
+
+  server.reached = false;
+  const pages = await Promise.all([0, 1].map((page) => forums().getDiscussions(instance, page)));
+  const discussions = pages.flatMap((page) => page.discussions);
+  expect(discussions).toHaveLength(20);
+  const answers = await Promise.all(discussions.map(({ discussion }) => forums().getDiscussionPosts(discussion)));
+  const files = answers.flatMap(({ posts }) => posts.flatMap(({ attachments }) => attachments));
+  expect(files).toHaveLength(3);
+  const pool = TestBed.inject(CoreFilepoolProvider);
+  await Promise.all(files.map(({ fileurl }) => pool.getFilePathByUrl(site.getId(), fileurl)));
+  expect(await TestBed.inject(CoreUserProvider).getProfile(CHLOE, BIOLOGY, true)).toMatchObject({ id: CHLOE });
+  expect((await findAudience(DIARY)).groups).toHaveLength(1);
+  await expect(forums().getDiscussions(instance, 2)).rejects.toMatchObject({ kind: 'unreachable' });
+});
+
+test('an answer that the site refuses later is told where the forum opens', async () => {
+  await start();
+  const { instance } = moduleOf(DIARY);
+  const { id: postid, discussionid, subject } = server.state.records.forumPosts[0];
+  const { id: userid } = server.state.records.accounts.find(({ username }) => username === 'lena')!;
+  const row = { postid, discussionid, forumid: instance, name: DIARY, courseid: BIOLOGY, subject, userid };
+  server.reached = false;
+  const message = '<p>Mine was red.</p>';
+  await TestBed.inject(AddonModForumReplySync).submit({ ...row, message, options: {}, timecreated: 1 });
+
+  server.reached = true;
+  server.control('write', { record: 'forumDiscussions', id: discussionid, values: { locked: true } });
+  const sync = TestBed.inject(AddonModForumSyncProvider);
+  expect(await sync.getStored(instance)).toHaveLength(1);
+  expect(await sync.syncStored(instance)).toBe(true);
+  expect(await sync.getStored(instance)).toEqual([]);
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
+  await sync.showWarnings(instance);
+  expect(showError.mock.calls).toEqual([[expect.stringContaining('Mine was red.')]]);
+});
+
+test('the list goes on after a page that failed', async () => {
+  await start();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(undefined);
+  // The simulated page never comes near its end.
+  const ends: (() => void)[] = [];
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(tell: (entries: object[]) => void) {
+        ends.push(() => tell([{ isIntersecting: true }]));
+      }
+      observe(): void {}
+      disconnect(): void {}
+    },
+  );
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModForumIndexPage', { module: moduleOf(TEA), courseId: ENGLISH });
+  const expectRows = (count: number) =>
+    vi.waitFor(() => expect(element.querySelectorAll('.core-row')).toHaveLength(count), LONGEST_LOAD);
+  await expectRows(10);
+  server.control('fail', { function: 'mod_forum_get_discussions', error: 'Not now.' });
+  ends.at(-1)!();
+  const tryAgain = () => element.querySelector<HTMLElement>('core-load-more ion-button');
+  await vi.waitFor(() => expect(tryAgain()).toBeTruthy());
+  await expectRows(10);
+  tryAgain()!.click();
+  await expectRows(12);
+});
+
+test('posts stand in three orders, and none gets lost', () => {
+  const makePost = (id: number | false, parent: number, created: number) =>
+    ({ id, parent, created }) as Partial<AddonModForumPost> as AddonModForumPost;
+  const posts = [
+    makePost(1, 0, 10),
+    makePost(2, 1, 20),
+    makePost(3, 1, 30),
+    makePost(4, 2, 40),
+    makePost(5, 99, 25),
+    makePost(false, 4, 50),
+  ];
+  const arrange = (order: AddonModForumOrder) => arrangePosts(posts, order).map(({ post, depth }) => [post.id, depth]);
+  expect(arrange('flat-oldest').map(([id]) => id)).toEqual([2, 5, 3, 4, false]);
+  expect(arrange('flat-newest').map(([id]) => id)).toEqual([false, 4, 3, 5, 2]);
+  expect(arrange('nested')).toEqual([
+    [2, 0],
+    [4, 1],
+    [false, 2],
+    [5, 0],
+    [3, 0],
+  ]);
+});
