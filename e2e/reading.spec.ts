@@ -67,7 +67,8 @@ test('a package opens page by page, and its links stay in the frame', async ({ p
   await expect(content.getByRole('heading', { name: 'Check the corner' })).toBeVisible();
   await page.getByRole('button', { name: 'Contents' }).last().click();
   await page.getByRole('button', { name: 'Why it works' }).click();
-  await expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible();
+  // The frame of the page before may go while it is looked at.
+  await expect(() => expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible()).toPass();
 });
 
 test('a link counts as viewed once its address is opened', async ({ page, context, site }) => {

@@ -53,10 +53,10 @@ export class AddonModLtiProvider extends CoreCourseContentProvider<ExternalTool>
   private async prepareLaunch(module: CoreCourseModuleRecord, courseId: number): Promise<PostedForm> {
     const { id } = await this.getRecord(courseId, module.id);
     const { endpoint, parameters } = await this.getLtiLaunchData(id);
-    void this.logOpened(module, courseId);
     if (!this.urlUtils.isHttpURL(endpoint)) {
       throw new CoreError('local', this.lang.instant('addon.mod_lti.errorinvalidlaunchurl'));
     }
+    void this.logOpened(module, courseId);
     return { address: endpoint, fields: parameters };
   }
 }
