@@ -39,12 +39,22 @@ async function measureRound() {
       const time = await startTime(page, APP, SIGN_IN_PAGE);
       await page.waitForLoadState('networkidle');
       const code = await loadedCode(page);
+      await openOnCourses();
       await signIn(page);
       return { time, code };
     });
     const offline = (selector) => visit(profile, (page) => startTime(page, APP, selector), { offline: true });
     const menu = await offline(MAIN_MENU);
     return { empty, signIn: first.time, code: first.code, menu, courses: await offline(COURSES) };
+  });
+}
+
+/** Else the user would begin at the site home, and the courses would wait for a tap. */
+async function openOnCourses() {
+  await fetch(`http://127.0.0.1:${SITE_PORT}/control`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ control: 'configure', name: 'userhomepage', value: 1 }),
   });
 }
 
@@ -58,6 +68,7 @@ async function signIn(page) {
   await page.locator('input[name=username]').fill('lena');
   await page.locator('input[name=password]').fill('lena-learns');
   await page.locator('page-core-login-credentials ion-button[type=submit]').click();
+  await page.getByRole('tab', { name: 'Courses', exact: true }).click();
   await page.locator(COURSES).first().waitFor();
   await page.evaluate(() => navigator.serviceWorker.ready);
 }

@@ -45,9 +45,15 @@ export async function openMenuEntry(page: Page, name: string): Promise<void> {
   await page.getByRole('tab', { name }).or(row).click();
 }
 
+/** From the main menu to the list of courses. */
+export async function openCourses(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await page.getByRole('tab', { name: 'Courses', exact: true }).click();
+}
+
 /** From the main menu to a course. */
 export async function openCourse(page: Page, name: string): Promise<void> {
-  await page.getByRole('tab', { name: 'My courses' }).click();
+  await openCourses(page);
   await page.locator('core-courses-course-progress').getByRole('button', { name }).first().click();
   await expect(page.locator('page-core-course-section core-course-format').first()).toBeVisible();
 }

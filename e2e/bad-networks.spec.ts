@@ -3,6 +3,7 @@ import {
   connect,
   dismiss,
   expectMainMenu,
+  openCourses,
   signIn,
   typeCredentials,
   typePassword,
@@ -73,7 +74,7 @@ test('courses and a course that did not come say so, and come by themselves', as
   await site.control('fail', { function: 'core_course_get_user_courses', status: 503 });
   await connect(page);
   await typeCredentials(page, LEARNER.username, LEARNER.password);
-  await page.getByRole('tab', { name: 'My courses' }).click();
+  await openCourses(page);
   await expect(failure).toContainText("This couldn't be loaded.");
   await dismiss(page, 'error 503');
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
@@ -85,7 +86,7 @@ test('courses and a course that did not come say so, and come by themselves', as
 test('a course shows once the user has signed in after all', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await page.getByRole('tab', { name: 'My courses' }).click();
+  await openCourses(page);
   const ended = { kind: 'session', error: 'Your session has ended.' } as const;
   await site.control('fail', { function: 'core_course_get_sections', times: 2, ...ended });
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();

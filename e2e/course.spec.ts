@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { openCourse, pullToRefresh, signIn, waitForOfflineCopy } from './app';
+import { openCourse, openCourses, pullToRefresh, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PAGE = 'How to take a water sample';
@@ -173,8 +173,7 @@ test('among many courses the user finds one by typing', async ({ page, site }) =
   await site.control('answer', { function: 'core_course_get_user_courses', answer: { courses }, times: 9 });
   await page.goto('/');
   await signIn(page);
-  await page.getByRole('tab', { name: 'My courses' }).click();
-  await page.locator('page-core-courses-my-courses').getByRole('button', { name: 'Menu' }).click();
+  await openCourses(page);
   await page.getByRole('button', { name: 'Filter my courses' }).click();
   await expect(page.getByPlaceholder('Filter my courses')).toBeFocused();
   await page.keyboard.type('fi');

@@ -1,15 +1,16 @@
 import type { Page } from '@playwright/test';
-import { connect, dismiss, pullToRefresh, typeCredentials, waitForOfflineCopy } from './app';
+import { connect, dismiss, openCourses, pullToRefresh, typeCredentials, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const preview = (page: Page) => page.locator('page-core-courses-course-preview');
 
 async function openSiteHome(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: 'Overview' }).click();
   await page.getByRole('tab', { name: 'Site home' }).click();
 }
 
 async function search(page: Page, text: string): Promise<void> {
-  await page.getByRole('button', { name: 'Search courses' }).click();
+  await page.getByRole('button', { name: 'Search courses' }).first().click();
   await page.getByRole('textbox', { name: 'Search' }).fill(text);
   await page.keyboard.press('Enter');
 }
@@ -46,8 +47,8 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   await expect(results.getByRole('button', { name: 'Baking club' }).getByRole('img')).toHaveCount(0);
 
   const openFromList = async () => {
-    await page.getByRole('tab', { name: 'My courses' }).click();
-    await page.locator('page-core-courses-my-courses').getByRole('button', { name: 'Baking club' }).click();
+    await openCourses(page);
+    await page.locator('core-courses-own-courses-tab').getByRole('button', { name: 'Baking club' }).click();
     await expect(page.locator('page-core-course-section').last()).toContainText('Before you come');
   };
   await openFromList();
@@ -74,7 +75,7 @@ test('the site home shows its pictures in turn, and what the site changes after 
 
   await expect(home.getByRole('button', { name: 'My courses' })).toHaveCount(0);
   await site.control('configure', { name: 'frontpageloggedin', value: '7,5' });
-  await pullToRefresh(page);
+  await pullToRefresh(page, 150);
   await expect(home.getByRole('button', { name: 'My courses' })).toBeVisible();
   await expect(home.getByRole('button', { name: 'Categories' })).toHaveCount(0);
 });

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dismiss, openCourse, signIn, waitForOfflineCopy } from './app';
+import { dismiss, openCourse, openCourses, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, test } from './test';
 
 const BIOLOGY = 2;
@@ -38,8 +38,8 @@ test('a course is read without a network, but for the pages that did not come @o
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);
-  await page.getByRole('tab', { name: 'My courses' }).click();
-  const card = page.locator('core-courses-course-progress').first();
+  await openCourses(page);
+  const card = page.locator('core-courses-course-progress').filter({ hasText: 'Biology' });
   await card.getByRole('button', { name: 'Download course' }).dblclick();
 
   // It goes on wherever the user is.

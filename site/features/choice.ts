@@ -183,6 +183,16 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
     },
   },
 
+  tasks: {
+    choice(call, { instance }) {
+      const choice = find(call, instance);
+      const { timeclose } = choice.settings;
+      return timeclose
+        ? { time: timeclose, isDone: ownResponses(call, choice).length > 0, action: 'Choose' }
+        : undefined;
+    },
+  },
+
   seed(school) {
     const choices: StoredChoice[] = [];
     const choiceResponses: Response[] = [];

@@ -1,8 +1,8 @@
-import type { SiteFile } from '@contract/common';
+import type { SiteFile, UnixSeconds } from '@contract/common';
 import type { Hono } from 'hono';
 import type { Visitor } from '../course-access';
 import type { MayRead } from '../file-access';
-import type { SiteHandlers } from '../functions/define';
+import type { SiteHandlers, UserCall } from '../functions/define';
 import type { Markup } from '../pages/layout';
 import type { Module } from '../records/courses';
 import type { GivenGrade } from '../records/grades';
@@ -18,6 +18,14 @@ export interface GradedItem {
   readonly max: number | readonly string[];
   /** The learner's grade as it is now; nothing while there is none. */
   gradeOf(userid: number): GivenGrade | undefined;
+}
+
+/** What learners have to do in an activity by a date. */
+export interface Task {
+  readonly time: UnixSeconds;
+  readonly isDone: boolean;
+  /** Name of the button that leads there. */
+  readonly action: string;
 }
 
 /** What a feature brings to the site. */
@@ -37,6 +45,8 @@ export interface SiteFeature {
    * categories, the totals and the ranks.
    */
   readonly grades?: Readonly<Record<string, (site: SiteState, module: Module) => readonly GradedItem[]>>;
+  /** What the overview of a learner shows, by the activity's type. Others are due when the course wants them complete. */
+  readonly tasks?: Readonly<Record<string, (call: UserCall, module: Module) => Task | undefined>>;
   seed?(school: School): object;
 }
 

@@ -62,6 +62,8 @@ export interface Module {
   visible: ZeroOne;
   visibleoncoursepage: ZeroOne;
   tracking: CompletionStatus['tracking'];
+  /** Learners should have completed it by then; 0 for any time. */
+  due: UnixSeconds;
   /** Id of the module that a learner has to complete first; 0 for none. */
   after: number;
   /** 0: none, 1: separate, 2: visible. */

@@ -18,6 +18,8 @@ export interface LessonPlan extends Partial<
   /** Markup of a page; it may show "picture.svg". */
   text?: string;
   picture?: Motif;
+  /** To be completed within so many days from today. */
+  due?: number;
   /** Name of the lesson of this course that comes first. */
   after?: string;
 }
@@ -90,6 +92,7 @@ export const COURSES: readonly CoursePlan[] = [
             name: 'How to take a water sample',
             about: '<p>A clean jar, a steady hand, and a label with the date.</p>',
             tracking: 2,
+            due: -1,
             picture: 'pond',
             text: `<h3>What you need</h3>
               <ul><li>a clean glass jar with a lid</li><li>a pencil and a label</li><li>a stick of two metres</li></ul>
@@ -105,6 +108,7 @@ export const COURSES: readonly CoursePlan[] = [
             name: 'Draw a food web',
             about: '<p>At least eight living things from our pond, joined by arrows.</p>',
             tracking: 2,
+            due: 5,
             after: 'How to take a water sample',
           },
         ],
@@ -129,6 +133,7 @@ export const COURSES: readonly CoursePlan[] = [
             name: 'Whose eggs are these?',
             about: '<p>Three pages. You can start here and go on in the bus.</p>',
             tracking: 2,
+            due: 12,
           },
           { type: 'url', name: 'The county’s frog count', about: '<p>Send in what you found.</p>' },
         ],
@@ -136,7 +141,13 @@ export const COURSES: readonly CoursePlan[] = [
       {
         name: 'Summer: the crowded pond',
         lessons: [
-          { type: 'book', name: 'Who eats whom', about: '<p>From algae to heron, in five chapters.</p>', tracking: 1 },
+          {
+            type: 'book',
+            name: 'Who eats whom',
+            about: '<p>From algae to heron, in five chapters.</p>',
+            tracking: 1,
+            due: 40,
+          },
           { type: 'data', name: 'Our finds', about: '<p>One entry for each living thing, with a picture.</p>' },
           { type: 'chat', name: 'Ask the ranger', about: '<p>Mr Reed answers on Friday at four.</p>' },
           {
@@ -182,6 +193,8 @@ export const COURSES: readonly CoursePlan[] = [
             type: 'assign',
             name: 'How high is the tower?',
             about: '<p>Measure a shadow, an angle and your own height. Show your working.</p>',
+            tracking: 2,
+            due: 3,
           },
         ],
       },
@@ -203,6 +216,7 @@ export const COURSES: readonly CoursePlan[] = [
             type: 'page',
             name: 'How we talk about books',
             tracking: 1,
+            due: 20,
             text: '<p>Say what you liked, then what you did not, then what you would ask the writer. Nobody has to finish a book.</p>',
           },
         ],

@@ -12,7 +12,8 @@ import { SLIDES } from './slides';
 
 /** The front page of the site is a course, too. */
 const HOME_COURSE = 1;
-const WEEK = 7 * 24 * 60 * 60;
+const DAY = 24 * 60 * 60;
+const WEEK = 7 * DAY;
 const WELCOME = '<p>A small school on a hill, with a pond, a tower and a library that is never quite quiet.</p>';
 /** Ids of activities are no ids of modules, so that nobody mistakes them. */
 const FIRST_INSTANCE = 101;
@@ -125,6 +126,7 @@ export class School {
       visible: lesson.visible ?? 1,
       visibleoncoursepage: lesson.visibleoncoursepage ?? 1,
       tracking: lesson.tracking ?? 0,
+      due: lesson.due === undefined ? 0 : this.now + lesson.due * DAY,
       after: modules.find((other) => other.courseid === courseid && other.name === lesson.after)?.id ?? 0,
       groupmode: lesson.groupmode ?? 0,
       timemodified: this.now,

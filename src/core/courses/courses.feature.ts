@@ -11,6 +11,7 @@ export const coursesFeature: CoreFeature = {
     CoreCoursesCoursePreviewPage: () =>
       import('./course-preview/course-preview.page').then((m) => m.CoreCoursesCoursePreviewPage),
     CoreCoursesMyCoursesPage: () => import('./my-courses/my-courses.page').then((m) => m.CoreCoursesMyCoursesPage),
+    CoreCoursesMyOverviewPage: () => import('./my-overview/my-overview.page').then((m) => m.CoreCoursesMyOverviewPage),
     CoreCoursesSearchPage: () => import('./search/search.page').then((m) => m.CoreCoursesSearchPage),
     CoreCoursesSelfEnrolPasswordPage: () =>
       import('./self-enrol-password/self-enrol-password.page').then((m) => m.CoreCoursesSelfEnrolPasswordPage),

@@ -9,11 +9,11 @@ export class CoreCoursesMainMenuHandler implements CoreMainMenuHandler {
   readonly priority = 1100;
 
   private readonly courses = inject(CoreCoursesProvider);
-  private readonly overview = inject(CoreCoursesMyOverviewProvider, { optional: true });
+  private readonly overview = inject(CoreCoursesMyOverviewProvider);
   private isOverviewEnabled = false;
 
   async isEnabled(): Promise<boolean> {
-    this.isOverviewEnabled = (await this.overview?.isEnabled()) ?? false;
+    this.isOverviewEnabled = await this.overview.isEnabled();
     return this.isOverviewEnabled || !this.courses.isMyCoursesDisabledInSite();
   }
 

@@ -26,7 +26,7 @@ export class CoreSiteHomeNewsComponent {
   imports: [CoreSiteHomeRowComponent],
   template: `
     @if (isShown) {
-      <core-sitehome-row icon="folder" title="core.courses.categories" page="CoreCoursesCategoriesPage" />
+      <core-sitehome-row icon="folder" text="core.courses.categories" page="CoreCoursesCategoriesPage" />
     }
   `,
 })
@@ -39,7 +39,7 @@ export class CoreSiteHomeCategoriesComponent {
   imports: [CoreSiteHomeRowComponent],
   template: `
     @if (isShown) {
-      <core-sitehome-row icon="fa-graduation-cap" title="core.courses.mycourses" page="CoreCoursesMyCoursesPage" />
+      <core-sitehome-row icon="fa-graduation-cap" text="core.courses.mycourses" page="CoreCoursesMyCoursesPage" />
     }
   `,
 })
@@ -54,7 +54,7 @@ export class CoreSiteHomeEnrolledCourseListComponent {
     @if (isShown) {
       <core-sitehome-row
         icon="fa-graduation-cap"
-        title="core.courses.availablecourses"
+        text="core.courses.availablecourses"
         page="CoreCoursesAvailableCoursesPage"
       />
     }
@@ -69,7 +69,7 @@ export class CoreSiteHomeAllCourseListComponent {
   imports: [CoreSiteHomeRowComponent],
   template: `
     @if (isShown) {
-      <core-sitehome-row icon="search" title="core.courses.searchcourses" page="CoreCoursesSearchPage" />
+      <core-sitehome-row icon="search" text="core.courses.searchcourses" page="CoreCoursesSearchPage" />
     }
   `,
 })

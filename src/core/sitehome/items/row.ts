@@ -11,14 +11,14 @@ import { action } from '@core/services/action';
   template: `
     <button type="button" class="core-row" (click)="open()">
       <core-icon [name]="icon()" />
-      <span class="core-row-text">{{ title() | translate }}</span>
+      <span class="core-row-text">{{ text() | translate }}</span>
     </button>
   `,
 })
 export class CoreSiteHomeRowComponent {
   readonly icon = input.required<string>();
   /** Translation key. */
-  readonly title = input.required<string>();
+  readonly text = input.required<string>();
   readonly page = input.required<string>();
 
   private readonly nav = inject(CoreNavController);

@@ -1,0 +1,37 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
+import type { CoreEnrolledCourseRecord } from './courses.records';
+import { CoreCoursesProvider } from './courses.service';
+
+/** The user's courses with all that their cards show. */
+@Injectable({ providedIn: 'root' })
+export class CoreCourseCards {
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly options = inject(CoreCourseOptionsDelegate);
+
+  async read(): Promise<readonly CoreEnrolledCourseRecord[]> {
+    const courses = await this.courses.getUserCourses();
+    const ids = courses.map(({ id }) => id);
+    const [offered, options] = await Promise.all([
+      ids.length && this.courses.isGetCoursesByFieldAvailable()
+        ? this.courses.getCoursesByField('ids', ids.join())
+        : [],
+      this.courses.canGetAdminAndNavOptions() ? this.courses.getCoursesAdminAndNavOptions(ids) : undefined,
+    ]);
+    return courses.map((course) => ({
+      ...course,
+      imageThumb: offered.find(({ id }) => id === course.id)?.overviewfiles[0]?.fileurl ?? false,
+      navOptions: options?.navOptions[course.id],
+      admOptions: options?.admOptions[course.id],
+    }));
+  }
+
+  /** Never fails. `shown` are the courses that were read last. */
+  async invalidate(shown: readonly CoreEnrolledCourseRecord[]): Promise<void> {
+    await Promise.allSettled([
+      this.courses.invalidateUserCourses(),
+      this.options.clearAndInvalidateCoursesOptions(),
+      this.courses.invalidateCoursesByField('ids', shown.map(({ id }) => id).join()),
+    ]);
+  }
+}

@@ -1,0 +1,121 @@
+import { Component, DestroyRef, type OnInit, effect, inject, signal, untracked } from '@angular/core';
+import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreTabComponent } from '@core/components/tabs/tab';
+import { CoreTabsComponent } from '@core/components/tabs/tabs';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSiteHomeProvider } from '@core/sitehome/sitehome.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreUserProfile } from '@core/user/user.records';
+import { IonButton } from '@ionic/angular/ion-button';
+import { CoreCoursesProvider } from '../courses.service';
+import { CoreCoursesOwnCoursesTabComponent } from './own-courses-tab';
+import { CorePhoneNumber } from './phone-number.service';
+import { CoreCoursesTimelineComponent } from './timeline';
+
+const SEARCH_PAGE = 'CoreCoursesSearchPage';
+
+/** The places of the tabs. */
+const [SITE_HOME, COURSES] = [0, 2];
+
+/** Where the user begins: the site home, what is due, and the courses. */
+@Component({
+  selector: 'page-core-courses-my-overview',
+  imports: [
+    CoreCoursesOwnCoursesTabComponent,
+    CoreCoursesTimelineComponent,
+    CoreDynamicComponent,
+    CoreIconComponent,
+    CorePageHeaderComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    CoreTranslatePipe,
+    IonButton,
+  ],
+  template: `
+    <core-page-header>
+      {{ 'core.courses.courseoverview' | translate }}
+      @if (searchEnabled()) {
+        <ion-button
+          end
+          fill="clear"
+          [attr.aria-label]="'core.courses.searchcourses' | translate"
+          (click)="openSearch()"
+        >
+          <core-icon slot="icon-only" name="search" />
+        </ion-button>
+      }
+    </core-page-header>
+    <core-tabs [hideUntil]="tabsReady()" [selectedIndex]="firstSelectedTab()">
+      <core-tab [title]="'core.sitehome.sitehome' | translate" [show]="siteHomeEnabled()">
+        <ng-template><core-dynamic-component [component]="siteHome" /></ng-template>
+      </core-tab>
+      <core-tab [title]="'core.courses.timeline' | translate">
+        <ng-template><core-courses-timeline /></ng-template>
+      </core-tab>
+      <core-tab [title]="'core.courses.courses' | translate">
+        <ng-template><core-courses-own-courses-tab /></ng-template>
+      </core-tab>
+    </core-tabs>
+  `,
+})
+export class CoreCoursesMyOverviewPage implements OnInit {
+  private readonly app = inject(CoreAppProvider);
+  private readonly courses = inject(CoreCoursesProvider);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly homeProvider = inject(CoreSiteHomeProvider);
+  private readonly phoneNumber = inject(CorePhoneNumber);
+  private readonly withoutPhone = signal<CoreUserProfile | undefined>(undefined);
+
+  private readonly site = inject(CoreSitesProvider).getCurrentSite();
+
+  protected readonly tabsReady = signal(false);
+  protected readonly siteHomeEnabled = signal(false);
+  protected readonly firstSelectedTab = signal(COURSES);
+  protected readonly siteHome = () => import('@core/sitehome/index/index').then((m) => m.CoreSiteHomeIndexComponent);
+  protected readonly searchEnabled = signal(this.canSearch());
+
+  constructor() {
+    const observer = inject(CoreEventsProvider).on(
+      CoreEventsProvider.SITE_UPDATED,
+      () => this.searchEnabled.set(this.canSearch()),
+      this.site?.getId(),
+    );
+    inject(DestroyRef).onDestroy(() => observer.off());
+    const page = inject(CorePage);
+    // Who has gone on meanwhile is asked after coming back.
+    const question = effect(() => {
+      const user = this.withoutPhone();
+      if (user && page.visible()) {
+        question.destroy();
+        void untracked(() => this.phoneNumber.ask(user));
+      }
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    const hasHome = await this.homeProvider.isAvailable();
+    this.siteHomeEnabled.set(hasHome);
+    this.firstSelectedTab.set(hasHome && this.site?.getInfo()?.userhomepage === 0 ? SITE_HOME : COURSES);
+    this.tabsReady.set(true);
+    await this.init.afterFirstPage();
+    // Without a network the answer could not be sent.
+    if (this.app.isOnline()) {
+      this.withoutPhone.set(await this.phoneNumber.findUserWithout());
+    }
+  }
+
+  protected readonly openSearch = action(() => this.navCtrl.push(SEARCH_PAGE));
+
+  private canSearch(): boolean {
+    return !this.courses.isSearchCoursesDisabledInSite();
+  }
+}

@@ -1,0 +1,111 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { action } from '@core/services/action';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { userFeature } from '@core/user/user.feature';
+import { CoreUserProvider } from '@core/user/user.service';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { coursesFeature } from '../courses.feature';
+import { CoreCoursesMyOverviewProvider } from '../my-overview.service';
+import { CoreCoursesOverviewEventsComponent } from '../overview-events/overview-events';
+import { courseGroupOf } from './course-groups';
+
+const [LENA, BIOLOGY] = [3, 2];
+const DAY = 24 * 60 * 60;
+
+let server: TestSite;
+
+const start = async (account?: Parameters<typeof startApp>[1]) =>
+  ({ server } = await startApp([coursesFeature, courseFeature, userFeature], account));
+
+/** Nothing but the first modules of the course is due, each after so many days. */
+function setDueDates(days: readonly number[]): number[] {
+  const { modules, choices } = server.state.records;
+  choices.forEach(({ settings }) => (settings.timeclose = 0));
+  modules.forEach((module) => (module.due = 0));
+  const chosen = modules.filter(({ courseid, modname }) => courseid === BIOLOGY && modname !== 'choice');
+  return days.map((day, index) => {
+    chosen[index].due = server.state.now() + day * DAY;
+    return chosen[index].id;
+  });
+}
+
+test('a list of many pages brings every event once, also when some are done meanwhile', async () => {
+  await start();
+  const ids = setDueDates(Array.from({ length: 12 }, (_, index) => index + 1));
+  const overview = TestBed.inject(CoreCoursesMyOverviewProvider);
+  const first = await overview.getActionEventsByTimesort();
+  expect(first.events.map(({ id }) => id)).toEqual(ids.slice(0, 10));
+  for (const moduleid of ids.slice(5, 11)) {
+    server.state.records.completions.push({ moduleid, userid: LENA, state: 1 });
+  }
+  const next = await overview.getActionEventsByTimesort(first.canLoadMore);
+  expect(next.events.map(({ id }) => id)).toEqual(ids.slice(11));
+  expect(next.canLoadMore).toBeUndefined();
+
+  const byCourse = await overview.getActionEventsByCourses([BIOLOGY, 3]);
+  expect([...byCourse.values()].map(({ events }) => events.length)).toEqual([6, 0]);
+});
+
+test('events stand in the group of their date, and change it as time goes by', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await start({ providers: [{ provide: CoreNavController, useValue: {} }] });
+  setDueDates([-1, 0.5, 8, 31]);
+  const { events } = await TestBed.inject(CoreCoursesMyOverviewProvider).getActionEventsByTimesort();
+  const fixture = TestBed.createComponent(CoreCoursesOverviewEventsComponent);
+  fixture.componentRef.setInput('events', events);
+  fixture.componentRef.setInput('loadMore', action(vi.fn()));
+  const groups = () => {
+    TestBed.tick();
+    return [...fixture.nativeElement.querySelectorAll('[role=heading], li')].map(({ textContent, localName }) =>
+      localName === 'li' ? 'event' : textContent.trim().replace('core.courses.', ''),
+    );
+  };
+  expect(groups().join(' ')).toBe('recentlyoverdue event next7days event next30days event future event');
+  vi.advanceTimersByTime(1.5 * DAY * 1000);
+  expect(groups().join(' ')).toBe('recentlyoverdue event event next7days event next30days event');
+});
+
+test.each([
+  { startdate: 1, enddate: 0, group: 'future' },
+  { startdate: 0, enddate: 0, group: 'inprogress' },
+  { startdate: -9, enddate: 0, group: 'inprogress' },
+  { startdate: -9, enddate: -1, group: 'past' },
+])('a course from $startdate to $enddate is $group', ({ startdate, enddate, group }) => {
+  const now = 1_000_000;
+  const course = { id: 1, fullname: '', summary: '', category: 1, format: 'topics' };
+  const end = enddate && now + enddate;
+  expect(courseGroupOf({ ...course, startdate: now + startdate, enddate: end }, now)).toBe(group);
+  expect(courseGroupOf({ ...course, startdate: now, enddate: now }, now)).toBe('inprogress');
+});
+
+test.each([
+  { who: 'without a phone number', username: 'chloe', asked: true },
+  { who: 'with one', username: 'lena', asked: false },
+])('a user $who is asked: $asked', async ({ username, asked }) => {
+  await start({ account: { username, password: `${username}-learns` } });
+  let close = () => {};
+  const closed = new Promise<undefined>((resolve) => (close = () => resolve(undefined)));
+  const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockReturnValue(closed);
+  const refreshed = vi.fn();
+  TestBed.inject(CoreEventsProvider).on(CoreUserProvider.PROFILE_REFRESHED, refreshed);
+  const stack = TestBed.createComponent(CorePageStack);
+  await stack.componentInstance.nav.setRoot('CoreCoursesMyOverviewPage');
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  const read = () => server.state.calls.of('core_user_get_profile');
+  await vi.waitFor(() => expect(read()).toHaveLength(1), 3000);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  TestBed.tick();
+  expect(openModal.mock.calls.map(([page]) => page)).toEqual(asked ? ['EditprofilePage'] : []);
+  if (asked) {
+    close();
+    await vi.waitFor(() => expect(refreshed).toHaveBeenCalledWith(expect.objectContaining({ userId: 5 })));
+    expect(openModal).toHaveBeenCalledTimes(1);
+  }
+});

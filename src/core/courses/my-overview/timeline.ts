@@ -1,0 +1,130 @@
+import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCourseProvider } from '@core/course/course.service';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreContent } from '@core/services/content';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { CoreCourseCards } from '../course-cards.service';
+import { CoreCoursesCourseProgressComponent } from '../course-progress/course-progress';
+import type { CoreEnrolledCourseRecord } from '../courses.records';
+import { CoreCoursesProvider } from '../courses.service';
+import { CoreCoursesMyOverviewProvider } from '../my-overview.service';
+import { CoreCoursesOverviewEventsComponent } from '../overview-events/overview-events';
+import { CoreActionEventList } from './action-event-list';
+import { courseGroupOf, sortByName } from './course-groups';
+
+interface CourseEvents {
+  readonly course: CoreEnrolledCourseRecord;
+  readonly list: CoreActionEventList;
+}
+
+/** What the user has to do next: by date, or course by course. */
+@Component({
+  selector: 'core-courses-timeline',
+  imports: [
+    CoreCoursesCourseProgressComponent,
+    CoreCoursesOverviewEventsComponent,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './timeline.html',
+  styleUrl: './timeline.scss',
+})
+export class CoreCoursesTimelineComponent implements OnInit {
+  private readonly cards = inject(CoreCourseCards);
+  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly overview = inject(CoreCoursesMyOverviewProvider);
+
+  protected readonly sort = signal('sortbydates');
+  protected readonly timeline = new CoreContent(
+    () => this.readTimeline(),
+    undefined,
+    'core.courses.errorgetmyoverview',
+  );
+  protected readonly timelineCourses = new CoreContent(
+    () => this.readTimelineByCourses(),
+    [],
+    'core.courses.errorgetmyoverview',
+  );
+
+  constructor() {
+    const events = inject(CoreEventsProvider);
+    const siteId = inject(CoreSitesProvider).getCurrentSiteId();
+    const observers = [
+      events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.renew(), siteId),
+      // What is done need not be done any more.
+      events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.renew(), siteId),
+    ];
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+  }
+
+  ngOnInit(): void {
+    void this.timeline.load();
+  }
+
+  protected switchSort(sort: string): void {
+    this.sort.set(sort);
+    if (!this.shown().loaded()) {
+      void this.shown().load();
+    }
+  }
+
+  protected async refreshMyOverview(refresher: CoreRefresher): Promise<void> {
+    const courses = this.timelineCourses.value().map(({ course }) => course);
+    await Promise.all([this.invalidateEvents(), this.cards.invalidate(courses)]);
+    await this.shown().load();
+    refresher.complete();
+  }
+
+  private shown(): CoreContent<unknown> {
+    return this.sort() === 'sortbydates' ? this.timeline : this.timelineCourses;
+  }
+
+  private async renew(): Promise<void> {
+    await this.invalidateEvents();
+    const loaded = [this.timeline, this.timelineCourses].filter((content) => content.loaded());
+    await Promise.all(loaded.map(({ reading }) => reading.againQuietly()));
+  }
+
+  private async invalidateEvents(): Promise<void> {
+    await Promise.allSettled([
+      this.overview.invalidateActionEventsByTimesort(),
+      this.overview.invalidateActionEventsByCourses(),
+    ]);
+  }
+
+  private async readTimeline(): Promise<CoreActionEventList> {
+    const read = (after?: number) => this.overview.getActionEventsByTimesort(after);
+    return new CoreActionEventList(await read(), read, (error) =>
+      this.domUtils.showErrorModalDefault(error, 'core.courses.errorgetmyoverview', true),
+    );
+  }
+
+  /** Of the courses in progress. */
+  private async readTimelineByCourses(): Promise<readonly CourseEvents[]> {
+    const now = this.clock.timestamp();
+    const courses = sortByName(await this.cards.read()).filter((course) => courseGroupOf(course, now) === 'inprogress');
+    const pages = courses.length
+      ? await this.overview.getActionEventsByCourses(courses.map(({ id }) => id))
+      : new Map<number, never>();
+    return courses.map((course) => ({
+      course,
+      list: new CoreActionEventList(pages.get(course.id) ?? { events: [] }, (after) =>
+        this.overview.getActionEventsByCourse(course.id, after),
+      ),
+    }));
+  }
+}

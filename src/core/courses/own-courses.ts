@@ -1,0 +1,72 @@
+import { DestroyRef, type Signal, computed, inject, linkedSignal } from '@angular/core';
+import { CoreCourseProvider } from '@core/course/course.service';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreContent } from '@core/services/content';
+import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCourseCards } from './course-cards.service';
+import type { CoreEnrolledCourseRecord } from './courses.records';
+import { CoreCoursesProvider } from './courses.service';
+
+/**
+ * The user's courses on a screen that lists them. It is made with the component that shows them, and follows when the
+ * user joins a course or gets on in one.
+ */
+export class CoreOwnCourses {
+  private readonly cards = inject(CoreCourseCards);
+  private readonly provider = inject(CoreCoursesProvider);
+  private readonly content: CoreContent<readonly CoreEnrolledCourseRecord[]>;
+  /** What the site has told of them since they were read. */
+  private readonly news = linkedSignal<unknown, readonly CoreEnrolledCourseRecord[]>({
+    source: () => this.content.value(),
+    computation: () => [],
+  });
+  private updates = 0;
+
+  readonly courses = computed(() =>
+    this.content.value().map((course) => ({ ...course, ...this.news().find(({ id }) => id === course.id) })),
+  );
+  readonly loaded: Signal<boolean>;
+  readonly reading: CoreReading;
+  /** What the user looks for among them. Other courses begin without it. */
+  readonly filter = linkedSignal({ source: () => this.content.value(), computation: () => '' });
+
+  /** @param defaultError key of the text for an error without one */
+  constructor(defaultError: string) {
+    this.content = new CoreContent(() => this.cards.read(), [], defaultError);
+    this.loaded = this.content.loaded;
+    this.reading = this.content.reading;
+    const events = inject(CoreEventsProvider);
+    const siteId = inject(CoreSitesProvider).getCurrentSiteId();
+    const observers = [
+      events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.load(), siteId),
+      events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.updateProgress(), siteId),
+    ];
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+  }
+
+  load(): Promise<void> {
+    return this.content.load();
+  }
+
+  async refresh(refresher: CoreRefresher): Promise<void> {
+    await this.cards.invalidate(this.courses());
+    await this.load();
+    refresher.complete();
+  }
+
+  /** Those of the list whose name holds what the user looks for. */
+  find<Course extends { fullname: string }>(courses: readonly Course[]): readonly Course[] {
+    const wanted = this.filter().trim().toLowerCase();
+    return courses.filter(({ fullname }) => fullname.toLowerCase().includes(wanted));
+  }
+
+  private async updateProgress(): Promise<void> {
+    const update = ++this.updates;
+    const courses = await this.provider.getUserCourses().catch(() => []);
+    if (update === this.updates) {
+      this.news.set(courses);
+    }
+  }
+}

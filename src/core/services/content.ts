@@ -1,0 +1,52 @@
+import { DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { CoreReading } from './reading';
+
+/**
+ * What a screen reads from the site as a whole, and reads again when it may have changed:
+ *
+ *     protected readonly badges = new CoreContent(() => this.provider.getBadges(), [], 'addon.badges.errorgetbadges');
+ *
+ *     <core-loading [hideUntil]="badges.loaded()" [reading]="badges.reading">
+ *
+ * It is made with the component that shows it. An answer that a later reading has overtaken is dropped.
+ */
+export class CoreContent<Value> {
+  readonly reading = new CoreReading(() => this.load());
+  readonly value: Signal<Value>;
+  /** Whether the first reading has ended, in whatever way. */
+  readonly loaded: Signal<boolean>;
+
+  private readonly newest;
+  private readonly hasEnded = signal(false);
+  private isDestroyed = false;
+  private loads = 0;
+
+  /** @param defaultError key of the text for an error without one */
+  constructor(
+    private readonly read: () => Promise<Value>,
+    before: Value,
+    private readonly defaultError: string,
+  ) {
+    this.newest = signal(before);
+    this.value = this.newest.asReadonly();
+    this.loaded = this.hasEnded.asReadonly();
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+  }
+
+  /** Never fails. After a failure the user keeps what was shown. */
+  async load(): Promise<void> {
+    const load = ++this.loads;
+    try {
+      const value = await this.read();
+      if (load === this.loads) {
+        this.reading.succeeded();
+        this.newest.set(value);
+      }
+    } catch (error) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.reading.failed(error, this.defaultError);
+      }
+    }
+    this.hasEnded.set(true);
+  }
+}
