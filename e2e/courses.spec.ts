@@ -70,6 +70,8 @@ test('the site home shows its pictures in turn, and what the site changes after 
   await typeCredentials(page, 'lena', 'lena-learns');
   const home = page.locator('core-sitehome-index');
   const current = (number: number) => home.locator(`.dots span:nth-child(${number}).current`);
+  // The pictures wait while the mouse is on them.
+  await page.mouse.move(0, 0);
   await expect(current(2)).toBeVisible();
   await expect(current(3)).toBeVisible();
 
