@@ -46,9 +46,9 @@ export class CoreCourseEntry {
 
   /**
    * Opens the page on which the site takes the payment. To be called right from a tap, or the browser opens no window.
-   * `back` runs each time the user returns to the app, paid or not.
+   * `back` runs each time the user may have returned from there, paid or not, until `left`.
    */
-  async pay(courseId: number, back: () => Promise<void>): Promise<void> {
+  async pay(courseId: number, back: () => Promise<void>, left: AbortSignal): Promise<void> {
     const site = this.sites.getCurrentSite()!;
     if (!this.app.isOnline()) {
       return this.domUtils.showErrorModal('core.networkerrormsg', true);
@@ -56,13 +56,10 @@ export class CoreCourseEntry {
     try {
       const address = this.textUtils.concatenatePaths(site.getURL(), ENROL_PAGE + courseId);
       const { closed } = await site.openInAppWithAutoLogin(address);
-      const done = new AbortController();
+      void closed.then(back);
+      // A payment service can cut the tie to its window, which then counts as closed while the user pays.
       const look = () => document.visibilityState === 'visible' && void back();
-      document.addEventListener('visibilitychange', look, { signal: done.signal });
-      void closed.then(() => {
-        done.abort();
-        void back();
-      });
+      document.addEventListener('visibilitychange', look, { signal: left });
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
     }

@@ -67,7 +67,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   private readonly access = signal<CoreCourseAccess | undefined>(undefined);
   /** The site has taken the user in, and may be slow to list the course. */
   private readonly hasJoined = signal(false);
-  private isDestroyed = false;
+  private readonly left = new AbortController();
   private loads = 0;
 
   protected readonly component = COMPONENT;
@@ -83,7 +83,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   protected readonly paypalEnabled = computed(() => !!this.shown().enrollmentmethods?.includes('paypal'));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+    inject(DestroyRef).onDestroy(() => this.left.abort());
   }
 
   async ngOnInit(): Promise<void> {
@@ -112,16 +112,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   });
 
   protected readonly paypalEnrol = action(() =>
-    this.entry.pay(this.course().id, async () => {
-      const wasEnrolled = this.isEnrolled();
-      if (this.dataLoaded()) {
-        this.dataLoaded.set(false);
-        await this.refreshData();
-      }
-      if (this.isEnrolled() && !wasEnrolled) {
-        this.entry.tellLists(this.siteId);
-      }
-    }),
+    this.entry.pay(this.course().id, () => this.lookForPayment(), this.left.signal),
   );
 
   protected async refreshData(refresher?: CoreRefresher): Promise<void> {
@@ -133,6 +124,17 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     ]);
     await this.getCourse();
     refresher?.complete();
+  }
+
+  private async lookForPayment(): Promise<void> {
+    if (this.isEnrolled() || !this.dataLoaded()) {
+      return;
+    }
+    this.dataLoaded.set(false);
+    await this.refreshData();
+    if (this.isEnrolled()) {
+      this.entry.tellLists(this.siteId);
+    }
   }
 
   /** Never fails. What was shown stays when the site cannot be read again. */
@@ -150,7 +152,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
         this.access.set(access);
       }
     } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+      if (load === this.loads && !this.left.signal.aborted) {
         this.reading.failed(error, 'core.courses.errorloadcourse');
       }
     }

@@ -69,19 +69,24 @@ test('who leaves while the site is slow to list the course finds it among the ow
   expect(await TestBed.inject(CoreCoursesProvider).getUserCourse(id)).toMatchObject({ fullname: 'Baking club' });
 });
 
-test('a course that was paid for in the window of the site opens once the user is back', async () => {
-  let closeWindow = () => {};
-  const closed = new Promise<void>((resolve) => (closeWindow = resolve));
-  const openWindow = vi.spyOn(app.site, 'openInAppWithAutoLogin').mockResolvedValue({ closed, close: () => {} });
+test('a course that was paid for on the site opens once the user is back, whatever became of the window', async () => {
+  const openWindow = vi
+    .spyOn(app.site, 'openInAppWithAutoLogin')
+    .mockResolvedValue({ closed: Promise.resolve(), close: () => {} });
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
   const id = await open('Climbing club');
   await expectButton('core.courses.sendpaymentbutton');
   button('core.courses.sendpaymentbutton')!.click();
   expect(openWindow, 'a later window would be blocked').toHaveBeenCalledWith(
     `${app.site.getURL()}/enrol/index.php?id=${id}`,
   );
+  const readings = () => app.server.control('calls', { function: 'core_course_get_enrolment_methods' });
+  await vi.waitFor(() => expect(readings()).toHaveLength(2));
+  await expectButton('core.courses.sendpaymentbutton');
+
   const values = { courseid: id, userid: app.site.getUserId(), role: 'student' };
   app.server.control('add', { record: 'enrolments', values });
-  closeWindow();
+  document.dispatchEvent(new Event('visibilitychange'));
   await expectButton('core.course.contents');
   expect(listsTold).toHaveBeenCalledOnce();
 });
