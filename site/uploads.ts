@@ -46,7 +46,7 @@ export function saveDraft(
   account: Account,
   itemid: number,
   place: Pick<StoredFile, 'contextid' | 'component' | 'area' | 'itemid'>,
-  limits: { readonly files: number; readonly bytes: number },
+  limits: { readonly files: number; readonly bytes: number; readonly types?: readonly string[] },
 ): void {
   const { records } = site;
   const draft = {
@@ -62,6 +62,11 @@ export function saveDraft(
   const large = files.find(({ content }) => limits.bytes > 0 && content.length > limits.bytes);
   if (large) {
     refuse('filerefused', `“${large.filename}” is too large to be attached here.`);
+  }
+  const { types = [] } = limits;
+  const wrong = files.find(({ filename }) => !types.some((type) => filename.toLowerCase().endsWith(type)));
+  if (types.length && wrong) {
+    refuse('filerefused', `“${wrong.filename}” is of another type. These can be attached here: ${types.join(', ')}.`);
   }
   records.files = records.files.filter((file) => !liesIn(file, place));
   records.files.push(...files.map((file) => ({ ...file, ...place })));

@@ -1,5 +1,6 @@
 // Every feature of the site. A feature is deleted with its file and its line here.
 
+export { assignFeature } from './assign';
 export { bookFeature } from './book';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';

@@ -1,0 +1,130 @@
+import { html, raw } from 'hono/html';
+import { z } from 'zod';
+import { activitiesIn, logActivityView } from '../../activities';
+import { refuse } from '../../failure';
+import { learners } from '../../file-access';
+import { id, text } from '../../functions/define';
+import type { KeepingFeature } from '../feature';
+import { describeAttempt, describeFeedback, describeSubmission, filesOf } from './describe';
+import { readersOfGrades, readersOfSubmissions } from './file-readers';
+import { ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
+import { attemptsOf, isTeacher, openAssignment } from './rights';
+import { seedAssignments } from './seed';
+import { saveSubmission, submitDraft } from './submit';
+
+export const assignFeature: KeepingFeature<AssignmentRecords> = {
+  functions: {
+    mod_assign_get_assignments_by_courses: {
+      params: { courseids: z.array(id) },
+      answer: ({ courseids }, call) => ({
+        assignments: activitiesIn(call, 'assign', courseids).map(([{ coursemodule: cmid, ...activity }, module]) => {
+          const { settings } = call.site.records.assignments.find(({ instance }) => instance === module.instance)!;
+          const introattachments = filesOf({ module, visitor: call }, ATTACHED);
+          return { ...activity, cmid, introattachments, ...settings };
+        }),
+      }),
+    },
+
+    mod_assign_get_submissions: {
+      params: { assignmentid: id },
+      answer({ assignmentid }, call) {
+        const assignment = openAssignment(call, assignmentid);
+        if (!isTeacher(assignment)) {
+          return { canviewsubmissions: false, submissions: [] };
+        }
+        const own = call.site.records.assignmentSubmissions.filter(({ instance }) => instance === assignmentid);
+        // Later attempts stand after earlier ones.
+        const last = new Map(own.map((submission) => [`${submission.userid}#${submission.groupid}`, submission]));
+        return {
+          canviewsubmissions: true,
+          submissions: [...last.values()].map((submission) =>
+            describeSubmission(assignment, submission.userid, submission),
+          ),
+        };
+      },
+    },
+
+    mod_assign_get_submission_status: {
+      params: { assignmentid: id, userid: id.optional() },
+      answer({ assignmentid, userid = 0 }, call) {
+        const assignment = openAssignment(call, assignmentid);
+        const owner = userid || call.account.id;
+        if (owner !== call.account.id && !isTeacher(assignment)) {
+          refuse('nopermission', 'You may see your own work only.');
+        }
+        if (isTeacher(assignment) && owner === call.account.id) {
+          return { previousattempts: [] };
+        }
+        const earlier = attemptsOf(assignment, owner).slice(0, -1);
+        return {
+          lastattempt: describeAttempt(assignment, owner),
+          previousattempts: earlier.map((attempt) => describeSubmission(assignment, owner, attempt)),
+          feedback: describeFeedback(assignment, owner),
+        };
+      },
+    },
+
+    mod_assign_save_submission: {
+      params: {
+        assignmentid: id,
+        plugindata: z.strictObject({
+          files_filemanager: id.optional(),
+          onlinetext_editor: z.strictObject({ text, format: id }).optional(),
+        }),
+        submissionstatement: z.boolean(),
+      },
+      answer({ assignmentid, plugindata, submissionstatement }, call) {
+        const saved = saveSubmission(openAssignment(call, assignmentid), plugindata, submissionstatement);
+        return { status: saved.status, timemodified: saved.timemodified };
+      },
+    },
+
+    mod_assign_submit_submission: {
+      params: { assignmentid: id, submissionstatement: z.boolean() },
+      answer({ assignmentid, submissionstatement }, call) {
+        submitDraft(openAssignment(call, assignmentid), submissionstatement);
+        return { status: true };
+      },
+    },
+
+    mod_assign_log_view: {
+      params: { assignmentid: id },
+      answer: (args, call) => logActivityView(call, 'mod_assign_log_view', 'assign', args.assignmentid, args),
+    },
+  },
+
+  files: {
+    [nameOf(ATTACHED)]: learners,
+    [nameOf(SUBMITTED)]: readersOfSubmissions,
+    [nameOf(RETURNED)]: readersOfGrades,
+    [nameOf(RECORDED)]: readersOfSubmissions,
+  },
+
+  grades: {
+    assign(site, module) {
+      const { settings, instance } = site.records.assignments.find((own) => own.instance === module.instance)!;
+      const { grade: highest, scale } = settings.gradeInfo;
+      const max = scale.length ? scale.map(({ label }) => label) : highest;
+      const gradeOf = (userid: number) => {
+        const given = site.records.assignmentGrades.filter((own) => own.instance === instance && own.userid === userid);
+        const { grade, comment: feedback } = given.at(-1) ?? {};
+        return grade === undefined ? undefined : { grade, feedback };
+      };
+      return [{ itemNumber: 0, name: module.name, max, gradeOf }];
+    },
+  },
+
+  pages: {
+    assign(visitor, { instance }) {
+      const assignment = openAssignment(visitor, instance);
+      const { texts = {} } = attemptsOf(assignment, visitor.account.id).at(-1) ?? {};
+      return html`${raw(texts['onlinetext'] ?? '')}`;
+    },
+  },
+
+  seed: seedAssignments,
+};
+
+function nameOf({ component, area }: { component: string; area: string }): string {
+  return `${component}/${area}`;
+}

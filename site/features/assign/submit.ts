@@ -1,0 +1,102 @@
+import type { AssignmentSubmission, AssignmentSubmissionData } from '@contract/assignment';
+import { refuse } from '../../failure';
+import { moduleContext } from '../../files';
+import { saveDraft } from '../../uploads';
+import { type OpenAssignment, type StoredSubmission, SUBMITTED } from './records';
+import { attemptsOf, membersOf, requireStatement, requireWritable, rightsOf, teamOf } from './rights';
+
+const BLOCK_ENDS = /<\/?(?:p|div|br|li|ul|ol|h\d|tr|td|th)\b[^>]*>/g;
+
+export function saveSubmission(
+  assignment: OpenAssignment,
+  data: AssignmentSubmissionData,
+  isStatementAccepted: boolean,
+): Pick<AssignmentSubmission, 'status' | 'timemodified'> {
+  const { submissiondrafts, visitor } = assignment;
+  const userid = visitor.account.id;
+  requireWritable(assignment, userid);
+  if (!submissiondrafts) {
+    requireStatement(assignment, isStatementAccepted);
+  }
+  const text = data.onlinetext_editor?.text;
+  checkLength(assignment, text);
+  const submission = attemptsOf(assignment, userid).at(-1) ?? makeSubmission(assignment, userid);
+  if (data.files_filemanager !== undefined) {
+    saveFiles(assignment, submission.id, data.files_filemanager);
+  }
+  const { assignmentSubmissions } = visitor.site.records;
+  if (!assignmentSubmissions.includes(submission)) {
+    assignmentSubmissions.push(submission);
+  }
+  const texts = text === undefined ? submission.texts : { ...submission.texts, onlinetext: text };
+  Object.assign(submission, { texts, status: 'draft', timemodified: visitor.site.now() });
+  return submissiondrafts ? submission : handIn(assignment, submission);
+}
+
+export function submitDraft(assignment: OpenAssignment, isStatementAccepted: boolean): void {
+  const userid = assignment.visitor.account.id;
+  const submission = attemptsOf(assignment, userid).at(-1);
+  if (submission?.status !== 'draft' || submission.submitters.includes(userid)) {
+    refuse('finished', 'There is no draft that could be handed in.');
+  }
+  if (!rightsOf(assignment, userid).cansubmit) {
+    refuse('notopen', 'This assignment cannot be handed in at the moment.');
+  }
+  requireStatement(assignment, isStatementAccepted);
+  handIn(assignment, submission);
+}
+
+/** The work of a team is complete with its last member, where each of them has to hand it in. */
+function handIn(assignment: OpenAssignment, submission: StoredSubmission): StoredSubmission {
+  const { teamsubmission, everymembersubmits, visitor } = assignment;
+  const submitters = [...new Set([...submission.submitters, visitor.account.id])];
+  const members = teamsubmission && everymembersubmits ? membersOf(assignment, submission.groupid) : [];
+  const isComplete = members.every((userid) => submitters.includes(userid));
+  const status = isComplete ? 'submitted' : 'draft';
+  return Object.assign(submission, { submitters, status, timemodified: visitor.site.now() });
+}
+
+function makeSubmission(assignment: OpenAssignment, userid: number): StoredSubmission {
+  const { instance, teamsubmission, visitor } = assignment;
+  return {
+    id: Math.max(0, ...visitor.site.records.assignmentSubmissions.map(({ id }) => id)) + 1,
+    instance,
+    userid: teamsubmission ? 0 : userid,
+    groupid: teamOf(assignment, userid),
+    attemptnumber: 1,
+    status: 'new',
+    timemodified: 0,
+    texts: {},
+    submitters: [],
+  };
+}
+
+function saveFiles(assignment: OpenAssignment, itemid: number, draft: number): void {
+  const { module, visitor } = assignment;
+  const types = findSetting(assignment, 'file', 'filetypeslist');
+  const limits = {
+    files: Number(findSetting(assignment, 'file', 'maxfilesubmissions')),
+    bytes: Number(findSetting(assignment, 'file', 'maxsubmissionsizebytes')),
+    types: types ? types.split(',') : [],
+  };
+  const place = { contextid: moduleContext(module.id), ...SUBMITTED, itemid };
+  saveDraft(visitor.site, visitor.account, draft, place, limits);
+}
+
+function checkLength(assignment: OpenAssignment, text = ''): void {
+  const limit = Number(findSetting(assignment, 'onlinetext', 'wordlimit'));
+  const isLimited = findSetting(assignment, 'onlinetext', 'wordlimitenabled') === '1';
+  const words =
+    text
+      .replace(BLOCK_ENDS, ' ')
+      .replace(/<[^>]*>/g, '')
+      .replaceAll('&nbsp;', ' ')
+      .match(/\S+/g) ?? [];
+  if (isLimited && words.length > limit) {
+    refuse('invalidvalue', `Your text has ${words.length} words. At most ${limit} are allowed.`);
+  }
+}
+
+function findSetting({ configs }: OpenAssignment, type: string, name: string): string {
+  return configs.find((own) => own.kind === 'submission' && own.type === type && own.name === name)?.value ?? '';
+}
