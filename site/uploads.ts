@@ -72,7 +72,7 @@ export function saveDraft(
   records.files.push(...files.map((file) => ({ ...file, ...place })));
 }
 
-function liesIn(file: StoredFile, place: Partial<StoredFile>): boolean {
+export function liesIn(file: StoredFile, place: Partial<StoredFile>): boolean {
   return (Object.keys(place) as (keyof StoredFile)[]).every((name) => file[name] === place[name]);
 }
 

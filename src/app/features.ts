@@ -1,4 +1,5 @@
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
+import { assignFeature } from '@addon/mod/assign/assign.feature';
 import { bookFeature } from '@addon/mod/book/book.feature';
 import { folderFeature } from '@addon/mod/folder/folder.feature';
 import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
@@ -49,6 +50,7 @@ export const FEATURES: readonly CoreFeature[] = [
   siteHomeFeature,
   coursesFeature,
   courseFeature,
+  assignFeature,
   choiceFeature,
   bookFeature,
   folderFeature,

@@ -1,7 +1,7 @@
 import type { AssignmentSubmission, AssignmentSubmissionData } from '@contract/assignment';
 import { refuse } from '../../failure';
-import { moduleContext } from '../../files';
-import { saveDraft } from '../../uploads';
+import { moduleContext, userContext } from '../../files';
+import { liesIn, saveDraft } from '../../uploads';
 import { type OpenAssignment, type StoredSubmission, SUBMITTED } from './records';
 import { attemptsOf, membersOf, requireStatement, requireWritable, rightsOf, teamOf } from './rights';
 
@@ -21,6 +21,9 @@ export function saveSubmission(
   const text = data.onlinetext_editor?.text;
   checkLength(assignment, text);
   const submission = attemptsOf(assignment, userid).at(-1) ?? makeSubmission(assignment, userid);
+  if (!hasContent(assignment, submission, data)) {
+    refuse('invalidvalue', 'There is nothing in it yet. Please write something, or add a file.');
+  }
   if (data.files_filemanager !== undefined) {
     saveFiles(assignment, submission.id, data.files_filemanager);
   }
@@ -69,6 +72,20 @@ function makeSubmission(assignment: OpenAssignment, userid: number): StoredSubmi
     texts: {},
     submitters: [],
   };
+}
+
+function hasContent(
+  { module, visitor }: OpenAssignment,
+  { id, texts }: StoredSubmission,
+  { files_filemanager: draft, onlinetext_editor: written }: AssignmentSubmissionData,
+): boolean {
+  const place =
+    draft === undefined ? { ...SUBMITTED, itemid: id } : { component: 'user', area: 'draft', itemid: draft };
+  const contextid = draft === undefined ? moduleContext(module.id) : userContext(visitor.account.id);
+  return (
+    Boolean(written ? written.text : texts['onlinetext']) ||
+    visitor.site.records.files.some((file) => liesIn(file, { contextid, ...place }))
+  );
 }
 
 function saveFiles(assignment: OpenAssignment, itemid: number, draft: number): void {

@@ -14,6 +14,7 @@ import { whenPageShows } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreFileEntry } from '@core/services/files.records';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -63,6 +64,8 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   readonly externalUrl = computed(() => this.module().url);
   /** Site HTML. */
   readonly description = signal('');
+  /** Files that belong to the description. */
+  readonly attachments = signal<readonly CoreFileEntry[]>([]);
   readonly loaded = signal(false);
   /** For the `core-loading` of the template. */
   readonly reading = new CoreReading(() => this.loadContent(true));
@@ -162,7 +165,8 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
 
   expandDescription(): void {
     const title = this.lang.instant('core.description');
-    void this.textUtils.expandText(title, this.description(), this.component, this.componentId());
+    const content = [this.description(), this.component, this.componentId(), this.attachments()] as const;
+    void this.textUtils.expandText(title, ...content);
   }
 
   async prefetch(done?: () => void): Promise<void> {

@@ -49,13 +49,13 @@ export class CoreFileUploaderHelperProvider {
    * Resolves when the upload may go on, and fails when the user declines.
    *
    * @param size in bytes; -1 when it is not known
-   * @param alwaysConfirm asks for small files too
+   * @param alwaysConfirm asks for small files too, though not when there is nothing to upload
    * @param allowOffline whether the upload may wait for a connection
    */
   async confirmUploadFile(size: number, alwaysConfirm = false, allowOffline = false): Promise<void> {
     this.checkConnection(allowOffline);
-    const needsNoQuestion = size >= 0 && !alwaysConfirm && !isLargeTransfer(size, this.app.isNetworkAccessLimited());
-    if (needsNoQuestion || !this.app.isOnline()) {
+    const isSmall = size >= 0 && !isLargeTransfer(size, this.app.isNetworkAccessLimited());
+    if (size === 0 || (isSmall && !alwaysConfirm) || !this.app.isOnline()) {
       return;
     }
     const question =

@@ -92,6 +92,15 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return {};
   }
 
+  /**
+   * Why a stored row has to wait, told to the user: the site has something newer, for instance. A row that the user
+   * sends goes in any case.
+   */
+  protected findObstacle(row: Row, siteId: string): Promise<string | undefined>;
+  protected async findObstacle(): Promise<string | undefined> {
+    return undefined;
+  }
+
   /** Where the files of the row wait, named by ids. */
   protected getFolder?(row: Row): string;
 
@@ -104,14 +113,17 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /**
    * Answers whether the site has it. It takes the place of a stored row with the same key. Fails when the site refuses
    * it, and keeps nothing then.
+   *
+   * @param mayWait false for a row that cannot be kept on the device: without the site it fails
    */
-  async submit(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
+  async submit(row: Row, siteId = this.sites.getCurrentSiteId(), mayWait = true): Promise<boolean> {
     const id = this.getSyncId(row);
     await this.waitForSync(id, siteId);
     this.sync.blockOperation(this.component, id, SUBMITTING);
     try {
       const waiting = this.makesNew ? await this.store.findSame(row, siteId) : undefined;
-      return await this.sendOrKeep({ ...row, callid: waiting?.callid ?? crypto.randomUUID() }, siteId, waiting);
+      const called = { ...row, callid: waiting?.callid ?? crypto.randomUUID() };
+      return await this.sendOrKeep(called, siteId, mayWait, waiting);
     } finally {
       this.sync.unblockOperation(this.component, id, SUBMITTING);
     }
@@ -161,11 +173,16 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /** `waiting` is the stored row whose id this one has. */
-  private async sendOrKeep(row: CoreOfflineRow<Row>, siteId: string, waiting?: CoreOfflineRow<Row>): Promise<boolean> {
+  private async sendOrKeep(
+    row: CoreOfflineRow<Row>,
+    siteId: string,
+    mayWait: boolean,
+    waiting?: CoreOfflineRow<Row>,
+  ): Promise<boolean> {
     try {
       await this.sendRow(row, siteId);
     } catch (error) {
-      if (!(error instanceof CoreError && MAY_WAIT.includes(error.kind))) {
+      if (!(mayWait && error instanceof CoreError && MAY_WAIT.includes(error.kind))) {
         // The site would say the same of every call with this id.
         await (waiting && this.store.save({ ...waiting, callid: crypto.randomUUID() }, siteId));
         throw error;
@@ -180,8 +197,13 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
-    const rows = await this.getStored(id, siteId);
-    for (const row of rows) {
+    let hasLeft = false;
+    for (const row of await this.getStored(id, siteId)) {
+      const obstacle = await this.findObstacle(row, siteId);
+      if (obstacle) {
+        await this.keepWarning(this.getWarningId(row), obstacle, '', siteId);
+        continue;
+      }
       try {
         await this.sendRow(row, siteId);
       } catch (error) {
@@ -192,8 +214,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         await this.keepWarning(this.getWarningId(row), warning, this.getText(row), siteId);
       }
       await this.discard(row, siteId);
+      hasLeft = true;
     }
-    return rows.length > 0;
+    return hasLeft;
   }
 
   private async sendRow({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {

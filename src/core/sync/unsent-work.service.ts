@@ -9,6 +9,8 @@ export interface CoreUnsentWorkTable {
   readonly table: CoreTableSchema;
   /** The table of the previous app that held the same work. */
   readonly legacyName?: string;
+  /** Columns that had another name there, each with the one that it has here. */
+  readonly legacyColumns?: Readonly<Record<string, string>>;
   /** The service that sends it, a `CoreOfflineSync`. Loaded only when there is something to send. */
   readonly sync: () => Promise<Type<{ syncAll(siteId: string): Promise<void> }>>;
 }
@@ -46,13 +48,14 @@ export class CoreUnsentWork {
 
   /** How the work of the previous app moves into these tables. */
   getMigrations(): CoreTableMigration[] {
-    return this.tables.flatMap(({ legacyName: name, table }) => {
-      const fields = table.columns.flatMap((column) =>
+    return this.tables.flatMap(({ legacyName: name, legacyColumns = {}, table }) => {
+      const renamed = Object.entries(legacyColumns).map(([old, newName]) => ({ name: old, newName }));
+      const converted = table.columns.flatMap((column) =>
         column.type in LEGACY_TYPES
           ? { name: column.name, type: LEGACY_TYPES[column.type as keyof typeof LEGACY_TYPES] }
           : [],
       );
-      return name ? { name, newName: table.name, fields } : [];
+      return name ? { name, newName: table.name, fields: [...renamed, ...converted] } : [];
     });
   }
 

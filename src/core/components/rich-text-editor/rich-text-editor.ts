@@ -240,6 +240,10 @@ export class CoreRichTextEditorComponent {
     const control = this.control();
     this.shown = value;
     this.empty.set(value === null);
+    if (this.rteEnabled()) {
+      // Forms read the text by the name of this field.
+      this.textarea().nativeElement.value = value ?? '';
+    }
     control.setValue(value, { emitEvent: false });
     // The form learns whether the value is right, while its change event tells of other people's changes only.
     control.setErrors(control.errors);

@@ -32,7 +32,7 @@ import type { CoreCourseResourceIndexBase } from '../resource-index-base';
             [href]="url"
           />
         }
-        @if (activity().description()) {
+        @if (activity().description() || activity().attachments().length) {
           <core-context-menu-item
             iconAction="arrow-forward"
             [priority]="800"

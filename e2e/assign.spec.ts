@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test';
+import { dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const UNSENT = 'Not sent yet';
+
+async function attach(page: Page, name: string, text: string): Promise<void> {
+  await page.getByRole('button', { name: 'Add a file' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Choose a file' }).click();
+  await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from(text) }]);
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+}
+
+test('a learner hands in a text and two files, in and out of the network @main @offline', async ({
+  page,
+  context,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openActivity(page, 'Biology', 'A letter from the pond');
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Add your work' }).click();
+  await expect(page.getByText('0 / 150 words')).toBeVisible();
+  await expectAccessible(page);
+
+  await context.setOffline(true);
+  await page.getByRole('textbox', { name: 'Your text' }).fill('Dear family, the water is warm.');
+  await expect(page.getByText('6 / 150 words')).toBeVisible();
+  await attach(page, 'larva.txt', 'A larva.');
+  await attach(page, 'pond.txt', 'A pond.');
+  await expect(page.getByRole('button', { name: 'Add a file' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText(UNSENT)).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('pond.txt')).toBeVisible();
+  await expectAccessible(page);
+
+  // One file takes the place of another. Who changes their mind is asked first.
+  await page.getByRole('button', { name: 'Edit your work' }).click();
+  const pond = page.locator('core-file').filter({ hasText: 'pond.txt' });
+  await pond.getByRole('button', { name: 'Delete' }).click();
+  await dismiss(page, /pond\.txt/);
+  await attach(page, 'lily.txt', 'A lily.');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await dismiss(page, /will be lost/, 'Cancel');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText(UNSENT)).toBeVisible();
+
+  await context.setOffline(false);
+  await expect(page.getByText('Draft')).toBeVisible();
+  await expect(page.getByText(UNSENT)).toHaveCount(0);
+  const files = (await site.control('read', { record: 'files', where: { area: 'submission_files' } })) as {
+    filename: string;
+  }[];
+  expect(files.map(({ filename }) => filename).slice(-2)).toEqual(['larva.txt', 'lily.txt']);
+
+  await page.getByRole('button', { name: 'Hand in' }).click();
+  await dismiss(page, /accept the statement/);
+  await page.getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Hand in' }).click();
+  await dismiss(page, /Hand in your work now/);
+  await expect(page.getByText('Handed in', { exact: true })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
+});
+
+test('grade and feedback stand beside the work', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'English', 'A page that stayed with you');
+  await page.getByRole('tab', { name: 'Grade', exact: true }).click();
+  await expect(page.getByText('Wonderful')).toBeVisible();
+  await expect(page.getByText('More lighthouses.pdf')).toBeVisible();
+  await expectAccessible(page);
+});

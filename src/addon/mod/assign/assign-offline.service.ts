@@ -1,0 +1,21 @@
+import { Injectable } from '@angular/core';
+import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import type { AssignOfflineSubmissionRecord } from './assign.records';
+import { SUBMISSIONS_TABLE } from './assign.table';
+
+/** What the user did in assignments while the site was not reached. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignOfflineProvider extends CoreOfflineStore<AssignOfflineSubmissionRecord> {
+  constructor() {
+    super(SUBMISSIONS_TABLE);
+  }
+
+  /** The user's own one, also of a team. Nothing when none waits. */
+  async getSubmission(
+    assignid: number,
+    siteId?: string,
+  ): Promise<CoreOfflineRow<AssignOfflineSubmissionRecord> | undefined> {
+    const [stored] = await this.find({ assignid }, siteId);
+    return stored;
+  }
+}

@@ -1,0 +1,157 @@
+import { Injectable, inject } from '@angular/core';
+import type { AssignmentSubmissionData } from '@contract/assignment';
+import { CoreError } from '@core/services/error';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type {
+  AssignAttemptRecord,
+  AssignOfflineSubmissionRecord,
+  AssignPluginRecord,
+  AssignRecord,
+  AssignSubmissionRecord,
+  AssignSubmissionStatusRecord,
+} from './assign.records';
+
+const COLOURS: Readonly<Record<string, string>> = {
+  draft: 'primary',
+  submitted: 'success',
+  reopened: 'warning',
+};
+const GRADING_COLOURS: Readonly<Record<string, string>> = { graded: 'success', notgraded: 'danger' };
+
+/** Assignments and what was handed in, on the site. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignProvider {
+  static readonly COMPONENT = 'AddonModAssign';
+  static readonly SUBMISSION_STATUS_NEW = 'new';
+  static readonly SUBMISSION_STATUS_DRAFT = 'draft';
+  static readonly SUBMISSION_STATUS_SUBMITTED = 'submitted';
+  static readonly SUBMISSION_STATUS_REOPENED = 'reopened';
+  static readonly UNLIMITED_ATTEMPTS = -1;
+  static readonly SUBMISSION_SAVED_EVENT = 'addon_mod_assign_submission_saved';
+  static readonly SUBMITTED_FOR_GRADING_EVENT = 'addon_mod_assign_submitted_for_grading';
+
+  private readonly sites = inject(CoreSitesProvider);
+
+  async isPluginEnabled(siteId?: string): Promise<boolean> {
+    return (await this.sites.getSite(siteId)).wsAvailable('mod_assign_get_assignments_by_courses');
+  }
+
+  /** Fails when the course has none with that module. */
+  async getAssignment(courseId: number, cmId: number, siteId?: string): Promise<AssignRecord> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: courseKey(courseId) };
+    const args = { courseids: [courseId] };
+    const { assignments } = await site.read('mod_assign_get_assignments_by_courses', args, options);
+    const assignment = assignments.find(({ cmid }) => cmid === cmId);
+    if (!assignment) {
+      throw new CoreError('local', '', 'notfound');
+    }
+    return assignment;
+  }
+
+  /** `canviewsubmissions` is false for learners, who get none. */
+  async getSubmissions(
+    assignmentid: number,
+    siteId?: string,
+  ): Promise<{ canviewsubmissions: boolean; submissions: AssignSubmissionRecord[] }> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_assign_get_submissions', { assignmentid }, { cacheKey: `${assignmentKey(assignmentid)}all` });
+  }
+
+  /** Without a user that of the signed-in one. */
+  async getSubmissionStatus(
+    assignmentid: number,
+    userid?: number,
+    siteId?: string,
+  ): Promise<AssignSubmissionStatusRecord> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${assignmentKey(assignmentid)}status:${userid ?? site.getUserId()}` };
+    return site.read('mod_assign_get_submission_status', { assignmentid, userid }, options);
+  }
+
+  /** That of the team where teams hand in. */
+  getSubmissionObjectFromAttempt(
+    { teamsubmission }: AssignRecord,
+    attempt?: AssignAttemptRecord,
+  ): AssignSubmissionRecord | undefined {
+    return teamsubmission ? attempt?.teamsubmission : attempt?.submission;
+  }
+
+  /** The user's submission as the site has it now. Fails when the site is not reached. */
+  async readSubmissionAnew(assignmentId: number, siteId: string): Promise<AssignSubmissionRecord | undefined> {
+    const site = await this.sites.getSite(siteId);
+    let submission: AssignSubmissionRecord | undefined;
+    await this.invalidateAllSubmissionData(assignmentId, siteId);
+    await site.requireNewAnswers(async () => {
+      const { lastattempt } = await this.getSubmissionStatus(assignmentId, undefined, siteId);
+      submission = lastattempt?.teamsubmission ?? lastattempt?.submission;
+    });
+    return submission;
+  }
+
+  getSubmissionPluginAttachments({ fileareas }: AssignPluginRecord): CoreFileEntry[] {
+    return fileareas.flatMap(({ files }) => files);
+  }
+
+  /** Site HTML. */
+  getSubmissionPluginText({ editorfields }: AssignPluginRecord): string {
+    return editorfields[0]?.text ?? '';
+  }
+
+  /** A colour of the screen; empty for the usual one. */
+  getSubmissionStatusColor(status: string): string {
+    return COLOURS[status] ?? '';
+  }
+
+  getSubmissionGradingStatusColor(status: string): string {
+    return GRADING_COLOURS[status] ?? '';
+  }
+
+  getSubmissionGradingStatusTranslationId(status: string): string | undefined {
+    return status in GRADING_COLOURS ? `addon.mod_assign.${status}` : undefined;
+  }
+
+  /** Saves what the row holds, and hands it in when that was wished. `callid` names the row. */
+  async sendSubmission(row: AssignOfflineSubmissionRecord, siteId: string, callid: string): Promise<void> {
+    const { assignid: assignmentid, plugindata, submitted, submissionstatement } = row;
+    const site = await this.sites.getSite(siteId);
+    const outdates = assignmentKey(assignmentid);
+    let isDraft = true;
+    if (Object.keys(plugindata).length) {
+      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement };
+      const { status } = await site.write('mod_assign_save_submission', args, { callid, outdates });
+      isDraft = status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
+    }
+    if (submitted && isDraft) {
+      const options = { callid: `${callid}#submit`, outdates };
+      await site.write('mod_assign_submit_submission', { assignmentid, submissionstatement }, options);
+    }
+  }
+
+  async invalidateAssignmentData(courseId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(courseKey(courseId));
+  }
+
+  /** All that was read of submissions to the assignment. */
+  async invalidateAllSubmissionData(assignmentId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(assignmentKey(assignmentId));
+  }
+
+  async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
+    const { id } = await this.getAssignment(courseId, cmId, siteId);
+    await Promise.all([this.invalidateAssignmentData(courseId, siteId), this.invalidateAllSubmissionData(id, siteId)]);
+  }
+
+  async logView(assignmentid: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).write('mod_assign_log_view', { assignmentid });
+  }
+}
+
+function courseKey(courseId: number): string {
+  return `AddonModAssign:course:${courseId}`;
+}
+
+function assignmentKey(assignmentId: number): string {
+  return `AddonModAssign:${assignmentId}:`;
+}

@@ -1,0 +1,162 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { getFileName } from '@core/services/file-entries';
+import type { CoreSite } from '@core/sites/site';
+import { userFeature } from '@core/user/user.feature';
+import { LENA } from '@site/seed/course-plans';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { letUploadsThrough } from '@testing/uploads';
+import { AddonModAssignHelperProvider } from './assign-helper.service';
+import { AddonModAssignSyncProvider } from './assign-sync.service';
+import { assignFeature } from './assign.feature';
+import type { AssignPluginData } from './assign.records';
+import { AddonModAssignProvider } from './assign.service';
+import { AddonModAssignViews } from './submission/submission-view.service';
+
+const BIOLOGY = 2;
+const [LETTER, MAP, FROGS, SILENCE] = [
+  'A letter from the pond',
+  'A map of our bank',
+  'Why do frogs sing?',
+  'Ten minutes of silence',
+];
+
+let server: TestSite;
+let site: CoreSite;
+let restart: () => Promise<CoreSite>;
+
+beforeEach(async () => {
+  ({ server, site, restart } = await startApp([courseFeature, filepoolFeature, userFeature, assignFeature]));
+  letUploadsThrough();
+});
+
+const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
+const read = (name: string) => TestBed.inject(AddonModAssignViews).read(BIOLOGY, moduleOf(name).id, site.getId());
+const sync = () => TestBed.inject(AddonModAssignSyncProvider);
+const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([name], name));
+const write = (text: string): AssignPluginData => ({ onlinetext_editor: { text, format: 1 } });
+const warnings = () => vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
+
+async function save(name: string, data: AssignPluginData): Promise<boolean> {
+  const { assign, submission } = await read(name);
+  return sync().saveSubmission(assign, submission, data, false, true, site.getId());
+}
+
+/** On the site. */
+const ownOf = (name: string) => {
+  const { instance } = moduleOf(name);
+  const own = server.state.records.assignmentSubmissions.filter((other) => other.instance === instance);
+  return own.findLast(({ userid }) => userid === LENA || !userid)!;
+};
+const filesOf = (name: string) =>
+  server.state.records.files
+    .filter(({ area, itemid }) => area === 'submission_files' && itemid === ownOf(name).id)
+    .map(({ filename, content }) => [filename, new TextDecoder().decode(content)]);
+const partsOf = async (name: string) => {
+  const { submission } = await read(name);
+  const provider = TestBed.inject(AddonModAssignProvider);
+  return submission.plugins.map((plugin) => [
+    provider.getSubmissionPluginText(plugin),
+    ...provider.getSubmissionPluginAttachments(plugin).map(getFileName),
+  ]);
+};
+
+test('work with files waits on the device, can be changed there, and arrives as it was', async () => {
+  await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
+  await read(LETTER);
+  server.reached = false;
+  const [onSite] = (await read(LETTER)).submission.plugins[1].fileareas[0].files;
+  expect(await save(LETTER, { ...write('Dear aunt'), files_filemanager: [onSite, choose('pond.txt')] })).toBe(false);
+
+  site = await restart();
+  expect(await partsOf(LETTER)).toEqual([['Dear aunt'], ['', 'larva.txt', 'pond.txt'], ['']]);
+  expect((await read(LETTER)).state).toMatchObject({ canEdit: true, canSubmit: true });
+
+  server.reached = true;
+  expect(await sync().syncStored(moduleOf(LETTER).instance)).toBe(true);
+  expect(ownOf(LETTER)).toMatchObject({ status: 'draft', texts: { onlinetext: 'Dear aunt' } });
+  expect(filesOf(LETTER)).toEqual([
+    ['larva.txt', 'larva.txt'],
+    ['pond.txt', 'pond.txt'],
+  ]);
+});
+
+test('a draft that is handed in without a network keeps its files', async () => {
+  await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
+  const { assign, submission } = await read(LETTER);
+  server.reached = false;
+  await sync().submitForGrading(assign, submission, true, site.getId());
+  expect((await read(LETTER)).state.canSubmit).toBe(false);
+  server.reached = true;
+  await sync().syncStored(assign.id);
+  expect(ownOf(LETTER)).toMatchObject({ status: 'submitted', texts: { onlinetext: 'Dear family' } });
+  expect(filesOf(LETTER)).toHaveLength(1);
+});
+
+test('what others wrote meanwhile is not replaced before the user has seen it', async () => {
+  await read(MAP);
+  server.reached = false;
+  await save(MAP, write('Reeds: 15.'));
+  Object.assign(ownOf(MAP), { texts: { onlinetext: 'Reeds: 16.' }, timemodified: server.state.now() });
+  server.reached = true;
+  const { instance } = moduleOf(MAP);
+  expect(await sync().syncStored(instance)).toBe(false);
+  expect(ownOf(MAP).texts).toEqual({ onlinetext: 'Reeds: 16.' });
+  const shown = warnings();
+  await sync().showWarnings(instance);
+  expect(shown.mock.calls[0][0]).toContain('addon.mod_assign.newersubmission');
+
+  expect(await partsOf(MAP)).toMatchObject([['Reeds: 15.'], {}, {}]);
+  await save(MAP, write('Reeds: 31.'));
+  expect(ownOf(MAP).texts).toEqual({ onlinetext: 'Reeds: 31.' });
+  expect(await sync().getStored(instance)).toEqual([]);
+});
+
+test('a save whose answer was lost is no other work', async () => {
+  await read(LETTER);
+  server.control('drop', { function: 'mod_assign_save_submission', when: 'after', times: 2 });
+  expect(await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] })).toBe(false);
+  const { instance } = moduleOf(LETTER);
+  expect(await sync().syncStored(instance)).toBe(true);
+  const shown = warnings();
+  await sync().showWarnings(instance);
+  expect(shown).not.toHaveBeenCalled();
+  expect(filesOf(LETTER)).toHaveLength(1);
+});
+
+test('a new attempt can begin as a copy, and the old one stays', async () => {
+  const { assign, submission, previous } = await read(FROGS);
+  const [before] = server.state.records.assignmentSubmissions.filter(({ instance }) => instance === assign.id);
+  await TestBed.inject(AddonModAssignHelperProvider).copyPreviousAttempt(assign, submission, previous!, site.getId());
+  expect(ownOf(FROGS)).toMatchObject({ attemptnumber: 2, status: 'submitted', texts: before.texts });
+  expect(filesOf(FROGS).map(([name]) => name)).toEqual(['Frog.pdf']);
+  expect(before).toMatchObject({ attemptnumber: 1, status: 'submitted' });
+});
+
+test('a part that the app does not know shows what it holds, and keeps the work from being edited', async () => {
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  const module = moduleOf(SILENCE);
+  await fixture.componentInstance.nav.setRoot('AddonModAssignIndexPage', { module, courseId: BIOLOGY });
+  await vi.waitFor(() => expect(element.textContent).toContain('Minute four.wav'));
+  expect(element.textContent).toContain('addon.mod_assign.submissionnotsupported');
+  expect(element.textContent).toContain('addon.mod_assign.erroreditpluginsnotsupported');
+  expect(element.textContent).not.toContain('addon.mod_assign.editsubmission');
+});
+
+test('a downloaded assignment shows everything without a network', async () => {
+  const module = { ...moduleOf(FROGS), uservisible: true };
+  const prefetch = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  await prefetch.whenLoaded('mod_assign');
+  await prefetch.prefetchModule(module, BIOLOGY, true);
+  server.reached = false;
+  const view = await read(FROGS);
+  expect(view).toMatchObject({ user: { fullname: 'Lena Hoffmann' }, grader: { fullname: 'Marta Lindqvist' } });
+  expect(view.feedback?.plugins).toHaveLength(2);
+});

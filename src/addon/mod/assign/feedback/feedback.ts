@@ -1,0 +1,86 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
+import type { AssignView } from '../submission/submission-view.service';
+
+/** What the learner got for a submission. */
+@Component({
+  selector: 'addon-mod-assign-feedback',
+  imports: [
+    AddonModAssignFeedbackPluginComponent,
+    CoreDateFormatPipe,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+  ],
+  template: `
+    @if (view().feedback; as feedback) {
+      @if (grade(); as grade) {
+        <h3 class="core-heading">{{ 'addon.mod_assign.currentgrade' | translate }}</h3>
+        <div class="core-card grade"><core-format-text [text]="grade" /></div>
+      }
+      @for (plugin of feedback.plugins; track plugin.type) {
+        <addon-mod-assign-feedback-plugin
+          [assign]="view().assign"
+          [submission]="view().submission"
+          [plugin]="plugin"
+          [userId]="view().user?.id ?? 0"
+        />
+      }
+      @if (feedback.workflowstate; as state) {
+        <h3 class="core-heading">{{ 'addon.mod_assign.markingworkflowstate' | translate }}</h3>
+        <div class="core-card">{{ 'addon.mod_assign.markingworkflowstate' + state | translate }}</div>
+      }
+      @if (view().grader; as grader) {
+        <h3 class="core-heading">{{ 'addon.mod_assign.gradedby' | translate }}</h3>
+        <div class="core-group">
+          <button
+            type="button"
+            class="core-row"
+            core-user-link
+            [title]="grader.fullname"
+            [userId]="grader.id"
+            [courseId]="view().assign.course"
+          >
+            <img
+              core-external-content
+              [src]="grader.profileimageurl"
+              [alt]="'core.pictureof' | translate: { $a: grader.fullname }"
+            />
+            <span class="core-row-text">
+              {{ grader.fullname }}
+              @if (feedback.gradeddate; as date) {
+                <small>{{ date * 1000 | coreFormatDate: 'dfmediumdate' }}</small>
+              }
+            </span>
+            <core-icon name="arrow-forward" />
+          </button>
+        </div>
+      }
+    }
+  `,
+  styles: `
+    .grade {
+      font-size: var(--text-heading);
+      font-weight: 600;
+    }
+  `,
+})
+export class AddonModAssignFeedbackComponent {
+  readonly view = input.required<AssignView>();
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+
+  /** Without the details of an advanced method, which are too wide for a grade. */
+  protected readonly grade = computed(() =>
+    this.domUtils.removeElementFromHtml(this.view().feedback?.gradefordisplay ?? '', '.advancedgrade'),
+  );
+}

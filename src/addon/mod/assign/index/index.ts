@@ -1,0 +1,63 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
+import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
+import { AddonModAssignSyncProvider } from '../assign-sync.service';
+import type { AssignRecord } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignFilesComponent } from '../files';
+import { AddonModAssignSubmissionComponent } from '../submission/submission';
+
+/** What is asked for, and what the learner has made of it. */
+@Component({
+  selector: 'addon-mod-assign-index',
+  imports: [
+    AddonModAssignFilesComponent,
+    AddonModAssignSubmissionComponent,
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleMenuComponent,
+    CoreCourseUnsentNoteComponent,
+    CoreLoadingComponent,
+  ],
+  templateUrl: './index.html',
+})
+export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
+  readonly component = AddonModAssignProvider.COMPONENT;
+  protected readonly syncService = inject(AddonModAssignSyncProvider);
+
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly submissionComponent = viewChild(AddonModAssignSubmissionComponent);
+
+  protected readonly assign = signal<AssignRecord | undefined>(undefined);
+  protected readonly canViewSubmissions = signal(false);
+
+  protected async fetchContent(): Promise<void> {
+    const assign = await this.assignments.getAssignment(this.courseId(), this.module().id, this.siteId);
+    const { canviewsubmissions } = await this.assignments.getSubmissions(assign.id, this.siteId);
+    this.canViewSubmissions.set(canviewsubmissions);
+    this.description.set(assign.intro);
+    this.attachments.set(assign.introattachments);
+    this.assign.set(assign);
+    this.dataRetrieved.emit(assign);
+    await this.submissionComponent()?.reloadSubmission();
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    await this.assignments.invalidateContent(this.module().id, this.courseId(), this.siteId);
+  }
+
+  protected override logView(): Promise<void> {
+    return this.assignments.logView(this.module().instance, this.siteId);
+  }
+
+  protected getSyncId(): number {
+    return this.module().instance;
+  }
+
+  /** The user has changed what waits on the device. */
+  protected async findOffline(): Promise<void> {
+    await this.beforeFetch(false, false);
+  }
+}

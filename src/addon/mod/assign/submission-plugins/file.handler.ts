@@ -1,0 +1,96 @@
+import { inject } from '@angular/core';
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreFileSessionProvider } from '@core/fileuploader/file-session.service';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CoreError } from '@core/services/error';
+import { isLocalEntry } from '@core/services/file-entries';
+import { CoreFileProvider } from '@core/services/file.service';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { CoreWSProvider } from '@core/sites/ws.service';
+import type { AssignPluginData, AssignPluginRecord, AssignRecord, AssignSubmissionRecord } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import type { AssignSubmissionPluginHandler } from '../plugin.records';
+
+const COMPONENT = AddonModAssignProvider.COMPONENT;
+
+export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPluginHandler {
+  readonly name = 'AddonModAssignSubmissionFileHandler';
+  readonly type = 'file';
+
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly chosen = inject(CoreChosenFiles);
+  private readonly files = inject(CoreFileProvider);
+  private readonly session = inject(CoreFileSessionProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
+  private readonly ws = inject(CoreWSProvider);
+
+  isEnabled(): boolean {
+    return true;
+  }
+
+  getComponent(): CoreComponentLoader {
+    return () => import('./file').then((m) => m.AddonModAssignSubmissionFileComponent);
+  }
+
+  hasDataChanged({ id }: AssignRecord, _submission: AssignSubmissionRecord, plugin: AssignPluginRecord): boolean {
+    const before = this.assignments.getSubmissionPluginAttachments(plugin);
+    return this.uploader.areFileListDifferent(this.session.getFiles(COMPONENT, id), before);
+  }
+
+  async getSizeForEdit(
+    assign: AssignRecord,
+    submission: AssignSubmissionRecord,
+    plugin: AssignPluginRecord,
+  ): Promise<number> {
+    return this.hasDataChanged(assign, submission, plugin)
+      ? this.sumUp(this.session.getFiles(COMPONENT, assign.id))
+      : 0;
+  }
+
+  prepareSubmissionData(
+    assign: AssignRecord,
+    submission: AssignSubmissionRecord,
+    plugin: AssignPluginRecord,
+    _inputData: object,
+    pluginData: AssignPluginData,
+  ): void {
+    // Files that wait are not on the site yet, so they go along unchanged.
+    const waits = this.assignments.getSubmissionPluginAttachments(plugin).some(isLocalEntry);
+    if (waits || this.hasDataChanged(assign, submission, plugin)) {
+      pluginData.files_filemanager = [...this.session.getFiles(COMPONENT, assign.id)];
+    }
+  }
+
+  async clearTmpData({ id }: AssignRecord): Promise<void> {
+    const files = this.session.getFiles(COMPONENT, id);
+    this.session.clearFiles(COMPONENT, id);
+    await this.uploader.clearTmpFiles(files);
+  }
+
+  getSizeForCopy(_assign: AssignRecord, plugin: AssignPluginRecord): Promise<number> {
+    return this.sumUp(this.assignments.getSubmissionPluginAttachments(plugin));
+  }
+
+  copySubmissionData(_assign: AssignRecord, plugin: AssignPluginRecord, pluginData: AssignPluginData): void {
+    pluginData.files_filemanager = this.assignments.getSubmissionPluginAttachments(plugin);
+  }
+
+  /** Files of the site are uploaded again with the others. */
+  private async sumUp(files: readonly CoreFileEntry[]): Promise<number> {
+    const sizes = await Promise.all(files.map((file) => this.getSize(file)));
+    return sizes.reduce((total, size) => total + size, 0);
+  }
+
+  private async getSize(file: CoreFileEntry): Promise<number> {
+    if (isLocalEntry(file)) {
+      await this.chosen.whenRead(file);
+      return (await this.files.getFileObjectFromFileEntry(file)).size;
+    }
+    const size = file.filesize ?? (await this.ws.getRemoteFileSize(file.fileurl));
+    if (size < 0) {
+      throw new CoreError('local', '');
+    }
+    return size;
+  }
+}

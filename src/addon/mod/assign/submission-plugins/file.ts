@@ -1,0 +1,41 @@
+import { Component, computed, inject } from '@angular/core';
+import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreFileSessionProvider } from '@core/fileuploader/file-session.service';
+import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignFilesComponent } from '../files';
+import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
+
+/** The files of a submission. What the user chooses lies in the session of the form. */
+@Component({
+  selector: 'addon-mod-assign-submission-file',
+  imports: [AddonModAssignFilesComponent, CoreAttachmentsComponent],
+  template: `
+    @if (edit()) {
+      <h2 class="core-heading">{{ plugin().name }}</h2>
+      <core-attachments
+        [files]="chosen()"
+        [maxSize]="configs()['maxsubmissionsizebytes']"
+        [maxSubmissions]="configs()['maxfilesubmissions']"
+        [component]="component"
+        [componentId]="assign().cmid"
+        [allowOffline]="allowOffline()"
+        [acceptedTypes]="configs()['filetypeslist']"
+      />
+    } @else if (files().length) {
+      <h3 class="core-heading">{{ plugin().name }}</h3>
+      <addon-mod-assign-files [files]="files()" [componentId]="assign().cmid" />
+    }
+  `,
+})
+export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmissionPluginBaseComponent {
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly session = inject(CoreFileSessionProvider);
+
+  protected readonly files = computed(() => this.assignments.getSubmissionPluginAttachments(this.plugin()));
+  /** The list that the form changes in place. */
+  protected readonly chosen = computed(() => {
+    const chosen = [...this.files()];
+    this.session.setFiles(this.component, this.assign().id, chosen);
+    return chosen;
+  });
+}

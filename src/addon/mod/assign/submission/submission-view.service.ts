@@ -1,0 +1,114 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreGradesProvider } from '@core/grades/grades.service';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreUserProfile } from '@core/user/user.records';
+import { CoreUserProvider } from '@core/user/user.service';
+import { AddonModAssignHelperProvider, type AssignOpenedSubmission } from '../assign-helper.service';
+import type {
+  AssignAttemptRecord,
+  AssignFeedbackRecord,
+  AssignRecord,
+  AssignSubmissionRecord,
+} from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import { type AssignSubmissionState, readState } from './submission-state';
+
+export type AssignMember = Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>;
+
+/** All that the view of a submission shows. */
+export interface AssignView extends AssignOpenedSubmission {
+  readonly assign: AssignRecord;
+  readonly lastAttempt?: AssignAttemptRecord;
+  /** The attempt before this one. */
+  readonly previous?: AssignSubmissionRecord;
+  readonly feedback?: AssignFeedbackRecord;
+  readonly grader?: AssignMember;
+  readonly user?: AssignMember;
+  readonly state: AssignSubmissionState;
+  /** Names of the parts that the app cannot edit. */
+  readonly unsupportedEditPlugins: readonly string[];
+  /** Who still has to hand in. While identities are hidden they have no names. */
+  readonly membersToSubmit: readonly (Pick<AssignMember, 'id'> & Partial<AssignMember>)[];
+  /** Site HTML that the user accepts when handing in; empty when there is none. */
+  readonly submissionStatement: string;
+  /** Translation key. */
+  readonly teamText?: string;
+}
+
+/** Of users who cannot hand in. */
+const NONE: AssignSubmissionRecord = {
+  ...{ id: 0, userid: 0, groupid: 0, timemodified: 0, attemptnumber: 1 },
+  status: 'new',
+  gradingstatus: 'notgraded',
+  plugins: [],
+};
+
+/** Reads the user's submission with everything that belongs to it. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignViews {
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly grades = inject(CoreGradesProvider);
+  private readonly helper = inject(AddonModAssignHelperProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly users = inject(CoreUserProvider);
+
+  async read(courseId: number, moduleId: number, siteId: string): Promise<AssignView> {
+    const userId = (await this.sites.getSite(siteId)).getUserId();
+    const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
+    const status = await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
+    const { lastattempt: lastAttempt, feedback, previousattempts } = status;
+    const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
+    const opened = await this.helper.openSubmission(assign, submission, siteId);
+    const getUser = (id: number) => this.findUser(id, courseId, siteId);
+    const isBlind = assign.blindmarking && !assign.revealidentities;
+    const missing = lastAttempt?.submissiongroupmemberswhoneedtosubmit ?? [];
+    const [user, grader, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
+      getUser(userId),
+      feedback?.grade.grader ? getUser(feedback.grade.grader) : undefined,
+      this.helper.getUnsupportedEditPlugins(opened.submission.plugins),
+      ...missing.map(async (id) => (isBlind ? { id } : ((await getUser(id)) ?? { id }))),
+    ]);
+    return {
+      ...opened,
+      ...{ assign, lastAttempt, feedback, user, grader, unsupportedEditPlugins, membersToSubmit },
+      previous: previousattempts.at(-1),
+      state: readState(assign, lastAttempt, opened, this.time.timestamp()),
+      submissionStatement: (assign.submissiondrafts && assign.submissionstatement) || '',
+      teamText: getTeamText(assign, lastAttempt),
+    };
+  }
+
+  /** The next reading asks the site for everything. */
+  async invalidate(courseId: number, view: AssignView | undefined, siteId: string): Promise<void> {
+    const userId = (await this.sites.getSite(siteId)).getUserId();
+    await Promise.all([
+      this.assignments.invalidateAssignmentData(courseId, siteId),
+      this.grades.invalidateUserGrades(courseId, userId, siteId),
+      view && this.assignments.invalidateAllSubmissionData(view.assign.id, siteId),
+    ]);
+  }
+
+  /** A name is no reason to show nothing. */
+  private async findUser(userId: number, courseId: number, siteId: string): Promise<AssignMember | undefined> {
+    try {
+      return await this.users.getProfile(userId, courseId, true, siteId);
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+function getTeamText(
+  { teamsubmission, preventsubmissionnotingroup }: AssignRecord,
+  attempt?: AssignAttemptRecord,
+): string | undefined {
+  if (!teamsubmission || !attempt || attempt.submissiongroup) {
+    return undefined;
+  }
+  if (!preventsubmissionnotingroup) {
+    return 'addon.mod_assign.defaultteam';
+  }
+  return attempt.usergroups.length ? 'addon.mod_assign.multipleteams' : 'addon.mod_assign.noteam';
+}

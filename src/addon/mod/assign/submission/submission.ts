@@ -1,0 +1,227 @@
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChildren,
+} from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreTabComponent } from '@core/components/tabs/tab';
+import { CoreTabsComponent } from '@core/components/tabs/tabs';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModAssignHelperProvider } from '../assign-helper.service';
+import { AddonModAssignSyncProvider } from '../assign-sync.service';
+import type { AssignSubmissionChange, AssignSubmissionRecord } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignFeedbackComponent } from '../feedback/feedback';
+import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin';
+import { type AssignView, AddonModAssignViews } from './submission-view.service';
+
+/** The user's submission: what it holds, what can be done with it, and what came back. */
+@Component({
+  selector: 'addon-mod-assign-submission',
+  imports: [
+    AddonModAssignFeedbackComponent,
+    AddonModAssignSubmissionPluginComponent,
+    CoreDateFormatPipe,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonButton,
+  ],
+  templateUrl: './submission.html',
+  styleUrl: './submission.scss',
+})
+export class AddonModAssignSubmissionComponent implements OnInit {
+  readonly courseId = input.required<number>();
+  readonly moduleId = input.required<number>();
+  /** The user has handed something in, or begun a new attempt. */
+  readonly changed = output<void>();
+
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly helper = inject(AddonModAssignHelperProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sync = inject(AddonModAssignSyncProvider);
+  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
+  private readonly views = inject(AddonModAssignViews);
+  private readonly submissionComponents = viewChildren(AddonModAssignSubmissionPluginComponent);
+  /** Only the latest reading shows. */
+  private lastReading = 0;
+
+  protected readonly reading = new CoreReading(() => this.load());
+  protected readonly loaded = signal(false);
+  protected readonly view = signal<AssignView | undefined>(undefined);
+  /** What shows a part reads once, so each reading makes it anew. */
+  protected readonly shownReading = signal(0);
+  protected readonly isStatementAccepted = signal(false);
+  protected readonly timeRemaining = computed(() => {
+    const { key, seconds = 0 } = this.view()?.state.timeRemaining ?? {};
+    const duration = this.time.formatTime(seconds);
+    return key ? this.lang.instant(key, { $a: duration }) : duration;
+  });
+
+  protected readonly statusColor = computed(() =>
+    this.assignments.getSubmissionStatusColor(this.view()!.submission.status),
+  );
+  protected readonly gradingStatusTranslationId = computed(() => {
+    const { status, gradingstatus } = this.view()!.submission;
+    const isWaiting = status !== 'submitted' && gradingstatus !== 'graded';
+    return isWaiting ? undefined : this.assignments.getSubmissionGradingStatusTranslationId(gradingstatus);
+  });
+  protected readonly gradingColor = computed(() =>
+    this.assignments.getSubmissionGradingStatusColor(this.view()!.submission.gradingstatus),
+  );
+  /** Before the work is handed in people ask until when, and afterwards how long it can still change. */
+  protected readonly dates = computed(() => {
+    const { assign, lastAttempt, state } = this.view()!;
+    const dates = state.isSubmittedForGrading
+      ? [{ key: 'addon.mod_assign.cutoffdate', time: assign.duedate && assign.cutoffdate }]
+      : [
+          { key: 'addon.mod_assign.duedate', time: assign.duedate },
+          { key: 'addon.mod_assign.extensionduedate', time: assign.duedate && (lastAttempt?.extensionduedate ?? 0) },
+        ];
+    return dates.filter(({ time }) => time);
+  });
+  protected readonly maxAttempts = computed(() => {
+    const { maxattempts } = this.view()!.assign;
+    return maxattempts === AddonModAssignProvider.UNLIMITED_ATTEMPTS
+      ? this.lang.instant('addon.mod_assign.unlimitedattempts')
+      : maxattempts;
+  });
+
+  constructor() {
+    const saved = this.events.on<AssignSubmissionChange>(
+      AddonModAssignProvider.SUBMISSION_SAVED_EVENT,
+      (change) => void this.saved(change),
+      this.siteId,
+    );
+    inject(DestroyRef).onDestroy(() => {
+      saved.off();
+      this.lastReading = -1;
+    });
+  }
+
+  ngOnInit(): void {
+    void this.load();
+  }
+
+  /** Reads all that it shows from the site again. */
+  async reloadSubmission(): Promise<void> {
+    const parts = this.submissionComponents().map((part) => part.invalidate());
+    await Promise.allSettled([...parts, this.views.invalidate(this.courseId(), this.view(), this.siteId)]);
+    await this.load();
+  }
+
+  protected readonly goToEdit = action(() =>
+    this.nav.push('AddonModAssignEditPage', { moduleId: this.moduleId(), courseId: this.courseId() }),
+  );
+
+  protected readonly copyPrevious = action(async () => {
+    const { assign, submission, previous } = this.view()!;
+    await this.work('addon.mod_assign.errorcopyprevious', async () => {
+      await this.confirmCopy(previous!);
+      const loading = this.domUtils.showModalLoading('core.sending', true);
+      try {
+        await this.helper.copyPreviousAttempt(assign, submission, previous!, this.siteId);
+      } finally {
+        loading.dismiss();
+      }
+    });
+  });
+
+  protected readonly submitForGrading = action(async (isAccepted: boolean) => {
+    const { assign, submission, submissionStatement } = this.view()!;
+    await this.work('addon.mod_assign.errorsubmit', async () => {
+      if (submissionStatement && !isAccepted) {
+        throw new CoreError('local', this.lang.instant('addon.mod_assign.acceptsubmissionstatement'));
+      }
+      await this.domUtils.showConfirm(this.lang.instant('addon.mod_assign.confirmsubmission'));
+      const loading = this.domUtils.showModalLoading('core.sending', true);
+      try {
+        await this.sync.submitForGrading(assign, submission, isAccepted, this.siteId);
+      } finally {
+        loading.dismiss();
+      }
+    });
+  });
+
+  private async saved({ assignmentId }: AssignSubmissionChange): Promise<void> {
+    if (assignmentId === this.view()?.assign.id) {
+      await this.reloadSubmission();
+      this.changed.emit();
+    }
+  }
+
+  /** What the site refuses may have changed there, so the view is read again in any case. */
+  private async work(defaultError: string, work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, defaultError, true);
+      if (CoreError.isCancelled(error)) {
+        return;
+      }
+    }
+    await this.reloadSubmission();
+    this.changed.emit();
+  }
+
+  private async confirmCopy(previous: AssignSubmissionRecord): Promise<void> {
+    const { assign } = this.view()!;
+    const size = await this.helper.getSubmissionSizeForCopy(assign, previous).catch(() => -1);
+    await this.uploaderHelper.confirmUploadFile(size, true);
+    if (assign.submissionstatement && !assign.submissiondrafts) {
+      await this.domUtils.showConfirm(assign.submissionstatement);
+    }
+  }
+
+  private async load(): Promise<void> {
+    const reading = ++this.lastReading;
+    try {
+      const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId);
+      if (reading === this.lastReading) {
+        this.view.set(view);
+        this.shownReading.set(reading);
+        this.isStatementAccepted.set(false);
+        this.reading.succeeded();
+      }
+    } catch (error) {
+      if (reading === this.lastReading) {
+        this.reading.failed(error, 'addon.mod_assign.errorgetsubmission');
+      }
+    }
+    this.loaded.set(true);
+  }
+}
