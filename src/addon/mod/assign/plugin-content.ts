@@ -11,12 +11,12 @@ import { AddonModAssignFilesComponent } from './files';
   imports: [AddonModAssignFilesComponent, CoreFormatTextDirective, CoreTranslatePipe],
   template: `
     @if (text() || files().length) {
-      <h3 class="core-heading">
+      <h2 class="core-heading">
         {{ plugin().name }}
         @if (warning(); as warning) {
           <span class="core-badge">{{ warning | translate }}</span>
         }
-      </h3>
+      </h2>
       @if (text()) {
         <div class="core-card">
           <core-format-text

@@ -8,6 +8,7 @@ import {
   input,
   signal,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -72,6 +73,7 @@ export class AddonModAssignEditPage implements OnInit {
   private readonly sync = inject(CoreSyncProvider);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly parts = viewChildren(AddonModAssignSubmissionPluginComponent);
   private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
   private isDestroyed = false;
   private blocked?: number;
@@ -108,6 +110,7 @@ export class AddonModAssignEditPage implements OnInit {
   protected readonly save = action(async () => {
     try {
       if (await this.saveSubmission()) {
+        await this.forget();
         this.nav.remove(this.page);
       }
     } catch (error) {
@@ -205,7 +208,13 @@ export class AddonModAssignEditPage implements OnInit {
       return false;
     }
     void this.helper.clearSubmissionPluginTmpData(assign, submission);
+    await this.forget();
     return true;
+  }
+
+  /** A reload brings back only what was neither sent nor given up. */
+  private async forget(): Promise<void> {
+    await Promise.allSettled(this.parts().map((part) => part.forget()));
   }
 
   /** A test that fails counts as a change. */

@@ -24,7 +24,7 @@ import type { AssignView } from '../submission/submission-view.service';
   template: `
     @if (view().feedback; as feedback) {
       @if (grade(); as grade) {
-        <h3 class="core-heading">{{ 'addon.mod_assign.currentgrade' | translate }}</h3>
+        <h2 class="core-heading">{{ 'addon.mod_assign.currentgrade' | translate }}</h2>
         <div class="core-card grade"><core-format-text [text]="grade" /></div>
       }
       @for (plugin of feedback.plugins; track plugin.type) {
@@ -36,11 +36,11 @@ import type { AssignView } from '../submission/submission-view.service';
         />
       }
       @if (feedback.workflowstate; as state) {
-        <h3 class="core-heading">{{ 'addon.mod_assign.markingworkflowstate' | translate }}</h3>
+        <h2 class="core-heading">{{ 'addon.mod_assign.markingworkflowstate' | translate }}</h2>
         <div class="core-card">{{ 'addon.mod_assign.markingworkflowstate' + state | translate }}</div>
       }
       @if (view().grader; as grader) {
-        <h3 class="core-heading">{{ 'addon.mod_assign.gradedby' | translate }}</h3>
+        <h2 class="core-heading">{{ 'addon.mod_assign.gradedby' | translate }}</h2>
         <div class="core-group">
           <button
             type="button"

@@ -11,7 +11,7 @@ const COMMENTS = { component: 'assignsubmission_comments', area: 'submission_com
   imports: [CoreCommentsComponent],
   template: `
     @if (submission().id) {
-      <h3 class="core-heading">{{ plugin().name }}</h3>
+      <h2 class="core-heading">{{ plugin().name }}</h2>
       <div class="core-card">
         <core-comments
           contextLevel="module"

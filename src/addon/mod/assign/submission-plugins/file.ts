@@ -22,7 +22,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
         [acceptedTypes]="configs()['filetypeslist']"
       />
     } @else if (files().length) {
-      <h3 class="core-heading">{{ plugin().name }}</h3>
+      <h2 class="core-heading">{{ plugin().name }}</h2>
       <addon-mod-assign-files [files]="files()" [componentId]="assign().cmid" />
     }
   `,

@@ -1,8 +1,9 @@
-import { Component, type OnInit, computed, inject, signal } from '@angular/core';
+import { Component, type OnInit, computed, effect, inject, signal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { keepDraft } from '@core/sync/drafts';
 import { AddonModAssignProvider } from '../assign.service';
 import { countWords } from './count-words';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
@@ -29,7 +30,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
         </p>
       }
     } @else if (text()) {
-      <h3 class="core-heading">{{ plugin().name }}</h3>
+      <h2 class="core-heading">{{ plugin().name }}</h2>
       <div class="core-card">
         <core-format-text
           maxHeight="80"
@@ -67,12 +68,35 @@ export class AddonModAssignSubmissionOnlineTextComponent
     return wordlimitenabled === '1' ? Number(wordlimit) : 0;
   });
 
+  /** What the user has made of the text; nothing while it is as it was. */
+  private readonly typed = signal<string | undefined>(undefined);
+  private readonly draft = keepDraft(this.typed, () => `mod_assign:${this.assign().id}:onlinetext`);
+
+  constructor() {
+    super();
+    effect(() => {
+      const typed = this.typed();
+      if (this.edit() && typed !== undefined && typed !== (this.control.value ?? '')) {
+        this.show(typed);
+      }
+    });
+  }
+
   ngOnInit(): void {
-    this.control.setValue(this.text() || null);
-    this.onChange(this.text());
+    this.show(this.text());
+  }
+
+  override forget(): Promise<void> {
+    return this.draft.clear();
   }
 
   protected onChange(text: string | null): void {
+    this.typed.set(text ?? '');
     this.words.set(countWords(text ?? ''));
+  }
+
+  private show(text: string): void {
+    this.control.setValue(text || null);
+    this.words.set(countWords(text));
   }
 }
