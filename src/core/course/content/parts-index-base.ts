@@ -33,7 +33,9 @@ export abstract class CoreCoursePartsIndexBase<Item extends Activity> extends Co
       // The page around the activity holds it as its content, so it cannot be injected.
       void this.element.closest('ion-content')?.scrollToTop();
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (!this.isDestroyed()) {
+        void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      }
     }
   });
 
