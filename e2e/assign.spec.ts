@@ -32,20 +32,22 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await attach(page, 'larva.txt', 'A larva.');
   await attach(page, 'pond.txt', 'A pond.');
   await expect(page.getByRole('button', { name: 'Add a file' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await dismiss(page, /will be lost/, 'Cancel');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
   await page.reload();
   await expect(page.getByText('pond.txt')).toBeVisible();
   await expectAccessible(page);
 
-  // One file takes the place of another. Who changes their mind is asked first.
+  // One file takes the place of another. After a reload the form is the only page.
   await page.getByRole('button', { name: 'Edit your work' }).click();
+  await expect(page.getByText('6 / 150 words')).toBeVisible();
+  await page.reload();
   const pond = page.locator('core-file').filter({ hasText: 'pond.txt' });
   await pond.getByRole('button', { name: 'Delete' }).click();
   await dismiss(page, /pond\.txt/);
   await attach(page, 'lily.txt', 'A lily.');
-  await page.getByRole('button', { name: 'Back' }).click();
-  await dismiss(page, /will be lost/, 'Cancel');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
 

@@ -92,8 +92,9 @@ test('too much is refused, and so is nothing', () => {
   expect(attemptOf(LENA, LETTER).submission).toMatchObject({ id: 0, status: 'new' });
 });
 
-test('without drafts a save hands in', () => {
-  expect(save(LENA, TOWER, upload(LENA, 'shadow.txt'))).toMatchObject({ status: 'submitted' });
+test('without drafts a save hands in, with the statement', () => {
+  expect(() => save(LENA, TOWER, upload(LENA, 'shadow.txt'))).toThrow('accept the statement');
+  expect(save(LENA, TOWER, upload(LENA, 'shadow.txt'), true)).toMatchObject({ status: 'submitted' });
   expect(attemptOf(LENA, TOWER)).toMatchObject({ canedit: true, cansubmit: false });
 });
 

@@ -84,7 +84,7 @@ const PLANS: readonly Plan[] = [
       },
     ],
   },
-  { name: 'How high is the tower?', parts: [FILES], duedate: 3 },
+  { name: 'How high is the tower?', parts: [FILES], duedate: 3, submissionstatement: STATEMENT },
   {
     section: 'Summer: the crowded pond',
     name: 'A letter from the pond',

@@ -5,6 +5,7 @@ import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/file
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import type { CorePage } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -87,6 +88,20 @@ export class CoreCourseHelperProvider {
       void this.domUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
     } finally {
       loading.dismiss();
+    }
+  }
+
+  /**
+   * Closes a page of the activity that has done its work. After a reload there is none below it: then the activity opens
+   * in its place.
+   */
+  async returnToModule(page: CorePage, moduleId: number, siteId: string, courseId: number): Promise<void> {
+    const { stack } = page;
+    if (!stack.canGoBack()) {
+      await this.navigateToModule(moduleId, siteId, courseId);
+    }
+    if (stack.canGoBack()) {
+      stack.remove(page);
     }
   }
 

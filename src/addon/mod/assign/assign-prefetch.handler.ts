@@ -28,10 +28,10 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
   }
 
   /** The site tells of changes in a learner's own work only. */
-  async canUseCheckUpdates({ id }: CoreCourseModuleRecord, courseId: number): Promise<boolean> {
+  async canUseCheckUpdates({ id }: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<boolean> {
     try {
-      const assign = await this.assignments.getAssignment(courseId, id);
-      return !(await this.assignments.getSubmissions(assign.id)).canviewsubmissions;
+      const assign = await this.assignments.getAssignment(courseId, id, siteId);
+      return !(await this.assignments.getSubmissions(assign.id, siteId)).canviewsubmissions;
     } catch {
       return false;
     }

@@ -2,10 +2,15 @@ import { Component, computed, inject, input } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
 import type { AssignView } from '../submission/submission-view.service';
 
@@ -20,12 +25,24 @@ import type { AssignView } from '../submission/submission-view.service';
     CoreIconComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
+    IonButton,
   ],
   template: `
     @if (view().feedback; as feedback) {
       @if (grade(); as grade) {
         <h2 class="core-heading">{{ 'addon.mod_assign.currentgrade' | translate }}</h2>
-        <div class="core-card grade"><core-format-text [text]="grade" /></div>
+        <div class="core-card grade">
+          <core-format-text [text]="grade" />
+          @if (feedback.advancedgrade; as details) {
+            <ion-button
+              fill="clear"
+              [attr.aria-label]="'addon.mod_assign.gradedetails' | translate"
+              (click)="showAdvancedGrade(details)"
+            >
+              <core-icon slot="icon-only" name="search" />
+            </ion-button>
+          }
+        </div>
       }
       @for (plugin of feedback.plugins; track plugin.type) {
         <addon-mod-assign-feedback-plugin
@@ -69,6 +86,9 @@ import type { AssignView } from '../submission/submission-view.service';
   `,
   styles: `
     .grade {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
       font-size: var(--text-heading);
       font-weight: 600;
     }
@@ -78,9 +98,16 @@ export class AddonModAssignFeedbackComponent {
   readonly view = input.required<AssignView>();
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   /** Without the details of an advanced method, which are too wide for a grade. */
   protected readonly grade = computed(() =>
     this.domUtils.removeElementFromHtml(this.view().feedback?.gradefordisplay ?? '', '.advancedgrade'),
   );
+
+  protected readonly showAdvancedGrade = action((details: string) => {
+    const title = this.lang.instant('addon.mod_assign.gradedetails');
+    return this.textUtils.expandText(title, details, AddonModAssignProvider.COMPONENT, this.view().assign.cmid);
+  });
 }
