@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
@@ -124,6 +126,16 @@ test('the list goes on after a page that failed', async () => {
   await expectRows(10);
   tryAgain()!.click();
   await expectRows(12);
+});
+
+test('an address of a discussion opens it, whatever else it says', async () => {
+  await start();
+  const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue(undefined);
+  const links = TestBed.inject(CoreContentLinksDelegate);
+  const [action] = await links.getActionsFor(`${server.address}/mod/forum/discuss.php?lang=en&d=3#p7`);
+  await action.action();
+  const params = { discussionId: 3 };
+  expect(goInSite).toHaveBeenCalledExactlyOnceWith(undefined, 'AddonModForumDiscussionPage', params, site.getId());
 });
 
 test('posts stand in three orders, and none gets lost', () => {

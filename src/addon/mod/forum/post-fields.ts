@@ -1,8 +1,10 @@
-import { Component, input } from '@angular/core';
+import { Component, Injector, type OnInit, effect, inject, input, runInInjectionContext } from '@angular/core';
+import { FormControl } from '@angular/forms';
 import type { Forum } from '@contract/forum';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { keepDraft } from '@core/sync/drafts';
 import { AddonModForumProvider } from './forum.service';
 import type { AddonModForumPostForm } from './post-form';
 
@@ -13,24 +15,29 @@ import type { AddonModForumPostForm } from './post-form';
   template: `
     <label class="core-field">
       <span>{{ 'addon.mod_forum.subject' | translate }}</span>
-      <input #subject name="subject" [value]="form().subject()" (input)="form().subject.set(subject.value)" />
+      <input
+        #subject
+        name="subject"
+        [value]="form().text().subject"
+        (input)="form().change({ subject: subject.value })"
+      />
     </label>
     <div class="core-field">
       <span>{{ 'addon.mod_forum.message' | translate }}</span>
       <core-rich-text-editor
         [name]="name()"
-        [control]="form().messageControl"
+        [control]="control"
         [placeholder]="'addon.mod_forum.message' | translate"
         [component]="component"
         [componentId]="forum()?.cmid"
-        (contentChanged)="form().message.set($event)"
+        (contentChanged)="form().change({ message: $event })"
       />
     </div>
     <ng-content />
     @if (canAttach() && forum()?.maxattachments; as maximum) {
       <core-attachments
         allowOffline
-        [files]="form().files()"
+        [files]="form().files"
         [maxSize]="forum()!.maxbytes"
         [maxSubmissions]="maximum"
         [component]="component"
@@ -40,12 +47,29 @@ import type { AddonModForumPostForm } from './post-form';
   `,
   styles: ':host { display: contents; }',
 })
-export class AddonModForumPostFieldsComponent {
+export class AddonModForumPostFieldsComponent implements OnInit {
   readonly form = input.required<AddonModForumPostForm>();
   /** Of the editor. */
   readonly name = input.required<string>();
+  /** What is typed is kept under this id until the form is closed. */
+  readonly draftId = input.required<string>();
   readonly forum = input<Forum>();
   readonly canAttach = input(true);
 
   protected readonly component = AddonModForumProvider.COMPONENT;
+  protected readonly control = new FormControl<string | null>(null);
+  private readonly injector = inject(Injector);
+
+  constructor() {
+    effect(() => {
+      const { message } = this.form().text();
+      if (message !== this.control.value) {
+        this.control.setValue(message);
+      }
+    });
+  }
+
+  ngOnInit(): void {
+    runInInjectionContext(this.injector, () => keepDraft(this.form().text, this.draftId));
+  }
 }

@@ -1,45 +1,47 @@
-import { inject, signal } from '@angular/core';
-import { FormControl } from '@angular/forms';
-import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { signal } from '@angular/core';
+import type { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { AddonModForumPostData } from './forum.records';
 
-/** What the user types of a post: a new discussion, or an answer. */
+type Text = Pick<AddonModForumPostData, 'subject' | 'message'>;
+
+/** What the user types of one post: a new discussion, or an answer. */
 export class AddonModForumPostForm {
-  readonly subject = signal('');
-  readonly message = signal<string | null>(null);
-  /** That of the editor, which shows what is set here. */
-  readonly messageControl = new FormControl<string | null>(null);
-  /** The list of files changes in place. */
-  readonly files = signal<CoreFileEntry[]>([]);
+  readonly text = signal<Text>({ subject: '', message: null });
+  /** The list changes in place. */
+  readonly files: CoreFileEntry[];
 
-  private readonly uploader = inject(CoreFileUploaderProvider);
-  private original?: AddonModForumPostData;
+  private isOpen = true;
 
-  /** Begins with this text. What the user changes from now on must not get lost. */
-  open({ subject, message, files }: AddonModForumPostData): void {
-    this.subject.set(subject);
-    this.message.set(message);
-    this.messageControl.setValue(message);
-    this.files.set([...files]);
-    this.original = { subject, message, files: [...files] };
+  /** @param original that which the user changes */
+  constructor(
+    private readonly uploader: CoreFileUploaderProvider,
+    private readonly original: AddonModForumPostData,
+  ) {
+    this.files = [...original.files];
+    this.restore();
+  }
+
+  change(text: Partial<Text>): void {
+    this.text.update((others) => ({ ...others, ...text }));
   }
 
   /** The text was sent, or is not wanted any more. Nothing is left that could get lost. */
   async close(): Promise<void> {
-    const files = this.files();
-    this.original = undefined;
-    this.files.set([]);
-    await this.uploader.clearTmpFiles(files);
+    this.isOpen = false;
+    this.restore();
+    await this.uploader.clearTmpFiles(this.files);
   }
 
   hasPostDataChanged(): boolean {
-    const { original } = this;
-    return (
-      original !== undefined &&
-      (this.subject() !== original.subject ||
-        this.message() !== original.message ||
-        this.uploader.areFileListDifferent(this.files(), original.files))
-    );
+    const { subject, message, files } = this.original;
+    const text = this.text();
+    const isSameText = text.subject === subject && text.message === message;
+    return this.isOpen && !(isSameText && !this.uploader.areFileListDifferent(this.files, files));
+  }
+
+  private restore(): void {
+    const { subject, message } = this.original;
+    this.text.set({ subject, message });
   }
 }

@@ -1,7 +1,9 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Forum } from '@contract/forum';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -66,6 +68,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   readonly choices = input<Choices>({ groupId: 0, subscribe: true, pin: false });
 
   private readonly audiences = inject(AddonModForumAudiences);
+  private readonly course = inject(CoreCourseProvider);
   private readonly discussionSync = inject(AddonModForumDiscussionSync);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -76,13 +79,14 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(CoreSyncProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly userId = this.sites.getCurrentSiteUserId();
   private isDestroyed = false;
   private blocked?: string;
 
   protected readonly reading = new CoreReading(() => this.fetchDiscussionData());
-  protected readonly form = new AddonModForumPostForm();
+  protected readonly form = signal<AddonModForumPostForm | undefined>(undefined);
   protected readonly forum = signal<Forum | undefined>(undefined);
   protected readonly audience = signal<AddonModForumAudience | undefined>(undefined);
   /** There it has no header of its own. */
@@ -144,11 +148,11 @@ export class AddonModForumNewDiscussionPage implements OnInit {
         const text = audience.isSeparate ? 'cannotadddiscussionall' : 'cannotadddiscussion';
         throw new CoreError('local', this.lang.instant(`addon.mod_forum.${text}`));
       }
-      if (!this.forum()) {
-        await this.fillForm();
-      }
       this.forum.set(forum);
       this.audience.set(audience);
+      if (!this.form()) {
+        await this.fillForm();
+      }
       const isOffered = audience.groups?.some(({ id }) => id === this.groupId());
       this.groupId.update((id) => (isOffered ? id : (audience.groups?.[0].id ?? 0)));
       this.reading.succeeded();
@@ -168,7 +172,8 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     this.subscribe.set(subscribe);
     this.pin.set(pin);
     const { subject = '', message = null, options } = stored ?? {};
-    this.form.open({ subject, message, files: listFiles(options?.attachmentsid) });
+    const files = listFiles(options?.attachmentsid);
+    this.form.set(new AddonModForumPostForm(this.uploader, { subject, message, files }));
   }
 
   /** It stays on the device while the page is open. */
@@ -188,13 +193,14 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   }
 
   private makeRow(): AddonModForumOfflineDiscussion {
-    const files = this.form.files();
+    const { files, text } = this.form()!;
+    const { subject, message } = text();
     return {
       forumid: this.forumId(),
       name: this.forum()!.name,
       courseid: this.courseId(),
-      subject: this.form.subject(),
-      message: this.textUtils.formatHtmlLines(this.form.message() ?? ''),
+      subject,
+      message: this.textUtils.formatHtmlLines(message ?? ''),
       options: {
         discussionsubscribe: this.subscribe(),
         ...(this.pin() && { discussionpinned: true }),
@@ -209,7 +215,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   private async synchronised({ forumId, userId }: AddonModForumSynced): Promise<void> {
     const isMine = forumId === this.forumId() && userId === this.userId;
-    if (isMine && this.page.visible() && !this.form.hasPostDataChanged()) {
+    if (isMine && this.page.visible() && !this.form()?.hasPostDataChanged()) {
       await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
       await this.returnToDiscussions();
     }
@@ -220,21 +226,32 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const forumId = this.forumId();
     const change: AddonModForumChange = { forumId };
     this.events.trigger(AddonModForumProvider.NEW_DISCUSSION_EVENT, change, this.siteId);
-    await this.form.close();
+    await this.form()?.close();
     if (this.isBesideList()) {
       const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
       const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
       await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });
-    } else {
+    } else if (this.nav.canGoBack()) {
       this.nav.remove(this.page);
+    } else {
+      await this.openForum();
+    }
+  }
+
+  /** A reload has taken away the list below. Without an answer of the site the empty form stays. */
+  private async openForum(): Promise<void> {
+    const courseId = this.courseId();
+    const module = await this.course.getModule(this.cmId(), courseId, true).catch(() => undefined);
+    if (module) {
+      await this.nav.setRoot('AddonModForumIndexPage', { module, courseId });
     }
   }
 
   private async canLeave(): Promise<boolean> {
     const question = this.lang.instant('core.confirmcanceledit');
-    const mayLeave = !this.form.hasPostDataChanged() || (await isConfirmed(this.domUtils.showConfirm(question)));
+    const mayLeave = !this.form()?.hasPostDataChanged() || (await isConfirmed(this.domUtils.showConfirm(question)));
     if (mayLeave) {
-      await this.form.close();
+      await this.form()?.close();
     }
     return mayLeave;
   }

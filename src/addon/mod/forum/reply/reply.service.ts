@@ -1,5 +1,6 @@
 import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import type { Forum } from '@contract/forum';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -10,7 +11,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumReplySync } from '../forum-reply-sync.service';
-import type { AddonModForumOfflineReply, AddonModForumPost } from '../forum.records';
+import type { AddonModForumOfflineReply, AddonModForumPost, AddonModForumPostData } from '../forum.records';
 import { AddonModForumProvider } from '../forum.service';
 import { AddonModForumPostForm } from '../post-form';
 
@@ -34,7 +35,8 @@ export class AddonModForumReply {
   readonly replyingTo = signal(0);
   /** Whether it changes an answer that waits. */
   readonly isEditing = signal(false);
-  readonly form = new AddonModForumPostForm();
+  /** A new one each time that it opens. */
+  readonly form = signal<AddonModForumPostForm | undefined>(undefined);
   readonly place = signal<AddonModForumReplyPlace | undefined>(undefined);
   /** Counts what has become of answers: sent, kept, discarded. */
   readonly changes = signal(0);
@@ -45,6 +47,7 @@ export class AddonModForumReply {
   private readonly sync = inject(CoreSyncProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly userId = inject(CoreSitesProvider).getCurrentSiteUserId();
   private blocked?: string;
 
@@ -55,15 +58,14 @@ export class AddonModForumReply {
   /** Whether nothing typed gets lost, or the user does not mind. */
   async mayClose(): Promise<boolean> {
     const question = this.lang.instant('core.confirmcanceledit');
-    return !this.form.hasPostDataChanged() || isConfirmed(this.domUtils.showConfirm(question));
+    return !this.form()?.hasPostDataChanged() || isConfirmed(this.domUtils.showConfirm(question));
   }
 
   /** Opens the form under the post. */
   readonly showReply = action(async ({ id }: AddonModForumPost) => {
     if (id && (await this.mayClose())) {
       await this.close();
-      this.form.open({ subject: this.place()!.defaultSubject, message: null, files: [] });
-      this.replyingTo.set(id);
+      this.open(id, { subject: this.place()!.defaultSubject, message: null, files: [] });
     }
   });
 
@@ -78,8 +80,7 @@ export class AddonModForumReply {
     if (stored) {
       const { subject, message, options } = await this.replySync.readFiles(stored);
       const files = listFiles(options?.attachmentsid);
-      this.form.open({ subject, message, files });
-      this.replyingTo.set(parent);
+      this.open(parent, { subject, message, files });
       this.isEditing.set(true);
     } else {
       this.unblock();
@@ -119,20 +120,26 @@ export class AddonModForumReply {
     this.replyingTo.set(0);
     this.isEditing.set(false);
     this.unblock();
-    await this.form.close();
+    await this.form()?.close();
+  }
+
+  private open(postId: number, data: AddonModForumPostData): void {
+    this.form.set(new AddonModForumPostForm(this.uploader, data));
+    this.replyingTo.set(postId);
   }
 
   private makeRow(): AddonModForumOfflineReply {
     const { discussionId, courseId, forum, forumId, defaultSubject } = this.place()!;
-    const files = this.form.files();
+    const { files, text } = this.form()!;
+    const { subject, message } = text();
     return {
       postid: this.replyingTo(),
       discussionid: discussionId,
       forumid: forumId,
       name: forum?.name ?? defaultSubject,
       courseid: courseId,
-      subject: this.form.subject(),
-      message: this.textUtils.formatHtmlLines(this.form.message() ?? ''),
+      subject,
+      message: this.textUtils.formatHtmlLines(message ?? ''),
       // An answer that waits may have lost its files.
       options: files.length || this.isEditing() ? { attachmentsid: [...files] } : {},
       userid: this.userId,

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, untracked } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModForumPostFieldsComponent } from '../post-fields';
@@ -12,13 +12,14 @@ import { AddonModForumReply } from './reply.service';
     <form class="core-form" (submit)="$event.preventDefault(); reply.reply()">
       <addon-mod-forum-post-fields
         [name]="'mod_forum_reply_' + reply.replyingTo()"
-        [form]="reply.form"
+        [draftId]="'forum reply ' + reply.replyingTo()"
+        [form]="form"
         [forum]="reply.place()?.forum"
       />
       <div class="core-actions">
         <ion-button
           type="submit"
-          [disabled]="!reply.form.subject() || reply.form.message() === null || reply.reply.running()"
+          [disabled]="!form.text().subject || form.text().message === null || reply.reply.running()"
         >
           {{ 'addon.mod_forum.posttoforum' | translate }}
         </ion-button>
@@ -40,4 +41,5 @@ import { AddonModForumReply } from './reply.service';
 })
 export class AddonModForumReplyComponent {
   protected readonly reply = inject(AddonModForumReply);
+  protected readonly form = untracked(this.reply.form)!;
 }
