@@ -133,8 +133,9 @@ export function setCompletion(visitor: Visitor, module: Module, state: 0 | 1 | 2
   }
   const known = completions.find(({ moduleid, userid }) => moduleid === module.id && userid === account.id);
   if (known) {
-    Object.assign(known, { state, overrideby: undefined });
+    const time = known.state === state ? known.time : site.now();
+    Object.assign(known, { state, time, overrideby: undefined });
   } else {
-    completions.push({ moduleid: module.id, userid: account.id, state });
+    completions.push({ moduleid: module.id, userid: account.id, state, time: site.now() });
   }
 }

@@ -1,9 +1,11 @@
 // Every feature of the site. A feature is deleted with its file and its line here.
 
 export { assignFeature } from './assign';
+export { badgesFeature } from './badges';
 export { bookFeature } from './book';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
+export { courseCompletionFeature } from './course-completion';
 export { folderFeature } from './folder';
 export { forumFeature } from './forum';
 export { imscpFeature } from './imscp';

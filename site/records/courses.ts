@@ -75,6 +75,8 @@ export interface Completion {
   moduleid: number;
   userid: number;
   state: CompletionStatus['state'];
+  /** Since when. */
+  time: UnixSeconds;
   overrideby?: number;
 }
 

@@ -78,6 +78,17 @@ export function drawCover(motif: Motif, sky: string): string {
   return svg(320, 180, `<path fill="${sky}" d="M0 0h320v180H0z"/>${MOTIFS[motif]}`);
 }
 
+/** A medal on a ribbon. */
+export function drawBadge(colour: string): string {
+  return svg(
+    120,
+    120,
+    `<path fill="#1a5394" d="M36 66 24 112l18-8 12 14 8-40zM84 66l12 46-18-8-12 14-8-40z"/>
+    <circle cx="60" cy="48" r="42" fill="#edae49"/><circle cx="60" cy="48" r="33" fill="${colour}"/>
+    <path fill="#fff" d="m60 24 7 15 17 2-12 12 3 17-15-8-15 8 3-17-12-12 17-2z"/>`,
+  );
+}
+
 /** A map, much wider than high. */
 export function drawPond(): string {
   const posts = [150, 290, 430, 570, 710, 850].map((x) => `<circle cx="${x}" cy="92" r="8" fill="#2766ad"/>`).join('');

@@ -1,3 +1,5 @@
+import { badgesFeature } from '@addon/badges/badges.feature';
+import { courseCompletionFeature } from '@addon/coursecompletion/course-completion.feature';
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
 import { assignFeature } from '@addon/mod/assign/assign.feature';
 import { bookFeature } from '@addon/mod/book/book.feature';
@@ -70,6 +72,8 @@ export const FEATURES: readonly CoreFeature[] = [
   settingsFeature,
   splitViewFeature,
   userFeature,
+  badgesFeature,
+  courseCompletionFeature,
   viewerFeature,
   commentsFeature,
   emulatorFeature,

@@ -111,7 +111,7 @@ test('what the user sends shows at once, and a refusal shows what the site has n
   await open();
   server.control('fail', { function: TICK, error: 'Too late.' });
   const [{ id: userid }] = server.control('accounts', {}).filter(({ username }) => username === 'lena');
-  server.state.records.completions.push({ moduleid: FROGS, userid, state: 2 });
+  server.state.records.completions.push({ moduleid: FROGS, userid, state: 2, time: 1 });
   await index.wish();
   expect([index.state(), index.hasOffline()]).toEqual([2, false]);
   expect(showErrorModalDefault).toHaveBeenCalledOnce();

@@ -50,10 +50,8 @@ export class CoreOwnCourses {
     return this.content.load();
   }
 
-  async refresh(refresher: CoreRefresher): Promise<void> {
-    await this.cards.invalidate(this.courses());
-    await this.load();
-    refresher.complete();
+  refresh(refresher: CoreRefresher): Promise<void> {
+    return this.content.refresh(refresher, () => this.cards.invalidate(this.courses()));
   }
 
   /** Those of the list whose name holds what the user looks for. */

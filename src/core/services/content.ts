@@ -1,6 +1,11 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { CoreReading } from './reading';
 
+/** The part of Ionic's refresher that pages use. */
+interface Refresher {
+  complete(): unknown;
+}
+
 /**
  * What a screen reads from the site as a whole, and reads again when it may have changed:
  *
@@ -48,5 +53,12 @@ export class CoreContent<Value> {
       }
     }
     this.hasEnded.set(true);
+  }
+
+  /** Once the user has pulled the screen down. `invalidate` marks what was read as old. */
+  async refresh(refresher: Refresher, invalidate: () => Promise<unknown>): Promise<void> {
+    await invalidate().catch(() => undefined);
+    await this.load();
+    refresher.complete();
   }
 }

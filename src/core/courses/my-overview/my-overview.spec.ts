@@ -42,7 +42,7 @@ test('a list of many pages brings every event once, also when some are done mean
   const first = await overview.getActionEventsByTimesort();
   expect(first.events.map(({ id }) => id)).toEqual(ids.slice(0, 10));
   for (const moduleid of ids.slice(5, 11)) {
-    server.state.records.completions.push({ moduleid, userid: LENA, state: 1 });
+    server.state.records.completions.push({ moduleid, userid: LENA, state: 1, time: 1 });
   }
   const next = await overview.getActionEventsByTimesort(first.canLoadMore);
   expect(next.events.map(({ id }) => id)).toEqual(ids.slice(11));

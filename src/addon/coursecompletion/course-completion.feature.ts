@@ -1,0 +1,13 @@
+import type { CoreFeature } from '@core/feature';
+
+export const courseCompletionFeature: CoreFeature = {
+  pages: {
+    AddonCourseCompletionReportPage: () =>
+      import('./report/report.page').then((m) => m.AddonCourseCompletionReportPage),
+  },
+  handlers: {
+    CoreCourseOptionsDelegate: () =>
+      import('./course-completion.handlers').then((m) => m.registerCompletionCourseOptions),
+    CoreUserDelegate: () => import('./course-completion.handlers').then((m) => m.registerCompletionProfileHandlers),
+  },
+};
