@@ -3,6 +3,8 @@ import type { Hono } from 'hono';
 import type { Visitor } from '../course-access';
 import type { MayRead } from '../file-access';
 import type { SiteHandlers, UserCall } from '../functions/define';
+import type { SiteHandlers } from '../functions/define';
+import type { News, SeededSite } from '../notify';
 import type { Markup } from '../pages/layout';
 import type { Module } from '../records/courses';
 import type { GivenGrade } from '../records/grades';
@@ -47,6 +49,8 @@ export interface SiteFeature {
   readonly grades?: Readonly<Record<string, (site: SiteState, module: Module) => readonly GradedItem[]>>;
   /** What the overview of a learner shows, by the activity's type. Others are due when the course wants them complete. */
   readonly tasks?: Readonly<Record<string, (call: UserCall, module: Module) => Task | undefined>>;
+  /** What people were told of before today. Each thing comes with its time. */
+  readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, News])[];
   seed?(school: School): object;
 }
 

@@ -4,6 +4,7 @@ import { courseContentFunctions } from './course';
 import { courseFunctions } from './courses';
 import type { OpenHandlers, SiteHandlers } from './define';
 import { gradeFunctions } from './grades';
+import { notificationFunctions } from './notifications';
 import { openSiteFunctions, sessionFunctions } from './site';
 import { userFunctions } from './users';
 
@@ -15,6 +16,7 @@ export const siteHandlers: SiteHandlers = {
   ...courseFunctions,
   ...courseContentFunctions,
   ...gradeFunctions,
+  ...notificationFunctions,
   ...Object.assign({}, ...Object.values(features).map(({ functions }) => functions)),
 };
 

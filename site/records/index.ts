@@ -14,6 +14,7 @@ import type {
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { DraftArea, StoredFile } from './files';
 import type { GradeCategory } from './grades';
+import type { Notification } from './notifications';
 
 /** One view that a log function recorded. */
 export interface View {
@@ -46,6 +47,7 @@ export interface BaseRecords {
   files: StoredFile[];
   drafts: DraftArea[];
   views: View[];
+  notifications: Notification[];
 }
 
 type FeatureLists = ReturnType<NonNullable<(typeof features)[keyof typeof features]['seed']>>;

@@ -5,12 +5,13 @@ import { seedAccounts } from './accounts';
 import { School } from './courses';
 import { SeedFiles } from './files';
 import { seedGrades } from './grades';
+import { seedNotifications } from './notifications';
 
 /** A small school in the middle of its year. */
 export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
   const files = new SeedFiles(address, now);
   const school = new School(files, now);
-  const records: Omit<BaseRecords, 'gradeCategories'> = {
+  const records: Omit<BaseRecords, 'gradeCategories' | 'notifications'> = {
     accounts: seedAccounts(files, now),
     tokens: [],
     signInCodes: [],
@@ -26,5 +27,6 @@ export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
     views: [],
   };
   const all = Object.assign(records, ...Object.values(features).map(({ seed }) => seed?.(school)));
-  return { ...all, gradeCategories: seedGrades(all) };
+  const seeded = { ...all, gradeCategories: seedGrades(all) };
+  return { ...seeded, notifications: seedNotifications({ address, records: seeded }, now) };
 }

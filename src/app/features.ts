@@ -13,6 +13,7 @@ import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
+import { notificationsFeature } from '@addon/notifications/notifications.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
@@ -65,6 +66,7 @@ export const FEATURES: readonly CoreFeature[] = [
   quizFeature,
   resourceFeature,
   surveyFeature,
+  notificationsFeature,
   questionFeature,
   qtypeFeature,
   qbehaviourFeature,

@@ -6,7 +6,9 @@ import { refuse } from '../../failure';
 import type { MayRead } from '../../file-access';
 import { outcome } from '../../failure';
 import { type UserCall, id, text } from '../../functions/define';
+import { notify } from '../../notify';
 import type { KeepingFeature } from '../feature';
+import { newsOfPost } from './news';
 import { addPost, describeDiscussion, describePosts, postsOf } from './posts';
 import { EVERYBODY, type ForumRecords, type OpenForum } from './records';
 import { mayAnswer, mayRead, mayStart, mayStartAny, isTeacher, openDiscussion, openForum } from './rights';
@@ -91,7 +93,9 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
           refuse('nopermission', 'Only the group of this discussion may answer here.');
         }
         const written = { discussionid: discussion.id, parent: postid, subject, message };
-        return { postid: addPost(forum, written, options.attachmentsid) };
+        const post = addPost(forum, written, options.attachmentsid);
+        notify(call.site, newsOfPost(call.site, post));
+        return { postid: post.id };
       },
     },
 
@@ -112,6 +116,8 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
       },
     },
   },
+
+  news: (site) => site.records.forumPosts.map((post) => [post.created, newsOfPost(site, post)]),
 
   files: { 'mod_forum/attachment': readers, 'mod_forum/post': readers },
 
@@ -149,7 +155,7 @@ function startDiscussion(
   }
   const { forumDiscussions } = call.site.records;
   const discussionid = Math.max(0, ...forumDiscussions.map((discussion) => discussion.id)) + 1;
-  addPost(forum, { discussionid, parent: 0, ...written }, options.attachmentsid);
+  const post = addPost(forum, { discussionid, parent: 0, ...written }, options.attachmentsid);
   forumDiscussions.push({
     id: discussionid,
     instance: forumid,
@@ -158,6 +164,7 @@ function startDiscussion(
     locked: false,
     subscribers: options.discussionsubscribe ? [call.account.id] : [],
   });
+  notify(call.site, newsOfPost(call.site, post));
   return discussionid;
 }
 

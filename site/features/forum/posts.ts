@@ -66,8 +66,8 @@ export function describePosts(forum: OpenForum, discussion: StoredDiscussion): F
   });
 }
 
-/** Gives the id of the new post. A refused file leaves no post. */
-export function addPost({ visitor, module, ...forum }: OpenForum, written: Written, draftid?: number): number {
+/** A refused file leaves no post. */
+export function addPost({ visitor, module, ...forum }: OpenForum, written: Written, draftid?: number): StoredPost {
   const { site, account } = visitor;
   const id = Math.max(0, ...site.records.forumPosts.map((post) => post.id)) + 1;
   if (draftid) {
@@ -79,8 +79,9 @@ export function addPost({ visitor, module, ...forum }: OpenForum, written: Writt
     };
     saveDraft(site, account, draftid, place, { files: forum.maxattachments, bytes: forum.maxbytes });
   }
-  site.records.forumPosts.push({ id, ...written, userid: account.id, created: site.now(), readers: [account.id] });
-  return id;
+  const post = { id, ...written, userid: account.id, created: site.now(), readers: [account.id] };
+  site.records.forumPosts.push(post);
+  return post;
 }
 
 function authorOf({ site }: Visitor, { userid }: StoredPost) {

@@ -2,6 +2,7 @@ import { moduleContext } from '../../files';
 import type { Module } from '../../records/courses';
 import type { School } from '../../seed/courses';
 import { drawCover } from '../../seed/pictures';
+import { concerned } from './news';
 import { EVERYBODY, type ForumRecords, type StoredPost } from './records';
 import { type Answer, FORUMS, type ForumPlan, type Talk } from './talks';
 
@@ -32,7 +33,8 @@ function addTalk(school: School, records: ForumRecords, module: Module, talk: Ta
   const { subject, by, hoursAgo, text, group, pinned = false, locked = false, pictures = {}, answers = [] } = talk;
   const id = records.forumDiscussions.length + 1;
   const groupid = school.records.groups.find(({ name }) => name === group)?.id ?? EVERYBODY;
-  records.forumDiscussions.push({ id, instance: module.instance, groupid, pinned, locked, subscribers: [by] });
+  const subscribers = concerned(school.records, module.courseid, groupid);
+  records.forumDiscussions.push({ id, instance: module.instance, groupid, pinned, locked, subscribers });
   const first = addPost(school, records, { discussionid: id, parent: 0, subject }, [by, hoursAgo, text, answers]);
   for (const [filename, motif] of Object.entries(pictures)) {
     school.files.all.push({

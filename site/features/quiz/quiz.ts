@@ -5,10 +5,12 @@ import { recordView, openActivity } from '../../course-access';
 import { refuse } from '../../failure';
 import { type UserCall, id, text } from '../../functions/define';
 import type { Module } from '../../records/courses';
+import { newsOfGrade, notify } from '../../notify';
 import type { GivenGrade } from '../../records/grades';
 import type { SiteState } from '../../state';
 import type { KeepingFeature } from '../feature';
 import {
+  type OpenAttempt,
   attemptsOf,
   checkPassword,
   describeAttempt,
@@ -146,6 +148,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
         }
         if (wishes.finish) {
           finish(call.site, attempt);
+          tellGrade(call, open);
         } else if (wishes.timeup) {
           endTime(quiz, call.site, attempt);
         }
@@ -192,6 +195,15 @@ function describeQuiz(
     sumgrades: maxMarks(quiz),
     hasquestions: questionsOf(quiz).length ? 1 : 0,
   };
+}
+
+/** What a teacher reads first has no grade yet. */
+function tellGrade({ site, account }: UserCall, { quiz, attempt }: OpenAttempt): void {
+  const { id: cmid, name, courseid } = site.records.modules.find(({ instance }) => instance === quiz.instance)!;
+  if (!attempt.preview && quiz.settings.showsmarks && marksOf(quiz, attempt) !== undefined) {
+    const url = `${site.address}/mod/quiz/view.php?id=${cmid}`;
+    notify(site, newsOfGrade(site, { courseid, name, url, userid: account.id }));
+  }
 }
 
 function describeAccess(call: UserCall, quiz: StoredQuiz, attemptid?: number): QuizAccess {

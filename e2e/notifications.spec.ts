@@ -1,0 +1,39 @@
+import { CHLOE } from '../site/seed/course-plans';
+import { pullToRefresh, signIn } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('news from a course is counted, shows once, counts as read, and leads to where it happened', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  const tab = page.getByRole('tab', { name: 'Notifications' });
+  await expect(tab).toContainText('45');
+  await tab.click();
+
+  const list = page.locator('page-addon-notifications-list');
+  await expect(list.locator('article')).toHaveCount(20);
+  await expect(tab).toContainText('25');
+  await expectAccessible(page);
+  for (const count of [40, 60, 75]) {
+    await list.locator('article').last().scrollIntoViewIfNeeded();
+    await expect(list.locator('article')).toHaveCount(count);
+  }
+  await expect(tab).not.toContainText(/\d/);
+  await list.locator('article').first().scrollIntoViewIfNeeded();
+
+  const [forum] = (await site.control('read', { record: 'modules', where: { name: 'Pond diary' } })) as {
+    instance: number;
+  }[];
+  const options = { discussionsubscribe: true };
+  const written = { groupid: 1, subject: 'Two herons', message: '<p>At six this morning.</p>', options };
+  const args = { forumid: forum.instance, ...written };
+  await site.control('act', { userid: CHLOE, function: 'mod_forum_add_discussion', args });
+  await pullToRefresh(page);
+  const news = list.locator('article').first();
+  await expect(news).toContainText('At six this morning.');
+  await expect(news.getByRole('img', { name: 'New' })).toBeVisible();
+  await news.getByRole('button', { name: 'View' }).click();
+  await expect(page.locator('page-addon-mod-forum-discussion')).toContainText('Two herons');
+});

@@ -1,0 +1,157 @@
+import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
+import type { SiteNotification } from '@contract/notifications';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadMoreComponent } from '@core/components/load-more';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import { CoreUrlLinksPipe } from '@core/pipes/url-links';
+import { action } from '@core/services/action';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonNotificationsActionsComponent } from '../actions/actions';
+import { AddonNotificationsProvider } from '../notifications.service';
+
+const { LIST_LIMIT, READ_CHANGED_EVENT, READ_CRON_EVENT } = AddonNotificationsProvider;
+/** Mails draw lines with them. */
+const DRAWN_LINE = /-{4,}/g;
+
+/** One load: what came, and whether there is more. */
+interface Loaded {
+  readonly unread: readonly SiteNotification[];
+  readonly read: readonly SiteNotification[];
+  readonly canLoadMore: boolean;
+}
+
+/** What the site tells the user: the unread first, then the others. Whatever shows here counts as read. */
+@Component({
+  selector: 'page-addon-notifications-list',
+  imports: [
+    AddonNotificationsActionsComponent,
+    CoreDateDayOrTimePipe,
+    CoreEmptyBoxComponent,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadMoreComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    CoreUrlLinksPipe,
+    CoreUserLinkDirective,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './list.page.html',
+  styleUrl: './list.page.scss',
+})
+export class AddonNotificationsListPage implements OnInit {
+  private readonly events = inject(CoreEventsProvider);
+  private readonly provider = inject(AddonNotificationsProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private unreadCount = 0;
+  private readCount = 0;
+  private loads = 0;
+  private isDestroyed = false;
+
+  protected readonly reading = new CoreReading(() => this.fetchNotifications(true));
+  protected readonly notifications = signal<readonly SiteNotification[]>([]);
+  protected readonly notificationsLoaded = signal(false);
+  protected readonly canLoadMore = signal(false);
+  protected readonly hasFailed = signal(false);
+
+  protected readonly loadMoreNotifications = action(() => this.fetchNotifications(false));
+
+  constructor() {
+    const observer = this.events.on(READ_CRON_EVENT, () => void this.refreshNotifications(), this.siteId);
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      observer.off();
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchNotifications(true);
+    this.notificationsLoaded.set(true);
+  }
+
+  protected async refreshNotifications(refresher?: IonRefresher): Promise<void> {
+    await this.provider.invalidateNotificationsList(this.siteId).catch(() => undefined);
+    await this.fetchNotifications(true);
+    await refresher?.complete();
+  }
+
+  /** After a failure the list stays as it was. */
+  private async fetchNotifications(isReload: boolean): Promise<void> {
+    const load = ++this.loads;
+    if (isReload) {
+      this.unreadCount = this.readCount = 0;
+    }
+    try {
+      const loaded = await this.load();
+      if (load === this.loads && !this.isDestroyed) {
+        this.reading.succeeded();
+        this.show(loaded, isReload);
+        void this.markNotificationsAsRead(loaded.unread);
+      }
+    } catch (error) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.hasFailed.set(true);
+        this.reading.failed(error, 'addon.notifications.errorgetnotifications');
+      }
+    }
+  }
+
+  /** Read ones fill the page when there are not enough unread ones. */
+  private async load(): Promise<Loaded> {
+    const unread = await this.provider.getUnreadNotifications(this.unreadCount, LIST_LIMIT, this.siteId);
+    const gap = LIST_LIMIT - unread.length;
+    if (gap <= 0) {
+      return { unread, read: [], canLoadMore: true };
+    }
+    try {
+      const read = await this.provider.getReadNotifications(this.readCount, gap, this.siteId);
+      return { unread, read, canLoadMore: read.length >= gap };
+    } catch (error) {
+      if (!unread.length) {
+        throw error;
+      }
+      return { unread, read: [], canLoadMore: this.canLoadMore() };
+    }
+  }
+
+  private show({ unread, read, canLoadMore }: Loaded, isReload: boolean): void {
+    this.unreadCount += unread.length;
+    this.readCount += read.length;
+    const known = isReload ? [] : this.notifications();
+    // What is new on the site has moved the others into the next page.
+    const added = [...unread, ...read].filter(({ id }) => !known.some((other) => other.id === id));
+    this.notifications.set([...known, ...added.map((notification) => this.formatText(notification))]);
+    this.canLoadMore.set(canLoadMore);
+    this.hasFailed.set(false);
+  }
+
+  private async markNotificationsAsRead(unread: readonly SiteNotification[]): Promise<void> {
+    if (unread.length) {
+      await Promise.allSettled(unread.map(({ id }) => this.provider.markNotificationRead(id, this.siteId)));
+      this.events.trigger(READ_CHANGED_EVENT, {}, this.siteId);
+    }
+  }
+
+  private formatText(notification: SiteNotification): SiteNotification {
+    const text = notification.mobiletext.replace(DRAWN_LINE, '');
+    return { ...notification, mobiletext: this.textUtils.replaceNewLines(text, '<br>') };
+  }
+}

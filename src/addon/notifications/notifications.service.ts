@@ -1,0 +1,105 @@
+import { Injectable, inject } from '@angular/core';
+import type { SiteNotification } from '@contract/notifications';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
+
+export const NOTIFICATIONS = 'AddonNotifications';
+const LISTS = 'AddonNotifications:list:';
+const COUNT = 'AddonNotifications:count';
+
+/** What has changed since a list was begun. */
+interface Reading {
+  /** Ids of what was marked as read. On the site it has gone over from the unread ones to the read ones. */
+  readonly marked: Set<number>;
+  /** Ids of the read ones that were given out. */
+  readonly given: Set<number>;
+  /** Calls that go on. */
+  readonly marking: Set<Promise<unknown>>;
+}
+
+/** What the site tells the user: what is new in the courses. */
+@Injectable({ providedIn: 'root' })
+export class AddonNotificationsProvider {
+  static readonly LIST_LIMIT = 20;
+  /** Event: notifications were marked as read. */
+  static readonly READ_CHANGED_EVENT = 'addon_notifications_read_changed';
+  /** Event: there may be new notifications. */
+  static readonly READ_CRON_EVENT = 'addon_notifications_read_cron';
+
+  private readonly counters = inject(CoreUnreadCounters);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly readings = new Map<string, Reading>();
+  /** Id of the newest notification that was ever unread, by site. */
+  private readonly newest = new Map<string, number>();
+
+  /** Newest first. The offset counts all that were given out, also those that were marked as read since. */
+  async getUnreadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
+    const site = await this.sites.getSite(siteId);
+    const { marked, given, marking } = this.readingOf(site.getId());
+    await Promise.allSettled(marking);
+    if (!offset) {
+      marked.clear();
+      given.clear();
+    }
+    return this.read(false, Math.max(0, offset - marked.size), limit, siteId);
+  }
+
+  /** Newest first, without those that were unread when the list was begun. */
+  async getReadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
+    const { marked, given, marking } = this.readingOf((await this.sites.getSite(siteId)).getId());
+    await Promise.allSettled(marking);
+    const notifications = await this.read(true, offset, limit + marked.size, siteId);
+    const next = notifications.filter(({ id }) => !marked.has(id) && !given.has(id)).slice(0, limit);
+    next.forEach(({ id }) => given.add(id));
+    return next;
+  }
+
+  async markNotificationRead(notificationid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const { marked, marking } = this.readingOf(site.getId());
+    const call = site.write('core_notification_mark_notification_read', { notificationid }, { outdates: LISTS });
+    marking.add(call);
+    try {
+      await call;
+      marked.add(notificationid);
+    } finally {
+      marking.delete(call);
+    }
+  }
+
+  async invalidateNotificationsList(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(LISTS);
+  }
+
+  /** Asks the site how many are unread, and tells open lists when there is something new. */
+  async updateUnreadCount(siteId: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    if (!site.wsAvailable('core_notification_get_notifications')) {
+      return;
+    }
+    await site.invalidateWsCacheForKey(COUNT);
+    const args = { read: false, from: 0, limit: 1 };
+    const { notifications, total } = await site.read('core_notification_get_notifications', args, { cacheKey: COUNT });
+    await this.counters.update(NOTIFICATIONS, total, siteId);
+    const known = this.newest.get(siteId);
+    const newest = Math.max(known ?? 0, ...notifications.map(({ id }) => id));
+    this.newest.set(siteId, newest);
+    if (known !== undefined && newest > known) {
+      this.events.trigger(AddonNotificationsProvider.READ_CRON_EVENT, {}, siteId);
+    }
+  }
+
+  private async read(read: boolean, from: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${LISTS}${read ? 'read' : 'unread'}` };
+    return (await site.read('core_notification_get_notifications', { read, from, limit }, options)).notifications;
+  }
+
+  private readingOf(siteId: string): Reading {
+    const reading = this.readings.get(siteId) ?? { marked: new Set(), given: new Set(), marking: new Set() };
+    this.readings.set(siteId, reading);
+    return reading;
+  }
+}

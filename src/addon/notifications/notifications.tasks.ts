@@ -1,0 +1,37 @@
+import { inject } from '@angular/core';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
+import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
+import { AddonNotificationsProvider } from './notifications.service';
+
+const MINUTE = 60_000;
+
+/** Keeps the number of unread notifications up to date, for every account on this device. */
+export function registerNotificationsTasks(): void {
+  const app = inject(CoreAppProvider);
+  const events = inject(CoreEventsProvider);
+  const notifications = inject(AddonNotificationsProvider);
+  const logger = inject(CoreLoggerProvider).getInstance('AddonNotificationsTasks');
+
+  const update = (siteId = '') =>
+    notifications.updateUnreadCount(siteId).catch((error) => logger.debug('The unread notifications wait', error));
+  events.on(CoreEventsProvider.LOGIN, ({ siteId }) => void update(siteId));
+  events.on(AddonNotificationsProvider.READ_CHANGED_EVENT, ({ siteId }) => void update(siteId));
+  inject(CoreCronDelegate).register({
+    name: 'AddonNotificationsCronHandler',
+    execute: (siteId) => notifications.updateUnreadCount(siteId!),
+    // A phone hears of news by itself.
+    getInterval: () => (app.isDesktop() ? 1 : 10) * MINUTE,
+    isSync: () => false,
+    canManualSync: () => true,
+  });
+
+  void inject(CoreUnreadCounters).load();
+  const currentSiteId = inject(CoreSitesProvider).getCurrentSiteId();
+  if (currentSiteId) {
+    void update(currentSiteId);
+  }
+}
