@@ -1,6 +1,7 @@
 import type { OpenFunctionName, SiteFunctionName } from '@contract/functions';
 import { z } from 'zod';
 import { moduleContext } from './files';
+import { push } from './push';
 import type { SiteRecords } from './records';
 import { answerUser } from './service';
 import { APP_SERVICE, makeToken } from './sign-in';
@@ -152,6 +153,12 @@ const CONTROLS = {
       }
     }
   }),
+
+  /** `site` is the digest of an account. */
+  push: control(
+    { userid: z.int(), title: z.string(), message: z.string(), notif: z.literal([0, 1]), site: z.string().optional() },
+    (site, { userid, site: digest, ...message }) => push(site, userid, message, digest),
+  ),
 
   clock: control({ seconds: z.int() }, (site, { seconds }) => {
     site.clockMoved += seconds;

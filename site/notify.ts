@@ -1,21 +1,36 @@
-import type { UnixSeconds } from '@contract/common';
+import { type NewsKind, processorsFor } from './notification-preferences';
+import { push } from './push';
+import type { Account } from './records/accounts';
 import type { Notification } from './records/notifications';
 import type { SiteState } from './state';
 
 /** What somebody did, and who is told of it. */
 export interface News extends Pick<Notification, 'useridfrom' | 'courseid' | 'text' | 'url'> {
+  readonly kind: NewsKind;
+  /** Plain text on one line. */
+  readonly title: string;
   readonly userids: readonly number[];
 }
+
+/** Of what happened long ago only the list tells. */
+export type OldNews = Omit<News, 'kind' | 'title'>;
 
 /** What is there before the site starts. */
 export type SeededSite = Pick<SiteState, 'address' | 'records'>;
 
+/** Whoever was there in the last minutes counts as online. */
+const ONLINE = 5 * 60;
+
 /** Nobody is told what they did themselves. */
-export function notify(site: SiteState, { userids, ...news }: News, timecreated: UnixSeconds = site.now()): void {
+export function notify(site: SiteState, news: News): void {
   const { notifications } = site.records;
-  for (const userid of new Set(userids)) {
-    if (userid !== news.useridfrom && site.account(userid)) {
-      notifications.push({ ...news, id: (notifications.at(-1)?.id ?? 0) + 1, userid, timecreated, timeread: 0 });
+  const { useridfrom, courseid, text, url } = news;
+  for (const userid of new Set(news.userids)) {
+    const account = site.account(userid);
+    if (account && userid !== useridfrom) {
+      const id = (notifications.at(-1)?.id ?? 0) + 1;
+      notifications.push({ id, userid, useridfrom, courseid, text, url, timecreated: site.now(), timeread: 0 });
+      deliver(site, account, news);
     }
   }
 }
@@ -26,6 +41,21 @@ export function newsOfGrade(
   { courseid, name, url, userid }: { courseid: number; name: string; url: string; userid: number },
 ): News {
   const teacher = records.enrolments.find((own) => own.courseid === courseid && own.role === 'teacher');
-  const text = `<p>You have a new grade for <strong>${name}</strong>.</p>`;
-  return { useridfrom: teacher?.userid ?? 0, courseid, text, url, userids: [userid] };
+  return {
+    kind: 'grade',
+    title: `You have a new grade: ${name}`,
+    text: `<p>You have a new grade for <strong>${name}</strong>.</p>`,
+    ...{ useridfrom: teacher?.userid ?? 0, courseid, url, userids: [userid] },
+  };
+}
+
+function deliver(site: SiteState, account: Account, { kind, title, text, url }: News): void {
+  const isOnline = site.now() - (account.lastaccess ?? 0) < ONLINE;
+  const processors = processorsFor({ site, account }, kind, isOnline);
+  if (processors.includes('pushlane')) {
+    push(site, account.id, { title, message: text, notif: 1 });
+  }
+  if (processors.includes('email')) {
+    site.records.outbox.push({ to: account.email, text: `${title}\n${url}`, time: site.now() });
+  }
 }

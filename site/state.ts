@@ -1,6 +1,7 @@
 import type { UnixSeconds } from '@contract/common';
 import { CallLog, type LoggedCall } from './call-log';
 import { Disturbances } from './disturbances';
+import { PushLane } from './push';
 import type { SiteRecords } from './records';
 import type { Account } from './records/accounts';
 import { seedRecords } from './seed';
@@ -12,6 +13,7 @@ export class SiteState {
   readonly records: SiteRecords;
   readonly calls = new CallLog();
   readonly disturbances = new Disturbances();
+  readonly pushLane = new PushLane();
   /** Functions that are switched off. */
   readonly switchedOff = new Set<string>();
   /** The first answer to each `callid` of a user. */

@@ -3,8 +3,7 @@ import type { Hono } from 'hono';
 import type { Visitor } from '../course-access';
 import type { MayRead } from '../file-access';
 import type { SiteHandlers, UserCall } from '../functions/define';
-import type { SiteHandlers } from '../functions/define';
-import type { News, SeededSite } from '../notify';
+import type { OldNews, SeededSite } from '../notify';
 import type { Markup } from '../pages/layout';
 import type { Module } from '../records/courses';
 import type { GivenGrade } from '../records/grades';
@@ -50,7 +49,7 @@ export interface SiteFeature {
   /** What the overview of a learner shows, by the activity's type. Others are due when the course wants them complete. */
   readonly tasks?: Readonly<Record<string, (call: UserCall, module: Module) => Task | undefined>>;
   /** What people were told of before today. Each thing comes with its time. */
-  readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, News])[];
+  readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, OldNews])[];
   seed?(school: School): object;
 }
 

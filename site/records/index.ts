@@ -14,7 +14,7 @@ import type {
 import type { Category, Completion, Course, CourseEntrance, CourseGroup, Enrolment, Module, Section } from './courses';
 import type { DraftArea, StoredFile } from './files';
 import type { GradeCategory } from './grades';
-import type { Notification } from './notifications';
+import type { Device, Notification, Preference } from './notifications';
 
 /** One view that a log function recorded. */
 export interface View {
@@ -48,6 +48,8 @@ export interface BaseRecords {
   drafts: DraftArea[];
   views: View[];
   notifications: Notification[];
+  preferences: Preference[];
+  devices: Device[];
 }
 
 type FeatureLists = ReturnType<NonNullable<(typeof features)[keyof typeof features]['seed']>>;

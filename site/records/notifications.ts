@@ -1,4 +1,5 @@
 import type { UnixSeconds } from '@contract/common';
+import type { PushDevice } from '@contract/notifications';
 
 /** What one user was told. */
 export interface Notification {
@@ -15,4 +16,19 @@ export interface Notification {
   timecreated: UnixSeconds;
   /** 0: not yet. */
   timeread: UnixSeconds;
+}
+
+/** What a user has decided, by the name that the app sends. The site has a default for everything else. */
+export interface Preference {
+  userid: number;
+  name: string;
+  value: string;
+}
+
+/** One installation of the app, with one of its accounts. */
+export interface Device extends PushDevice {
+  id: number;
+  userid: number;
+  /** Whether the user wants to hear of news there. */
+  enable: boolean;
 }

@@ -25,6 +25,8 @@ export function seedRecords(address: string, now: UnixSeconds): SiteRecords {
     files: files.all,
     drafts: [],
     views: [],
+    preferences: [],
+    devices: [],
   };
   const all = Object.assign(records, ...Object.values(features).map(({ seed }) => seed?.(school)));
   const seeded = { ...all, gradeCategories: seedGrades(all) };

@@ -1,7 +1,7 @@
 import type { UnixSeconds } from '@contract/common';
 import * as features from '../features';
 import type { SiteFeature } from '../features/feature';
-import { type News, type SeededSite, newsOfGrade } from '../notify';
+import { type OldNews, type SeededSite, newsOfGrade } from '../notify';
 import type { Notification } from '../records/notifications';
 
 /** The site forgets what is older than the last so many, of which the newest were not read yet. */
@@ -25,7 +25,7 @@ export function seedNotifications(site: SeededSite, now: UnixSeconds): Notificat
 }
 
 /** Teachers put their lessons into the course day by day. */
-function newsOfLessons({ address, records }: SeededSite, now: UnixSeconds): [UnixSeconds, News][] {
+function newsOfLessons({ address, records }: SeededSite, now: UnixSeconds): [UnixSeconds, OldNews][] {
   return records.courses.flatMap(({ id: courseid, fullname }) => {
     const people = records.enrolments.filter((own) => own.courseid === courseid);
     const learners = people.filter(({ role }) => role === 'student').map(({ userid }) => userid);
@@ -33,7 +33,7 @@ function newsOfLessons({ address, records }: SeededSite, now: UnixSeconds): [Uni
     const lessons = records.modules.filter((module) => module.courseid === courseid && module.modname !== 'label');
     return lessons
       .filter(({ visible }) => visible)
-      .map(({ id, modname, name }, index): [UnixSeconds, News] => [
+      .map(({ id, modname, name }, index): [UnixSeconds, OldNews] => [
         now - (lessons.length - index) * DAY,
         {
           useridfrom: teacher?.userid ?? 0,
@@ -47,12 +47,12 @@ function newsOfLessons({ address, records }: SeededSite, now: UnixSeconds): [Uni
 }
 
 /** A grade a day. */
-function newsOfTeachersGrades(site: SeededSite, now: UnixSeconds): [UnixSeconds, News][] {
+function newsOfTeachersGrades(site: SeededSite, now: UnixSeconds): [UnixSeconds, OldNews][] {
   const items = site.records.gradeCategories.flatMap(({ courseid, items }) =>
     items.map((item) => ({ ...item, courseid, url: `${site.address}/course/view.php?id=${courseid}` })),
   );
   return items.flatMap(({ given, ...item }, index) =>
-    Object.keys(given).map((userid): [UnixSeconds, News] => [
+    Object.keys(given).map((userid): [UnixSeconds, OldNews] => [
       now - (index + 1) * DAY,
       newsOfGrade(site, { ...item, userid: Number(userid) }),
     ]),

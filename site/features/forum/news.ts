@@ -11,6 +11,8 @@ export function newsOfPost({ address, records }: SeededSite, post: StoredPost): 
     (module) => module.modname === 'forum' && module.instance === instance,
   )!;
   return {
+    kind: 'post',
+    title: `${post.subject} · ${name}`,
     useridfrom: post.userid,
     courseid,
     text: `<p><strong>${post.subject}</strong> · ${name}</p>${post.message}`,

@@ -1,0 +1,56 @@
+import { md5 } from 'js-md5';
+import type { Device } from './records/notifications';
+import type { SiteState } from './state';
+
+export interface PushMessage {
+  readonly title: string;
+  readonly message: string;
+  /** 1 for what is new on the site, 0 for a private message. */
+  readonly notif: 0 | 1;
+}
+
+type Send = (event: string) => void;
+
+/** The devices that listen, and what waits for those that do not. */
+export class PushLane {
+  private readonly listeners = new Map<number, Set<Send>>();
+  private readonly waiting = new Map<number, string[]>();
+
+  send({ id }: Device, event: object): void {
+    const text = `data: ${JSON.stringify(event)}\n\n`;
+    const listeners = this.listeners.get(id);
+    if (listeners?.size) {
+      listeners.forEach((send) => send(text));
+    } else {
+      this.waiting.set(id, [...(this.waiting.get(id) ?? []), text]);
+    }
+  }
+
+  /** An event stream for as long as the device wants it. */
+  listen({ id }: Device): ReadableStream<Uint8Array> {
+    const encoder = new TextEncoder();
+    const listeners = this.listeners.get(id) ?? new Set();
+    this.listeners.set(id, listeners);
+    let send: Send;
+    return new ReadableStream({
+      start: (controller) => {
+        send = (event) => controller.enqueue(encoder.encode(event));
+        // Browsers hand the answer over with its first bytes.
+        send(':\n\n');
+        this.waiting.get(id)?.forEach(send);
+        this.waiting.delete(id);
+        listeners.add(send);
+      },
+      cancel: () => void listeners.delete(send),
+    });
+  }
+}
+
+/** To every device on which the user wants to hear of news. */
+export function push(site: SiteState, userid: number, { notif, ...texts }: PushMessage, digest?: string): void {
+  const account = site.account(userid);
+  const additionalData = { site: digest ?? md5(`${site.address}${account?.username}`), notif, foreground: 1 };
+  for (const device of site.records.devices.filter((own) => own.userid === userid && own.enable)) {
+    site.pushLane.send(device, { ...texts, additionalData });
+  }
+}
