@@ -193,6 +193,16 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
     },
   },
 
+  dates: {
+    choice(site, { instance }) {
+      const { timeopen, timeclose } = site.records.choices.find((choice) => choice.instance === instance)!.settings;
+      return [
+        { type: 'open', time: timeopen },
+        { type: 'close', time: timeclose },
+      ];
+    },
+  },
+
   seed(school) {
     const choices: StoredChoice[] = [];
     const choiceResponses: Response[] = [];

@@ -29,6 +29,14 @@ export interface Task {
   readonly action: string;
 }
 
+/** A date that an activity brings into the calendars of those who may open it. */
+export interface ActivityDate {
+  /** What happens then, such as "open", "close" or "due". */
+  readonly type: string;
+  /** None while the activity has no such date. */
+  readonly time: UnixSeconds;
+}
+
 /** What a feature brings to the site. */
 export interface SiteFeature {
   /** What is missing here the site does not offer. */
@@ -50,6 +58,8 @@ export interface SiteFeature {
   readonly tasks?: Readonly<Record<string, (call: UserCall, module: Module) => Task | undefined>>;
   /** What people were told of before today. Each thing comes with its time. */
   readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, OldNews])[];
+  /** What calendars show, by the activity's type. Others have the day on which the course wants them complete. */
+  readonly dates?: Readonly<Record<string, (site: SiteState, module: Module) => readonly ActivityDate[]>>;
   seed?(school: School): object;
 }
 

@@ -16,6 +16,7 @@ import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
+import { calendarFeature } from '@addon/calendar/calendar.feature';
 import { userProfileFieldFeature } from '@addon/userprofilefield/userprofilefield.feature';
 import { commentsFeature } from '@core/comments/comments.feature';
 import { recaptchaFeature } from '@core/components/recaptcha/recaptcha.feature';
@@ -27,6 +28,7 @@ import { emulatorFeature } from '@core/emulator/emulator.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { fileUploaderFeature } from '@core/fileuploader/fileuploader.feature';
 import { gradesFeature } from '@core/grades/grades.feature';
+import { localNotificationsFeature } from '@core/localnotifications/local-notifications.feature';
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
@@ -71,6 +73,8 @@ export const FEATURES: readonly CoreFeature[] = [
   qtypeFeature,
   qbehaviourFeature,
   gradesFeature,
+  localNotificationsFeature,
+  calendarFeature,
   settingsFeature,
   splitViewFeature,
   userFeature,

@@ -1,13 +1,8 @@
 import { Injectable, Injector, inject, signal } from '@angular/core';
+import { ENTRANCE, TAPPED_NOTIFICATION } from '@platform/entrance';
 import { HANDED_OVER } from '@platform/files/inbox';
 import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
-
-/**
- * Addresses below it come from outside the app: from a link, from a browser window in which the user signed in, or with
- * files that another app hands over.
- */
-const ENTRANCE = '/open';
 
 /** Takes the addresses with which the app is opened from outside. The tab in which the user works gets them. */
 @Injectable({ providedIn: 'root' })
@@ -42,12 +37,16 @@ export class OutsideAddresses {
   private async open(address: string): Promise<void> {
     const { searchParams } = new URL(address);
     const link = searchParams.get('url');
+    const notification = searchParams.get(TAPPED_NOTIFICATION);
     if (searchParams.has('passport')) {
       const { CoreBrowserSignIn } = await loadCode(() => import('@core/login/browser-sign-in.service'));
       await this.injector.get(CoreBrowserSignIn).complete(address);
     } else if (link) {
       const { CoreOutsideLinks } = await loadCode(() => import('@core/contentlinks/outside-links.service'));
       await this.injector.get(CoreOutsideLinks).open(link);
+    } else if (notification) {
+      const code = await loadCode(() => import('@core/localnotifications/local-notifications.service'));
+      await this.injector.get(code.CoreLocalNotificationsProvider).open(notification);
     } else if (searchParams.has(HANDED_OVER)) {
       const code = await loadCode(() => import('@core/sharedfiles/sharedfiles-helper.service'));
       await this.injector.get(code.CoreSharedFilesHelperProvider).receive(searchParams.get(HANDED_OVER) === 'all');

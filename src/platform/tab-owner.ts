@@ -1,14 +1,10 @@
 import { Injectable, signal } from '@angular/core';
+import { TABS, type TabMessage } from './entrance';
 
 export type TabState = 'asking' | 'owner' | 'elsewhere';
 
 type OpenAddress = (address: string) => void;
-type Message =
-  | { readonly type: 'hand over' }
-  | { readonly type: 'open'; readonly address: string }
-  | { readonly type: 'opened'; readonly address: string };
 
-const NAME = 'databases';
 /** Milliseconds that a tab which is loaded anew may take to let go of the databases. */
 const RELOAD_TIME = 200;
 /** Milliseconds in which a tab that is awake answers another one. */
@@ -22,7 +18,7 @@ export class TabOwner {
   private readonly currentState = signal<TabState>('asking');
   readonly state = this.currentState.asReadonly();
 
-  private readonly channel = new BroadcastChannel(NAME);
+  private readonly channel = new BroadcastChannel(TABS);
   private readonly savers: (() => void | Promise<void>)[] = [];
   private readonly owner = defer<void>();
   private readonly openAddress = defer<OpenAddress>();
@@ -30,7 +26,7 @@ export class TabOwner {
   private readonly asked = this.ask();
 
   constructor() {
-    this.channel.addEventListener('message', ({ data }: MessageEvent<Message>) => this.hear(data));
+    this.channel.addEventListener('message', ({ data }: MessageEvent<TabMessage>) => this.hear(data));
   }
 
   /** Resolves when this tab owns the databases, and never while another one has them. */
@@ -43,7 +39,7 @@ export class TabOwner {
    * remembers. When it does not answer, this one waits until it is closed.
    */
   async takeOver(): Promise<void> {
-    this.channel.postMessage({ type: 'hand over' } satisfies Message);
+    this.channel.postMessage({ type: 'hand over' } satisfies TabMessage);
     await this.acquire();
     location.reload();
   }
@@ -61,13 +57,13 @@ export class TabOwner {
     }
     const taken = defer<boolean>();
     const listening = new AbortController();
-    const hear = ({ data }: MessageEvent<Message>) => {
+    const hear = ({ data }: MessageEvent<TabMessage>) => {
       if (data.type === 'opened' && data.address === address) {
         taken.resolve(true);
       }
     };
     this.channel.addEventListener('message', hear, { signal: listening.signal });
-    this.channel.postMessage({ type: 'open', address } satisfies Message);
+    this.channel.postMessage({ type: 'open', address } satisfies TabMessage);
     setTimeout(() => taken.resolve(false), ANSWER_TIME);
     return taken.promise.finally(() => listening.abort());
   }
@@ -90,7 +86,7 @@ export class TabOwner {
     this.owner.resolve();
   }
 
-  private async hear(message: Message): Promise<void> {
+  private async hear(message: TabMessage): Promise<void> {
     if (this.state() !== 'owner') {
       return;
     }
@@ -98,7 +94,7 @@ export class TabOwner {
       await this.leave();
     } else if (message.type === 'open') {
       const open = await this.openAddress.promise;
-      this.channel.postMessage({ type: 'opened', address: message.address } satisfies Message);
+      this.channel.postMessage({ type: 'opened', address: message.address } satisfies TabMessage);
       open(message.address);
     }
   }
@@ -127,7 +123,7 @@ export class TabOwner {
         resolve(lock !== null);
         return lock && new Promise<void>((release) => (this.release = release));
       };
-      navigator.locks.request(NAME, options, hold).catch(reject);
+      navigator.locks.request(TABS, options, hold).catch(reject);
     });
   }
 }

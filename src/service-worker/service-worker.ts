@@ -1,6 +1,7 @@
 import { isLocalFile } from '@platform/files/local-address';
 import { SHARE_TARGET } from '@platform/files/inbox';
 import { answerFile } from './local-files';
+import { openTapped } from './notifications';
 import { receiveFiles } from './shared-files';
 
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
@@ -41,6 +42,10 @@ worker.addEventListener('fetch', (event) => {
       event.waitUntil(refreshConfiguration());
     }
   }
+});
+worker.addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openTapped(event.notification));
 });
 // A page that was loaded past the worker asks for it, since it needs the files on this device.
 worker.addEventListener('message', ({ data }) => {

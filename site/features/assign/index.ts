@@ -122,6 +122,13 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
     },
   },
 
+  dates: {
+    assign(site, { instance }) {
+      const { duedate } = site.records.assignments.find((assignment) => assignment.instance === instance)!.settings;
+      return [{ type: 'due', time: duedate }];
+    },
+  },
+
   seed: seedAssignments,
 };
 

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
-import { CoreLocalNotificationsProvider } from '@core/services/local-notifications.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -32,7 +32,7 @@ export class CoreUpdateManagerProvider {
   private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly legacyTables = inject(CoreLegacyTables);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUpdateManagerProvider');
-  private readonly notifications = inject(CoreLocalNotificationsProvider, { optional: true });
+  private readonly notifications = inject(CoreLocalNotificationsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storedSites = inject(CoreStoredSites);
   private readonly legacyStores = inject(LegacyStores);
@@ -111,7 +111,7 @@ export class CoreUpdateManagerProvider {
   }
 
   private async renameNotificationComponents(): Promise<void> {
-    if (!this.notifications?.isAvailable()) {
+    if (!this.notifications.isAvailable()) {
       return;
     }
     for (const [oldName, newName] of this.notificationComponents) {

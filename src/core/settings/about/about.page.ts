@@ -2,12 +2,12 @@ import { Component, inject, signal } from '@angular/core';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreFileProvider } from '@core/services/file.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { CoreLocalNotificationsProvider } from '@core/services/local-notifications.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Device } from '@platform/device';
@@ -34,7 +34,7 @@ export class CoreSettingsAboutPage {
   private readonly files = inject(CoreFileProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly lang = inject(CoreLangProvider);
-  private readonly notifications = inject(CoreLocalNotificationsProvider, { optional: true });
+  private readonly notifications = inject(CoreLocalNotificationsProvider);
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
 
   protected readonly license = 'https://www.apache.org/licenses/LICENSE-2.0';
@@ -73,7 +73,7 @@ export class CoreSettingsAboutPage {
       { label: 'core.settings.nativedeviceplatform', value: platform },
       { label: 'core.settings.nativedeviceosversion', value: osVersion },
       { label: 'core.settings.nativedevicemodel', value: model },
-      { label: 'core.settings.localnotifavailable', value: yesOrNo(this.notifications?.isAvailable()) },
+      { label: 'core.settings.localnotifavailable', value: yesOrNo(this.notifications.isAvailable()) },
     ];
     this.facts.set(facts.filter(({ value }) => value));
   }

@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test';
+import { openMenuEntry, signIn, waitForStoredSession } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const BOOKS = 'Return the library books';
+const MINUTE = 60_000;
+
+/** The browser of these tests has no notifications. What the app would show is kept as long as its other data. */
+function standInForNotifications(): void {
+  if (!isSecureContext) {
+    return;
+  }
+  const shown = () => JSON.parse(localStorage.getItem('shown') ?? '[]');
+  Object.defineProperty(Notification, 'permission', { get: () => localStorage.getItem('permission') ?? 'default' });
+  Notification.requestPermission = async () => {
+    localStorage.setItem('permission', 'granted');
+    return 'granted';
+  };
+  ServiceWorkerRegistration.prototype.showNotification = async (title, options) => {
+    localStorage.setItem('shown', JSON.stringify([...shown(), { title, tag: options?.tag }]));
+  };
+}
+
+const readShown = (page: Page): Promise<{ title: string; tag: string }[]> =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('shown') ?? '[]'));
+
+test('a reminder that fell due while the app was closed comes once, and leads to its event', async ({
+  context,
+  site,
+}) => {
+  await context.addInitScript(standInForNotifications);
+  const start = Math.floor(Date.now() / 1000) + 90 * 60;
+  await site.control('write', { record: 'calendarEvents', id: 1, values: { timestart: start } });
+  const first = await context.newPage();
+  await first.goto('/');
+  await signIn(first);
+  await openMenuEntry(first, 'Calendar');
+  await expect(first.getByRole('button', { name: 'First day of the holidays' })).toBeVisible();
+  await expectAccessible(first);
+  await first.getByRole('button', { name: 'Filter by course' }).click();
+  await first.getByRole('radio', { name: 'Biology' }).click();
+  await expect(first.getByRole('heading', { name: 'Biology' })).toBeVisible();
+  await first.getByRole('button', { name: BOOKS }).click();
+  await first.getByRole('button', { name: 'Allow reminders' }).click();
+  await first.getByLabel('Reminder before it starts').selectOption('10 minutes');
+  await expectAccessible(first);
+  await waitForStoredSession(first);
+  await first.close();
+
+  const later = await context.newPage();
+  await later.clock.install({ time: Date.now() + 85 * MINUTE });
+  await later.goto('/');
+  await expect.poll(() => readShown(later)).toEqual([{ title: BOOKS, tag: expect.any(String) }]);
+  const [{ tag }] = await readShown(later);
+  await later.close();
+
+  const tapped = await context.newPage();
+  await tapped.goto(`/open?notification=${encodeURIComponent(tag)}`);
+  await expect(tapped.getByRole('heading', { name: BOOKS })).toBeVisible();
+  await expect(tapped.getByLabel('Reminder before it starts')).toHaveValue('10');
+  expect(await readShown(tapped)).toHaveLength(1);
+});

@@ -1,0 +1,135 @@
+import { TestBed } from '@angular/core/testing';
+import type { CalendarEvent } from '@contract/calendar';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
+import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import type { CoreSite } from '@core/sites/site';
+import { DeviceNotifications } from '@platform/notifications';
+import { MemoryNotifications } from '@testing/memory-notifications';
+import { type TestApp, startApp } from '@testing/start-app';
+import { calendarFeature } from './calendar.feature';
+import { AddonCalendarProvider } from './calendar.service';
+import { concernsCourse } from './list/course-filter';
+
+const MINUTE = 60_000;
+const { COMPONENT } = AddonCalendarProvider;
+
+let app: TestApp;
+let site: CoreSite;
+let notifications: MemoryNotifications;
+
+const calendar = () => TestBed.inject(AddonCalendarProvider);
+/** Title and moment of each reminder, and what happens to it. */
+function watchReminders() {
+  const service = TestBed.inject(CoreLocalNotificationsProvider);
+  return { schedule: vi.spyOn(service, 'schedule'), cancel: vi.spyOn(service, 'cancel') };
+}
+
+beforeEach(async () => {
+  notifications = new MemoryNotifications();
+  notifications.answer.set('granted');
+  app = await startApp([calendarFeature], {
+    providers: [{ provide: DeviceNotifications, useValue: notifications }],
+  });
+  ({ site } = app);
+});
+
+test('a window holds what concerns the user, and is there without a network', async () => {
+  const first = await calendar().getEventsList();
+  const names = first.map(({ name }) => name);
+  const expected = [
+    'Return the library books',
+    'North bank counts frogs',
+    'A map of our bank',
+    'Summer concert in the hall',
+  ];
+  expect(names.filter((name) => expected.includes(name))).toEqual(expected);
+  expect(names).not.toContain('South bank counts frogs');
+  const later = (await calendar().getEventsList(30)).map(({ name }) => name);
+  expect(later).toContain('Excursion to the reed lake');
+  expect(later).not.toContain(names[0]);
+
+  await calendar().invalidateEventsList([]);
+  app.server.reached = false;
+  expect(await calendar().getEventsList()).toEqual(first);
+  expect(await calendar().getEvent(first[1].id)).toMatchObject({ name: 'Water samples at the pond' });
+});
+
+test('a reminder that the user chose survives a refresh, the others follow the default', async () => {
+  const [books, samples, frogs] = await calendar().getEventsList();
+  await expect
+    .poll(() =>
+      calendar()
+        .getEventFromLocalDb(frogs.id)
+        .catch(() => undefined),
+    )
+    .toBeDefined();
+  await calendar().updateNotificationTime(books, 0);
+  await calendar().updateNotificationTime(samples, 120);
+  await calendar().setDefaultNotificationTime(30);
+  await calendar().storeEventsInLocalDB([{ ...books, name: 'Return two books' }, samples, frogs]);
+  expect(await calendar().getEventFromLocalDb(books.id)).toMatchObject({ name: 'Return two books' });
+  const minutes = [books, samples, frogs].map(({ id }) => calendar().getEventNotificationTime(id));
+  expect(await Promise.all(minutes)).toEqual([0, 120, 30]);
+});
+
+test.each([
+  { what: 'follows the default', minutes: -1, startsIn: 90, at: 30 },
+  { what: 'has one of its own', minutes: 10, startsIn: 90, at: 80 },
+  { what: 'has begun', minutes: 10, startsIn: -5, lasts: 10, at: -15 },
+  { what: 'is over', minutes: 10, startsIn: -5, lasts: 2 },
+  { what: 'has none', minutes: 0, startsIn: 90, isCancelled: true },
+  { what: 'follows a default of none', minutes: -1, preset: 0, startsIn: 90, isCancelled: true },
+])(
+  'the reminder of an event that $what',
+  async ({ minutes, preset = 60, startsIn, lasts = 0, at, isCancelled = false }) => {
+    const now = Math.floor(Date.now() / MINUTE) * MINUTE;
+    const timestart = (now + startsIn * MINUTE) / 1000;
+    const event = { id: 7, name: '<b>Frogs</b> &amp;\nnewts', timestart, timeduration: lasts * 60 } as CalendarEvent;
+    await calendar().setDefaultNotificationTime(preset);
+    const { schedule, cancel } = watchReminders();
+    await calendar().scheduleEventNotification(event, minutes);
+    expect(cancel.mock.calls).toEqual(isCancelled ? [[7, COMPONENT, site.getId()]] : []);
+    const moments = schedule.mock.calls.map(([reminder]) => [reminder.title, reminder.at.getTime()]);
+    expect(moments).toEqual(at === undefined ? [] : [['Frogs & newts', now + at * MINUTE]]);
+  },
+);
+
+test.each([
+  { disabledfeatures: '', opened: 1 },
+  { disabledfeatures: 'CoreMainMenuDelegate_AddonCalendar', opened: 0 },
+])('a tapped reminder opens its event, with "$disabledfeatures" switched off', async ({ disabledfeatures, opened }) => {
+  site.setConfig({ disabledfeatures });
+  const [{ id, timestart }] = await calendar().getEventsList();
+  const reminder = { id, title: 'Books', text: '', at: new Date(0), data: { eventid: id, siteid: site.getId() } };
+  expect(timestart * 1000).toBeGreaterThan(Date.now());
+  const service = TestBed.inject(CoreLocalNotificationsProvider);
+  await service.schedule(reminder, COMPONENT, site.getId());
+  await expect.poll(() => notifications.shown).toHaveLength(1);
+  const redirect = vi.spyOn(TestBed.inject(CoreLoginHelperProvider), 'redirect').mockResolvedValue();
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  await service.open(notifications.shown[0].tag);
+  expect(redirect.mock.calls).toEqual(opened ? [['AddonCalendarListPage', { eventId: id }, site.getId()]] : []);
+});
+
+test('the filter keeps what concerns a course', () => {
+  const categories = [
+    { id: 1, parent: 0 },
+    { id: 2, parent: 1 },
+    { id: 3, parent: 0 },
+  ];
+  const concerns = (event: Partial<CalendarEvent>, known = categories) =>
+    concernsCourse(event as CalendarEvent, { id: 5, category: 2 }, known, 1);
+  const kept = [
+    { eventtype: 'user' },
+    { eventtype: 'site', courseid: 9 },
+    { eventtype: 'category', categoryid: 2 },
+    { eventtype: 'category', categoryid: 1 },
+    { eventtype: 'due', courseid: 5 },
+    { eventtype: 'due', courseid: 1 },
+  ];
+  expect(kept.filter((event) => !concerns(event))).toEqual([]);
+  expect(concerns({ eventtype: 'category', categoryid: 3 })).toBe(false);
+  expect(concerns({ eventtype: 'category', categoryid: 3 }, [])).toBe(true);
+  expect(concerns({ eventtype: 'group', courseid: 6 })).toBe(false);
+});

@@ -1,0 +1,22 @@
+import { Injector, inject } from '@angular/core';
+import type { CoreFeature } from '@core/feature';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { loadCode } from '@platform/load-code';
+
+export const localNotificationsFeature: CoreFeature = {
+  register() {
+    const injector = inject(Injector);
+    const loadService = async () => {
+      const code = await loadCode(() => import('./local-notifications.service'));
+      return injector.get(code.CoreLocalNotificationsProvider);
+    };
+    inject(CoreInitDelegate).registerHandler({
+      name: 'CoreLocalNotifications',
+      load: async () => (await loadService()).start(),
+    });
+    inject(CoreEventsProvider).on(CoreEventsProvider.SITE_DELETED, async ({ siteId }) => {
+      await (await loadService()).cancelSite(siteId!);
+    });
+  },
+};

@@ -1,0 +1,43 @@
+import { Injectable, computed, signal } from '@angular/core';
+
+export interface DeviceNotification {
+  /** Names it when it is tapped. A later one with the same tag takes its place. */
+  readonly tag: string;
+  readonly title: string;
+  readonly text: string;
+  readonly isSilent: boolean;
+}
+
+const ICON = 'assets/img/icon-192.png';
+
+/** What the system shows outside the app, also while that is closed. */
+@Injectable({ providedIn: 'root' })
+export class DeviceNotifications {
+  private readonly permission = signal(readPermission());
+  /** False once the user has refused them. */
+  readonly isAvailable = computed(() => this.permission() !== 'denied');
+  /** Until the user has allowed them none shows. */
+  readonly isAllowed = computed(() => this.permission() === 'granted');
+
+  /** Asks the user. Browsers want a tap before it. */
+  async ask(): Promise<void> {
+    this.permission.set(await Notification.requestPermission());
+  }
+
+  async show({ tag, title, text, isSilent }: DeviceNotification): Promise<void> {
+    // A page of its own can show none on phones.
+    const worker = await navigator.serviceWorker.ready;
+    await worker.showNotification(title, { tag, body: text, silent: isSilent, icon: ICON });
+  }
+
+  /** Takes away those that the user has neither tapped nor dismissed. */
+  async close(isMeant: (tag: string) => boolean): Promise<void> {
+    const worker = await navigator.serviceWorker?.getRegistration();
+    const shown = (await worker?.getNotifications()) ?? [];
+    shown.filter(({ tag }) => isMeant(tag)).forEach((notification) => notification.close());
+  }
+}
+
+function readPermission(): NotificationPermission {
+  return 'Notification' in window && 'serviceWorker' in navigator ? Notification.permission : 'denied';
+}
