@@ -2,6 +2,7 @@
 import { scrollOn, tap, visit, withProfile } from './browser.js';
 
 const POSTS = 500;
+const COURSE = 'Biology';
 const FORUM = 'Pond diary';
 const TEXT =
   '<p>I sat on the bank from eight to nine and wrote down <em>all</em> I heard: frogs, a train, frogs, a dog, frogs.</p>';
@@ -23,7 +24,7 @@ export function measureDiscussion(app, controlAddress, signIn) {
       await page.goto(app);
       await fillDiscussion(control);
       await signIn(page);
-      await page.locator('.core-course-link').first().click();
+      await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
       await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
       await page.locator(ROW).first().waitFor();
       const firstPosts = await page.evaluate(tap, [ROW, POST]);
