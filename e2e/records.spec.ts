@@ -1,7 +1,7 @@
 import { TEACHER, openCourse, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
-test('a learner completes a course, piece by piece, and the teacher sees it', async ({ page, context }) => {
+test('a learner completes a course, piece by piece', async ({ page, context }) => {
   await page.goto('/');
   await signIn(page);
   await openCourse(page, 'English');

@@ -89,7 +89,7 @@ test.each([
   { who: 'without a phone number', username: 'chloe', asked: true },
   { who: 'with one', username: 'lena', asked: false },
 ])('a user $who is asked: $asked', async ({ username, asked }) => {
-  await start({ account: { username, password: `${username}-learns` } });
+  await start({ account: { username, password: `${username}-learns` }, configuration: { carousel: [] } });
   let close = () => {};
   const closed = new Promise<undefined>((resolve) => (close = () => resolve(undefined)));
   const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockReturnValue(closed);
