@@ -61,7 +61,13 @@ export async function openCourse(page: Page, name: string): Promise<void> {
 /** From the main menu to an activity. */
 export async function openActivity(page: Page, course: string, name: string): Promise<void> {
   await openCourse(page, course);
-  await page.locator('core-course-module').getByRole('button', { name }).first().click();
+  const row = page.locator('core-course-module').getByRole('button', { name }).first();
+  // The last rows of a long course are drawn as the user comes near them.
+  await expect(async () => {
+    await page.locator('core-course-module:visible').last().scrollIntoViewIfNeeded();
+    await expect(row).toBeVisible({ timeout: 100 });
+  }).toPass();
+  await row.click();
 }
 
 /** Ends the tokens of the account, as the site does when its password changes. */
