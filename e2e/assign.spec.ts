@@ -36,6 +36,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await dismiss(page, /will be lost/, 'Cancel');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
+  await expect(page.getByText('6 words')).toBeVisible();
   await page.reload();
   await expect(page.getByText('pond.txt')).toBeVisible();
   await expectAccessible(page);

@@ -60,6 +60,8 @@ export interface SiteFeature {
   readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, OldNews])[];
   /** What calendars show, by the activity's type. Others have the day on which the course wants them complete. */
   readonly dates?: Readonly<Record<string, (site: SiteState, module: Module) => readonly ActivityDate[]>>;
+  /** What is new for the user in an activity besides its description and contents, by the activity's type. */
+  readonly changes?: Readonly<Record<string, (visitor: Visitor, module: Module, since: UnixSeconds) => string[]>>;
   seed?(school: School): object;
 }
 

@@ -176,12 +176,16 @@ function contentsOf(site: SiteState, module: Module): SiteFile[] {
 
 function changesOf(call: UserCall, moduleid: number, since: UnixSeconds): string[] {
   const module = call.site.records.modules.find(({ id }) => id === moduleid);
+  if (!module) {
+    return [];
+  }
   const isNewer = ({ timemodified }: { timemodified: UnixSeconds }) => timemodified > since;
-  return module
-    ? [isNewer(module) && 'configuration', contentsOf(call.site, module).some(isNewer) && 'contentfiles'].filter(
-        (name) => name !== false,
-      )
-    : [];
+  const findOthers = ({ changes }: SiteFeature) => changes?.[module.modname]?.(call, module, since) ?? [];
+  return [
+    ...(isNewer(module) ? ['configuration'] : []),
+    ...(contentsOf(call.site, module).some(isNewer) ? ['contentfiles'] : []),
+    ...(mayOpen(call, module) ? Object.values<SiteFeature>(features).flatMap(findOthers) : []),
+  ];
 }
 
 function groupsOf({ site }: UserCall, courseids: readonly number[], chosen: (group: CourseGroup) => boolean): Group[] {

@@ -114,6 +114,22 @@ test('a team shares its work, which is handed in when each member has done so', 
   expect(attemptOf(SAMIR, MAP).teamsubmission).toMatchObject({ id: 0 });
 });
 
+test('a copy on a device gets old with the work, not with that of others', () => {
+  const { id: moduleid, courseid } = moduleOf(LETTER);
+  const since = site.state.now() - 60;
+  site.state.records.modules.forEach((module) => (module.timemodified = 0));
+  const changes = () =>
+    site.control('act', {
+      userid: LENA,
+      function: 'core_course_get_module_changes',
+      args: { courseid, modules: [{ moduleid, since }] },
+    });
+  save(SAMIR, LETTER, write('Dear Mum, it is dry here.'));
+  expect(changes()).toEqual({ changes: [] });
+  save(LENA, LETTER, write('Dear family'));
+  expect(changes()).toEqual({ changes: [{ moduleid, names: ['submissions'] }] });
+});
+
 test('the work of others is for their teachers', () => {
   expect(act(LENA, LETTER, 'get_submissions')).toEqual({ canviewsubmissions: false, submissions: [] });
   expect(act(MARTA, LETTER, 'get_submissions')['submissions']).toMatchObject([{ userid: SAMIR }]);

@@ -114,6 +114,16 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
     },
   },
 
+  changes: {
+    assign(visitor, { instance }, since) {
+      const assignment = openAssignment(visitor, instance);
+      const userid = visitor.account.id;
+      const { gradeddate = 0 } = describeFeedback(assignment, userid) ?? {};
+      const isChanged = attemptsOf(assignment, userid).some(({ timemodified }) => timemodified > since);
+      return [...(isChanged ? ['submissions'] : []), ...(gradeddate > since ? ['grades'] : [])];
+    },
+  },
+
   pages: {
     assign(visitor, { instance }) {
       const assignment = openAssignment(visitor, instance);

@@ -83,8 +83,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   protected readonly reading = new CoreReading(() => this.load());
   protected readonly loaded = signal(false);
   protected readonly view = signal<AssignView | undefined>(undefined);
-  /** What shows a part reads once, so each reading makes it anew. */
-  protected readonly shownReading = signal(0);
+  /** What shows a part reads once, so it is made anew for the records of each reading. */
+  protected readonly parts = computed(() => this.view()!.submission.plugins.map((plugin) => ({ plugin })));
   protected readonly isStatementAccepted = signal(false);
   protected readonly timeRemaining = computed(() => {
     const { key, seconds = 0 } = this.view()?.state.timeRemaining ?? {};
@@ -213,7 +213,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId);
       if (reading === this.lastReading) {
         this.view.set(view);
-        this.shownReading.set(reading);
         this.isStatementAccepted.set(false);
         this.reading.succeeded();
       }
