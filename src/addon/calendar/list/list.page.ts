@@ -182,7 +182,7 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
         this.reading.succeeded();
         this.progress.set(next);
         this.hasFailed.set(false);
-        await this.loadCategories(next.events);
+        void this.loadCategories(next.events);
       }
     } catch (error) {
       if (load === this.loads) {

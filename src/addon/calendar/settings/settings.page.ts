@@ -16,7 +16,7 @@ import { AddonCalendarReminderComponent } from '../reminder/reminder';
   template: `
     <core-page-header>{{ 'core.settings.settings' | translate }}</core-page-header>
     <ion-content>
-      <div class="core-column core-form">
+      <div class="core-column-form">
         @if (notifications.isAvailable()) {
           <addon-calendar-reminder
             label="addon.calendar.defaultnotificationtime"
