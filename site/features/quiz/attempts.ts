@@ -21,14 +21,12 @@ export function openQuiz(call: UserCall, quizid: number): StoredQuiz {
 }
 
 export function findQuiz({ records }: SiteState, instance: number): StoredQuiz {
-  return records.quizzes.find((quiz) => quiz.instance === instance)!;
+  return records.quizzes.find(({ id }) => id === instance)!;
 }
 
 /** All attempts of the user, with the state that the clock has brought them to. */
 export function attemptsOf(site: SiteState, quiz: StoredQuiz, userid: number): StoredAttempt[] {
-  const own = site.records.quizAttempts.filter(
-    (attempt) => attempt.instance === quiz.instance && attempt.userid === userid,
-  );
+  const own = site.records.quizAttempts.filter((attempt) => attempt.instance === quiz.id && attempt.userid === userid);
   own.forEach((attempt) => followClock(site, quiz, attempt));
   return own;
 }
@@ -79,7 +77,7 @@ export function startAttempt(call: UserCall, quiz: StoredQuiz): StoredAttempt {
   }
   const attempt: StoredAttempt = {
     id: Math.max(0, ...records.quizAttempts.map(({ id }) => id)) + 1,
-    ...{ instance: quiz.instance, userid: account.id, attempt: preview ? 1 : earlier.length + 1 },
+    ...{ instance: quiz.id, userid: account.id, attempt: preview ? 1 : earlier.length + 1 },
     ...{ state: 'inprogress', timestart: site.now(), timefinish: 0, currentpage: 0, preview },
     slots: questionsOf(quiz).map(() => ({ answers: {}, sequence: 1, isChecked: false })),
   };
@@ -161,7 +159,7 @@ export function endTime({ settings: { grace } }: StoredQuiz, site: SiteState, at
 }
 
 export function isTeacher(call: UserCall, quiz: StoredQuiz): boolean {
-  return roleIn(call, openActivity(call, 'quiz', quiz.instance).courseid) === 'teacher';
+  return roleIn(call, openActivity(call, 'quiz', quiz.id).courseid) === 'teacher';
 }
 
 function dueTime({ settings: { timelimit } }: StoredQuiz, { timestart }: StoredAttempt): number {

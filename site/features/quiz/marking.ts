@@ -51,7 +51,7 @@ export function pointsOf(plan: QuestionPlan, slot: StoredSlot, behaviour: string
     return slot.given;
   }
   const { state, part } = mark(plan, slot);
-  if (state !== 'complete') {
+  if (state === 'none') {
     return 0;
   }
   if (part === undefined || behaviour !== 'deferredcbm') {

@@ -165,7 +165,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       params: { attemptid: id, preflightData },
       answer({ attemptid, preflightData: given }, call) {
         const { quiz } = openAttempt(call, attemptid, given);
-        recordView(call, openActivity(call, 'quiz', quiz.instance), 'mod_quiz_log_summary_view', { attemptid });
+        recordView(call, openActivity(call, 'quiz', quiz.id), 'mod_quiz_log_summary_view', { attemptid });
         return { status: true };
       },
     },

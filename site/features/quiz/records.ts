@@ -81,7 +81,7 @@ export type QuestionPlan =
 
 export interface StoredQuiz {
   /** Of the activity. */
-  instance: number;
+  id: number;
   settings: QuizSettings;
   pages: readonly (readonly QuestionPlan[])[];
 }

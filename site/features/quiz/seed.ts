@@ -244,7 +244,7 @@ export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttemp
     const { instance } = section
       ? school.addLesson(school.findSection(section), { type: 'quiz', name, about })
       : school.findLesson(name);
-    const quiz: StoredQuiz = { instance, settings: { ...SETTINGS, ...settings }, pages };
+    const quiz: StoredQuiz = { id: instance, settings: { ...SETTINGS, ...settings }, pages };
     taken.forEach(([userid, answers], index) => {
       const timestart = school.now - (taken.length - index) * DAY;
       const earlier = quizAttempts.filter((other) => other.instance === instance && other.userid === userid);

@@ -64,7 +64,7 @@ export class CoreQuestionProvider {
     answers: QuizAnswers,
     siteId?: string,
   ): Promise<void> {
-    const earlier = await this.getKept(place, siteId);
+    const [earlier] = await Promise.all([this.getKept(place, siteId), this.delegate.whenLoaded()]);
     const kept = questions
       .filter(({ readOnly }) => !readOnly)
       .map((question): CoreKeptQuestion => {
@@ -98,7 +98,12 @@ export class CoreQuestionProvider {
   }
 
   /** The questions with what was answered on this device since the site sent them. */
-  restore(questions: readonly QuizQuestionRecord[], kept: readonly CoreKeptQuestion[]): QuizQuestionRecord[] {
+  async restore(
+    questions: readonly QuizQuestionRecord[],
+    kept: readonly CoreKeptQuestion[],
+  ): Promise<QuizQuestionRecord[]> {
+    // A page that comes back after a reload may be the first to ask.
+    await this.delegate.whenLoaded();
     return questions.map((question) => {
       const own = kept.find(({ slot }) => slot === question.slot);
       return own && !question.readOnly && isAnswerTo(question, own.answers)

@@ -53,7 +53,7 @@ export class AddonModQuizAnswers {
   ): Promise<QuizPage> {
     const read = await this.readPage(attemptId, page, preflightData, siteId);
     const kept = await this.questions.getKept(placeOf(quizId, attemptId), siteId);
-    return { ...read, questions: this.questions.restore(read.questions, kept) };
+    return { ...read, questions: await this.questions.restore(read.questions, kept) };
   }
 
   /** Every question of the attempt, with how far it is answered on the site and on this device. */

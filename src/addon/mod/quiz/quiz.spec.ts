@@ -3,7 +3,6 @@ import { TestBed } from '@angular/core/testing';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { courseFeature } from '@core/course/course.feature';
-import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers } from '@core/question/question.records';
 import type { CoreSite } from '@core/sites/site';
@@ -48,7 +47,6 @@ const warnings = async () =>
   );
 
 async function begin(name: string, courseId = BIOLOGY, password?: string): Promise<void> {
-  await TestBed.inject(CoreQuestionDelegate).whenLoaded();
   const module = server.state.records.modules.find((other) => other.name === name)!;
   preflight = password ? { quizpassword: password } : {};
   quiz = await quizzes().getQuiz(courseId, module.id);
@@ -77,7 +75,6 @@ test('what was typed is there after a restart, though it was never sent', async 
   await begin(ROOTS, MATHS);
   await type(0, { 1: { answer: '144' }, 2: { answer: '1' } });
   await restart();
-  await TestBed.inject(CoreQuestionDelegate).whenLoaded();
   const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
   expect(questions).toMatchObject([{ input: { value: '144' } }, { singleChoiceModel: '1' }]);
   expect(answersOnSite(1)).toEqual({});

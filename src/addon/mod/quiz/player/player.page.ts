@@ -38,7 +38,7 @@ import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.pa
 import { AddonModQuizHelperProvider } from '../quiz-helper.service';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
 import type { QuizAttemptRecord, QuizNavigationEntry, QuizPreflightData, QuizRecord } from '../quiz.records';
-import { AddonModQuizProvider } from '../quiz.service';
+import { AddonModQuizProvider, type QuizWishes } from '../quiz.service';
 import { AddonModQuizAutoSave } from './auto-save';
 
 const SUMMARY = -1;
@@ -165,7 +165,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     if (this.showSummary() || page !== this.attempt()!.currentpage) {
       const loading = this.domUtils.showModalLoading();
       try {
-        await this.saveShown();
+        await this.saveShown(page);
         await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
         void this.content().nativeElement.scrollToTop();
       } catch (error) {
@@ -302,18 +302,19 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.offline.set(!(await this.quizProvider.saveAttempt(this.quiz()!, this.attempt()!, this.preflightData)));
   }
 
-  private async saveShown(): Promise<void> {
+  private async saveShown(nextPage: number): Promise<void> {
     if (this.showQuestions()) {
-      await this.processAttempt();
+      await this.processAttempt({}, nextPage);
     }
   }
 
-  private async processAttempt(
-    wishes: { finish?: boolean; timeup?: boolean; buttons?: QuizAnswers } = {},
-  ): Promise<void> {
+  /** An attempt that waits on the device goes on at the page to which the learner is going. */
+  private async processAttempt(wishes: QuizWishes = {}, nextPage = SUMMARY): Promise<void> {
     await this.keepAnswers();
-    const [quiz, attempt] = [this.quiz()!, this.attempt()!];
-    this.offline.set(!(await this.quizProvider.processAttempt(quiz, attempt, this.preflightData, wishes)));
+    const quiz = this.quiz()!;
+    const attempt = this.attempt()!;
+    const left = nextPage === SUMMARY ? attempt : { ...attempt, currentpage: nextPage };
+    this.offline.set(!(await this.quizProvider.processAttempt(quiz, left, this.preflightData, wishes)));
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
     void this.quizSync.showWarnings(quiz.id);

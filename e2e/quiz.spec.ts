@@ -1,0 +1,70 @@
+import type { StoredAttempt, StoredQuiz } from '../site/features/quiz/records';
+import { dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('a quiz that loses the network in the middle goes on, survives a restart and gets its grade later @offline', async ({
+  page,
+  context,
+}) => {
+  const player = page.locator('page-addon-mod-quiz-player');
+  const next = player.getByRole('button', { name: 'Next' });
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openActivity(page, 'Biology', 'Whose eggs are these?');
+  await page.getByRole('button', { name: 'Start the quiz' }).click();
+  await player.getByRole('radio', { name: 'A common frog’s' }).check();
+  await expectAccessible(page);
+  await next.click();
+  await player.getByRole('checkbox', { name: 'Frogs' }).check();
+
+  await context.setOffline(true);
+  await player.getByRole('checkbox', { name: 'Newts' }).check();
+  await player.getByRole('combobox', { name: 'Common toad' }).selectOption('stems, wound around them');
+  await next.click();
+  await player.getByRole('textbox', { name: 'Answer' }).first().fill('tadpole');
+  await expect(player).toContainText('Your answers are safe on this device');
+  await next.click();
+  await expect(player).toContainText('Before you hand in');
+  await page.reload();
+  await expect(player.getByRole('textbox', { name: 'Answer' }).first()).toHaveValue('tadpole');
+  await player.getByRole('button', { name: 'Previous' }).click();
+  await expect(player.getByRole('checkbox', { name: 'Newts' })).toBeChecked();
+  await player.getByRole('button', { name: 'Previous' }).click();
+  await player.getByRole('radio', { name: 'True' }).check();
+  await player.getByRole('button', { name: 'Show all questions' }).click();
+  await page.getByRole('button', { name: 'Finish…' }).click();
+  await expect(player.getByRole('listitem').filter({ hasText: 'Answer saved' })).toHaveCount(4);
+  await player.getByRole('button', { name: 'Hand in' }).click();
+  await dismiss(page, 'Hand in now?');
+  await openActivity(page, 'Biology', 'Whose eggs are these?');
+  const index = page.locator('addon-mod-quiz-index');
+  await expect(index).toContainText('Finished on this device, not sent yet');
+
+  await context.setOffline(false);
+  await expect(index).toContainText('6.3 / 10.0');
+  await expectAccessible(page);
+});
+
+test('a password can be typed again, and the end of the time hands in what was typed', async ({ page, site }) => {
+  const quizzes = (await site.control('read', { record: 'quizzes' })) as StoredQuiz[];
+  const { id, settings } = quizzes.find((quiz) => quiz.settings.password === 'heron')!;
+  await site.control('write', { record: 'quizzes', id, values: { settings: { ...settings, timelimit: 6 } } });
+  const attempts = () =>
+    site.control('read', { record: 'quizAttempts', where: { instance: id } }) as Promise<StoredAttempt[]>;
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'One minute at the pond');
+  await page.getByRole('button', { name: 'Start the quiz' }).click();
+  const password = page.getByRole('textbox', { name: 'Quiz password' });
+  await password.fill('stork');
+  await password.press('Enter');
+  await dismiss(page, 'This is not the password of the quiz.');
+  expect(await attempts()).toEqual([]);
+
+  await password.fill('heron');
+  await password.press('Enter');
+  await page.getByRole('textbox', { name: 'Answer' }).fill('heron');
+  await expect(page.locator('addon-mod-quiz-index')).toContainText('2.5 / 10.0');
+  expect(await attempts()).toMatchObject([{ state: 'finished' }]);
+});
