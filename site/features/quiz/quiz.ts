@@ -199,7 +199,7 @@ function describeQuiz(
 
 /** What a teacher reads first has no grade yet. */
 function tellGrade({ site, account }: UserCall, { quiz, attempt }: OpenAttempt): void {
-  const { id: cmid, name, courseid } = site.records.modules.find(({ instance }) => instance === quiz.instance)!;
+  const { id: cmid, name, courseid } = site.records.modules.find(({ instance }) => instance === quiz.id)!;
   if (!attempt.preview && quiz.settings.showsmarks && marksOf(quiz, attempt) !== undefined) {
     const url = `${site.address}/mod/quiz/view.php?id=${cmid}`;
     notify(site, newsOfGrade(site, { courseid, name, url, userid: account.id }));

@@ -13,6 +13,15 @@ export class CorePopovers {
   private readonly navigation = inject(CoreNavigation);
   private controller?: PopoverController;
 
+  /** Loads what popovers need. For one that tells of a lost network, which must be able to open then. */
+  prepare() {
+    return Promise.all([
+      loadCode(() => import('./overlay-controller')),
+      loadCode(() => import('./popover')),
+      loadCode(() => import('@ionic/angular/popover-controller')),
+    ]);
+  }
+
   /**
    * Resolves with what the component hands to `close` of its `CorePopover`; with nothing when the user dismisses it, or left
    * before it came.
@@ -28,12 +37,9 @@ export class CorePopovers {
     const { target } = event;
     const name = nameOf(event);
     const page = this.navigation.currentPage();
-    const [{ createOverlayController }, { CorePopoverComponent }, { PopoverController }, content] = await Promise.all([
-      loadCode(() => import('./overlay-controller')),
-      loadCode(() => import('./popover')),
-      loadCode(() => import('@ionic/angular/popover-controller')),
-      loadCode(load),
-    ]);
+    const [[{ createOverlayController }, { CorePopoverComponent }, { PopoverController }], content] = await Promise.all(
+      [this.prepare(), loadCode(load)],
+    );
     if (this.navigation.currentPage() !== page) {
       return undefined;
     }

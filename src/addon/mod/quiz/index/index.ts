@@ -101,6 +101,12 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     });
   });
 
+  /** The download may have begun an attempt. */
+  override async prefetch(done?: () => void): Promise<void> {
+    await super.prefetch(done);
+    await this.loadContent();
+  }
+
   /** What was done in the player shows, and what waits from there is sent. */
   protected override pageEntered(): void {
     if (this.hasPlayed) {

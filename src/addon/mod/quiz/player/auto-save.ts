@@ -2,6 +2,7 @@ import { Injectable, type OnDestroy, inject, signal } from '@angular/core';
 import { CorePopovers } from '@core/navigation/popovers.service';
 import type { QuizAnswers } from '@core/question/question.records';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { AddonModQuizConnectionErrorComponent } from '../connection-error/connection-error';
 
 /** What is watched, and how it is saved. */
 export interface QuizAutoSaveSource {
@@ -38,6 +39,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
     if (this.checkChangesInterval || !source.period) {
       return;
     }
+    void this.popovers.prepare();
     this.previousAnswers = undefined;
     const check = () => this.checkChanges(source);
     this.loadPreviousAnswersTimeout = setTimeout(check, FIRST_CHECK);
@@ -62,8 +64,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
       return;
     }
     this.isPopoverShown = true;
-    const load = () =>
-      import('../connection-error/connection-error').then((m) => m.AddonModQuizConnectionErrorComponent);
+    const load = async () => AddonModQuizConnectionErrorComponent;
     await this.popovers.open(load, { hasError: this.hasError }, event);
     this.isPopoverShown = false;
   }
