@@ -125,9 +125,13 @@ export async function waitForStoredSession(page: Page): Promise<void> {
 /** Pulls the page down from below its header, or from further down when a picture stands there, which would be dragged. */
 export async function pullToRefresh(page: Page, from = 90): Promise<void> {
   await expect(page.locator('.refresher-active')).toHaveCount(0);
-  await page.mouse.move(200, from);
-  await page.mouse.down();
-  await page.mouse.move(200, from + 410, { steps: 20 });
-  await page.mouse.up();
-  expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  // Until the refresher has loaded, the pull marks text.
+  await expect(async () => {
+    await page.evaluate(() => getSelection()?.empty());
+    await page.mouse.move(200, from);
+    await page.mouse.down();
+    await page.mouse.move(200, from + 410, { steps: 20 });
+    await page.mouse.up();
+    expect(await page.evaluate(() => String(getSelection()))).toBe('');
+  }).toPass();
 }

@@ -9,10 +9,10 @@ import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
+import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { GradesContent } from '../grades-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { CoreGradesProvider } from '../grades.service';
 
@@ -48,9 +48,10 @@ export class CoreGradesCourseComponent implements OnInit {
   private readonly sanitizer = inject(DomSanitizer);
   protected readonly split = inject(CoreSplitViewComponent, { optional: true });
 
-  private readonly content = new GradesContent(
+  private readonly content = new CoreContent(
     () => this.helper.getGradesTable(this.courseId(), this.userId()),
-    () => this.grades.invalidateUserGrades(this.courseId(), this.userId()),
+    undefined,
+    'core.grades.errorload',
   );
   protected readonly gradesTable = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
@@ -81,7 +82,7 @@ export class CoreGradesCourseComponent implements OnInit {
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {
-    return this.content.refresh(refresher);
+    return this.content.refresh(refresher, () => this.grades.invalidateUserGrades(this.courseId(), this.userId()));
   }
 
   protected readonly gotoGrade = action(async (gradeId: number) => {

@@ -7,10 +7,10 @@ import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { GradesContent } from '../grades-content';
 import { CoreGradesProvider } from '../grades.service';
 
 /** The courses of the signed-in user, with the grade in each. */
@@ -32,10 +32,7 @@ import { CoreGradesProvider } from '../grades.service';
 })
 export class CoreGradesCoursesPage implements OnInit {
   private readonly provider = inject(CoreGradesProvider);
-  private readonly content = new GradesContent(
-    () => this.provider.getCourseGrades(),
-    () => this.provider.invalidateCourseGrades(),
-  );
+  private readonly content = new CoreContent(() => this.provider.getCourseGrades(), undefined, 'core.grades.errorload');
 
   protected readonly grades = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
@@ -47,6 +44,6 @@ export class CoreGradesCoursesPage implements OnInit {
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {
-    return this.content.refresh(refresher);
+    return this.content.refresh(refresher, () => this.provider.invalidateCourseGrades());
   }
 }

@@ -9,10 +9,10 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { GradesContent } from '../grades-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { GRADE_VALUES } from '../grades.records';
 import { CoreGradesProvider } from '../grades.service';
@@ -46,9 +46,10 @@ export class CoreGradesGradePage implements OnInit {
   private readonly ownId = inject(CoreSitesProvider).getCurrentSiteUserId();
   private readonly learnerId = computed(() => this.userId() || this.ownId);
 
-  private readonly content = new GradesContent(
+  private readonly content = new CoreContent(
     () => this.helper.getGradeItem(this.courseId(), this.learnerId(), this.gradeId()),
-    () => this.grades.invalidateUserGrades(this.courseId(), this.learnerId()),
+    undefined,
+    'core.grades.errorload',
   );
   protected readonly grade = this.content.value;
   protected readonly gradeLoaded = this.content.loaded;
@@ -60,6 +61,6 @@ export class CoreGradesGradePage implements OnInit {
   }
 
   protected refreshGrade(refresher: CoreRefresher): Promise<void> {
-    return this.content.refresh(refresher);
+    return this.content.refresh(refresher, () => this.grades.invalidateUserGrades(this.courseId(), this.learnerId()));
   }
 }
