@@ -39,7 +39,6 @@ async function measureRound() {
       const time = await startTime(page, APP, SIGN_IN_PAGE);
       await page.waitForLoadState('networkidle');
       const code = await loadedCode(page);
-      await openOnCourses();
       await signIn(page);
       return { time, code };
     });
@@ -49,15 +48,7 @@ async function measureRound() {
   });
 }
 
-/** Else the user would begin at the site home, and the courses would wait for a tap. */
-async function openOnCourses() {
-  await fetch(`http://127.0.0.1:${SITE_PORT}/control`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ control: 'configure', name: 'userhomepage', value: 1 }),
-  });
-}
-
+/** The user begins at the own courses: at the site home they would wait for a tap. */
 async function signIn(page) {
   await fetch(CONTROL, {
     method: 'POST',
