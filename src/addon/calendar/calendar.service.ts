@@ -23,6 +23,7 @@ const [KEY, ...VALUES] = EVENTS.columns.map(({ name }) => name).filter((name) =>
 const STORE = `insert into ${EVENTS.name} (${[KEY, ...VALUES].join(', ')}, notificationtime)
   values (${[KEY, ...VALUES].map(() => '?').join(', ')}, ${FOLLOWS_DEFAULT})
   on conflict do update set ${VALUES.map((name) => `${name} = excluded.${name}`).join(', ')}`;
+const FIND_CHOSEN = `select id, notificationtime from ${EVENTS.name} where notificationtime <> ${FOLLOWS_DEFAULT}`;
 
 /** What is on in an account, and the reminders of it. */
 @Injectable({ providedIn: 'root' })
@@ -167,11 +168,11 @@ export class AddonCalendarProvider {
     if (!this.notifications.isAvailable()) {
       return;
     }
-    const { id, name, timestart, timeduration } = event;
+    const { id, name, timestart } = event;
     const before = minutes === FOLLOWS_DEFAULT ? await this.getDefaultNotificationTime(siteId) : minutes;
     if (before === 0) {
       await this.notifications.cancel(id, AddonCalendarProvider.COMPONENT, siteId);
-    } else if ((timestart + timeduration) * 1000 > Date.now()) {
+    } else if (!isOver(event)) {
       const reminder = {
         id,
         title: await this.textUtils.formatText(name, true, true),
@@ -187,14 +188,17 @@ export class AddonCalendarProvider {
     events: readonly CalendarEvent[],
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    if (this.notifications.isAvailable()) {
-      await settleAll(
-        events.map(async (event) => {
-          const minutes = await this.getEventNotificationTime(event.id, siteId);
-          await this.scheduleEventNotification(event, minutes, siteId);
-        }),
-      );
+    if (!this.notifications.isAvailable()) {
+      return;
     }
+    const database = await this.sites.getSiteDb(siteId);
+    const rows = await database.query<Pick<AddonCalendarStoredEvent, 'id' | 'notificationtime'>>(FIND_CHOSEN);
+    const chosen = new Map(rows.map(({ id, notificationtime }) => [id, notificationtime]));
+    const preset = await this.getDefaultNotificationTime(siteId);
+    const coming = events.filter((event) => !isOver(event));
+    await settleAll(
+      coming.map((event) => this.scheduleEventNotification(event, chosen.get(event.id) ?? preset, siteId)),
+    );
   }
 
   /** The coming events of every stored account. One that cannot be read keeps the reminders that it has. */
@@ -240,4 +244,8 @@ export class AddonCalendarProvider {
 /** Its events are everybody's. */
 function withSiteHome(courses: readonly WithId[], site: CoreSite): WithId[] {
   return [...courses, { id: site.getSiteHomeId() }];
+}
+
+function isOver({ timestart, timeduration }: CalendarEvent): boolean {
+  return (timestart + timeduration) * 1000 <= Date.now();
 }

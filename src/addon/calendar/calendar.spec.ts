@@ -56,21 +56,29 @@ test('a window holds what concerns the user, and is there without a network', as
 });
 
 test('a reminder that the user chose survives a refresh, the others follow the default', async () => {
-  const [books, samples, frogs] = await calendar().getEventsList();
+  const [books, samples, tower] = await calendar().getEventsList();
   await expect
     .poll(() =>
       calendar()
-        .getEventFromLocalDb(frogs.id)
+        .getEventFromLocalDb(tower.id)
         .catch(() => undefined),
     )
     .toBeDefined();
   await calendar().updateNotificationTime(books, 0);
   await calendar().updateNotificationTime(samples, 120);
   await calendar().setDefaultNotificationTime(30);
-  await calendar().storeEventsInLocalDB([{ ...books, name: 'Return two books' }, samples, frogs]);
+  await calendar().storeEventsInLocalDB([{ ...books, name: 'Return two books' }, samples, tower]);
   expect(await calendar().getEventFromLocalDb(books.id)).toMatchObject({ name: 'Return two books' });
-  const minutes = [books, samples, frogs].map(({ id }) => calendar().getEventNotificationTime(id));
+  const minutes = [books, samples, tower].map(({ id }) => calendar().getEventNotificationTime(id));
   expect(await Promise.all(minutes)).toEqual([0, 120, 30]);
+
+  const { schedule, cancel } = watchReminders();
+  await calendar().scheduleEventsNotifications([books, samples, tower]);
+  expect(cancel.mock.calls).toEqual([[books.id, COMPONENT, site.getId()]]);
+  expect(schedule.mock.calls.map(([{ id, at }]) => [id, at.getTime()])).toEqual([
+    [samples.id, samples.timestart * 1000 - 120 * MINUTE],
+    [tower.id, tower.timestart * 1000 - 30 * MINUTE],
+  ]);
 });
 
 test.each([
