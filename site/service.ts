@@ -47,9 +47,9 @@ export function serviceRoutes(site: SiteState): Hono {
     return context.json(outcome(store));
   });
   routes.get('/push', (context) => {
-    const { account } = signedIn(site, callerOf(site, context));
+    const caller = callerOf(site, context);
     const pushid = context.req.header('device');
-    const device = site.records.devices.find((own) => own.userid === account.id && own.pushid === pushid);
+    const device = site.records.devices.find((own) => own.userid === caller?.userid && own.pushid === pushid);
     return device
       ? context.body(site.pushLane.listen(device), 200, { 'Content-Type': 'text/event-stream' })
       : context.text('This device is not registered.', 404);

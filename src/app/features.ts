@@ -13,7 +13,9 @@ import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
+import { messageOutputFeature } from '@addon/messageoutput/messageoutput.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
+import { pushNotificationsFeature } from '@addon/pushnotifications/pushnotifications.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { calendarFeature } from '@addon/calendar/calendar.feature';
@@ -68,7 +70,9 @@ export const FEATURES: readonly CoreFeature[] = [
   quizFeature,
   resourceFeature,
   surveyFeature,
+  messageOutputFeature,
   notificationsFeature,
+  pushNotificationsFeature,
   questionFeature,
   qtypeFeature,
   qbehaviourFeature,

@@ -6,7 +6,12 @@ import { AddonNotificationsMainMenuHandler } from './mainmenu.handler';
 export const notificationsFeature: CoreFeature = {
   pages: {
     AddonNotificationsListPage: () => import('./list/list.page').then((m) => m.AddonNotificationsListPage),
+    AddonNotificationsSettingsPage: () =>
+      import('./settings/settings.page').then((m) => m.AddonNotificationsSettingsPage),
   },
   register: () => inject(CoreMainMenuDelegate).registerHandler(new AddonNotificationsMainMenuHandler()),
-  handlers: { CoreCronDelegate: () => import('./notifications.tasks').then((m) => m.registerNotificationsTasks) },
+  handlers: {
+    CoreCronDelegate: () => import('./notifications.tasks').then((m) => m.registerNotificationsTasks),
+    CoreSettingsDelegate: () => import('./settings.handler').then((m) => m.registerNotificationsSettings),
+  },
 };

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { SiteNotification } from '@contract/notifications';
+import type { NotificationPreferences, SiteNotification } from '@contract/notifications';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
@@ -7,6 +7,7 @@ import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 export const NOTIFICATIONS = 'AddonNotifications';
 const LISTS = 'AddonNotifications:list:';
 const COUNT = 'AddonNotifications:count';
+const PREFERENCES = 'AddonNotifications:preferences';
 
 /** What has changed since a list was begun. */
 interface Reading {
@@ -89,6 +90,19 @@ export class AddonNotificationsProvider {
     if (known !== undefined && newest > known) {
       this.events.trigger(AddonNotificationsProvider.READ_CRON_EVENT, {}, siteId);
     }
+  }
+
+  isNotificationPreferencesEnabled(): boolean {
+    return this.sites.getCurrentSite()?.wsAvailable('core_notification_get_preferences') ?? false;
+  }
+
+  async getNotificationPreferences(siteId?: string): Promise<NotificationPreferences> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('core_notification_get_preferences', {}, { cacheKey: PREFERENCES });
+  }
+
+  async invalidateNotificationPreferences(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES);
   }
 
   private async read(read: boolean, from: number, limit: number, siteId?: string): Promise<SiteNotification[]> {

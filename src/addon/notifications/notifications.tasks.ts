@@ -1,7 +1,9 @@
 import { inject } from '@angular/core';
+import { AddonPushNotificationsDelegate } from '@addon/pushnotifications/pushnotifications-delegate.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
@@ -28,6 +30,11 @@ export function registerNotificationsTasks(): void {
     isSync: () => false,
     canManualSync: () => true,
   });
+
+  const utils = inject(CoreUtilsProvider);
+  inject(AddonPushNotificationsDelegate)
+    .on('receive')
+    .subscribe(({ notif, site }) => void (utils.isTrueOrOne(notif) && update(site)));
 
   void inject(CoreUnreadCounters).load();
   const currentSiteId = inject(CoreSitesProvider).getCurrentSiteId();

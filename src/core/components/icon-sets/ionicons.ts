@@ -61,6 +61,7 @@ export { default as people } from 'ionicons/dist/svg/people.svg' with { loader: 
 export { default as peopleCircle } from 'ionicons/dist/svg/people-circle.svg' with { loader: 'text' };
 export { default as person } from 'ionicons/dist/svg/person.svg' with { loader: 'text' };
 export { default as pin } from 'ionicons/dist/svg/pin.svg' with { loader: 'text' };
+export { default as phonePortrait } from 'ionicons/dist/svg/phone-portrait.svg' with { loader: 'text' };
 export { default as playCircle } from 'ionicons/dist/svg/play-circle.svg' with { loader: 'text' };
 export { default as qrCode } from 'ionicons/dist/svg/qr-code.svg' with { loader: 'text' };
 export { default as refresh } from 'ionicons/dist/svg/refresh.svg' with { loader: 'text' };

@@ -1,0 +1,9 @@
+import type { CoreFeature } from '@core/feature';
+
+export const messageOutputFeature: CoreFeature = {
+  pages: {
+    AddonMessageOutputPushlaneDevicesPage: () =>
+      import('./devices/devices.page').then((m) => m.AddonMessageOutputPushlaneDevicesPage),
+  },
+  handlers: { AddonMessageOutputDelegate: () => import('./pushlane.handler').then((m) => m.registerPushlane) },
+};

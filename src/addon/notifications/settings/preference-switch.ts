@@ -1,0 +1,69 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { CoreProcessorNotification } from '@core/settings/settings-helper.service';
+import { CoreUserProvider } from '@core/user/user.service';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { AddonNotificationsPreferenceChanges } from './preference-changes';
+
+/** Whether the chosen processor delivers a kind of notification while the user is online, or while they are not. */
+@Component({
+  selector: 'addon-notifications-preference-switch',
+  imports: [CoreTranslatePipe, IonSpinner],
+  template: `
+    @if (updating()) {
+      <ion-spinner [attr.aria-label]="'core.sending' | translate" />
+    }
+    <input
+      #toggle
+      type="checkbox"
+      role="switch"
+      [attr.aria-label]="notification().displayname + ': ' + ('core.settings.' + state() | translate)"
+      [checked]="checked()"
+      [disabled]="notification().currentProcessor.locked || updating()"
+      (change)="changePreference(toggle.checked)"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: var(--space-2);
+      align-items: center;
+    }
+  `,
+})
+export class AddonNotificationsPreferenceSwitchComponent {
+  readonly notification = input.required<CoreProcessorNotification>();
+  readonly state = input.required<'loggedin' | 'loggedoff'>();
+
+  private readonly changes = inject(AddonNotificationsPreferenceChanges);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly users = inject(CoreUserProvider);
+
+  private readonly record = computed(() => this.notification().currentProcessor[this.state()]);
+  protected readonly checked = linkedSignal(() => this.record().checked);
+  protected readonly updating = signal(false);
+
+  protected async changePreference(checked: boolean): Promise<void> {
+    const record = this.record();
+    const { preferencekey, processors } = this.notification();
+    this.checked.set(checked);
+    this.updating.set(true);
+    try {
+      await this.changes.send(async (siteId) => {
+        // What an earlier change has become is known only now.
+        const isChosen = (own: (typeof processors)[number]) =>
+          own[this.state()] === record ? checked : own[this.state()].checked;
+        const names = processors.filter(isChosen).map(({ name }) => name);
+        await this.users.updateUserPreference(`${preferencekey}_${record.name}`, names.join() || 'none', siteId);
+        record.checked = checked;
+      });
+    } catch (error) {
+      void this.domUtils.showErrorModal(error);
+    } finally {
+      this.updating.set(false);
+      // Meanwhile the user may have chosen another processor.
+      this.checked.set(this.record().checked);
+    }
+  }
+}

@@ -1,0 +1,129 @@
+import { Component, type OnInit, computed, inject, signal } from '@angular/core';
+import type { NotificationPreferences } from '@contract/notifications';
+import {
+  AddonMessageOutputDelegate,
+  type AddonMessageOutputDisplayData,
+} from '@addon/messageoutput/messageoutput-delegate.service';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreReading } from '@core/services/reading';
+import { CoreSettingsHelperProvider } from '@core/settings/settings-helper.service';
+import { CoreUserProvider } from '@core/user/user.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonNotificationsProvider } from '../notifications.service';
+import { AddonNotificationsPreferenceChanges } from './preference-changes';
+import { AddonNotificationsPreferenceSwitchComponent } from './preference-switch';
+
+const FIRST_CHOICE = 'pushlane';
+
+/** What the user wants to hear of, and in which way. */
+@Component({
+  selector: 'page-addon-notifications-settings',
+  imports: [
+    AddonNotificationsPreferenceSwitchComponent,
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  providers: [AddonNotificationsPreferenceChanges],
+  templateUrl: './settings.page.html',
+  styleUrl: './settings.page.scss',
+})
+export class AddonNotificationsSettingsPage implements OnInit {
+  private readonly changes = inject(AddonNotificationsPreferenceChanges);
+  private readonly delegate = inject(AddonMessageOutputDelegate);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly provider = inject(AddonNotificationsProvider);
+  private readonly settingsHelper = inject(CoreSettingsHelperProvider);
+  private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
+  private readonly users = inject(CoreUserProvider);
+
+  protected readonly states = ['loggedin', 'loggedoff'] as const;
+  protected readonly notifPrefsEnabled = this.provider.isNotificationPreferencesEnabled();
+  protected readonly reading = new CoreReading(() => this.fetchPreferences());
+  protected readonly preferences = signal<NotificationPreferences | undefined>(undefined);
+  protected readonly preferencesLoaded = signal(!this.notifPrefsEnabled);
+  protected readonly disabled = signal(false);
+  protected readonly processorHandlers = signal<readonly AddonMessageOutputDisplayData[]>([]);
+  protected readonly currentProcessor = signal('');
+  protected readonly components = computed(() =>
+    this.settingsHelper
+      .getProcessorComponents(this.currentProcessor(), this.preferences()?.components ?? [])
+      .map(({ displayname, notifications }) => ({
+        displayname,
+        // Each processor has records of its own.
+        notifications: notifications.map((notification) => ({ ...notification })),
+      })),
+  );
+
+  async ngOnInit(): Promise<void> {
+    if (this.notifPrefsEnabled) {
+      await this.fetchPreferences();
+      this.preferencesLoaded.set(true);
+    }
+  }
+
+  protected async refreshPreferences(refresher: IonRefresher): Promise<void> {
+    await this.provider.invalidateNotificationPreferences().catch(() => undefined);
+    await this.fetchPreferences();
+    await refresher.complete();
+  }
+
+  protected readonly disableAll = action(async (disable: boolean) => {
+    this.disabled.set(disable);
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.changes.send((siteId) => this.users.updateUserPreferences([], disable, siteId));
+    } catch (error) {
+      this.disabled.set(!disable);
+      void this.domUtils.showErrorModal(error);
+    } finally {
+      loading.dismiss();
+    }
+  });
+
+  /** Over both panes, where there are two. */
+  protected readonly openExtraPreferences = action(({ page, pageParams }: AddonMessageOutputDisplayData) =>
+    (this.splitView?.getMasterNav() ?? this.nav).push(page, pageParams),
+  );
+
+  private async fetchPreferences(): Promise<void> {
+    try {
+      const preferences = await this.provider.getNotificationPreferences();
+      const { processors } = preferences;
+      const chosen = this.settingsHelper.getProcessor(processors, this.currentProcessor() || FIRST_CHOICE);
+      if (!chosen) {
+        throw new CoreError('local', this.lang.instant('addon.notifications.noprocessor'));
+      }
+      await this.delegate.whenLoaded();
+      this.reading.succeeded();
+      this.currentProcessor.set(chosen.name);
+      this.disabled.set(preferences.disableall);
+      this.preferences.set(preferences);
+      const supported = processors.filter(
+        ({ name, hassettings }) => hassettings && this.delegate.hasHandler(name, true),
+      );
+      this.processorHandlers.set(supported.map((processor) => this.delegate.getDisplayData(processor)));
+    } catch (error) {
+      this.reading.failed(error, 'core.errorloadingcontent');
+    }
+  }
+}

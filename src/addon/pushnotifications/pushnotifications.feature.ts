@@ -1,0 +1,5 @@
+import type { CoreFeature } from '@core/feature';
+
+export const pushNotificationsFeature: CoreFeature = {
+  handlers: { CoreCronDelegate: () => import('./pushnotifications.tasks').then((m) => m.registerPushTasks) },
+};

@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { AddonPushNotificationsProvider } from './pushnotifications.service';
+
+/** Phones and tablets hear what the sites of all their accounts send. */
+export function registerPushTasks(): void {
+  const events = inject(CoreEventsProvider);
+  const logger = inject(CoreLoggerProvider).getInstance('AddonPushNotificationsTasks');
+  const pushes = inject(AddonPushNotificationsProvider);
+  const sites = inject(CoreSitesProvider);
+
+  events.on<CoreSite & { siteId: string }>(CoreEventsProvider.SITE_DELETED, (site) => {
+    pushes.stop(site.siteId);
+    pushes.cleanSiteCounters(site.siteId).catch((error) => logger.warn('Counters are left', error));
+    // The site object still has its token.
+    pushes.unregisterDeviceOnQuorvel(site).catch((error) => logger.debug('The site still knows this device', error));
+  });
+  if (!inject(CoreAppProvider).isMobile()) {
+    return;
+  }
+  events.on(CoreEventsProvider.LOGIN, ({ siteId }) => void pushes.listen(siteId!));
+  events.on(CoreEventsProvider.LOGOUT, async ({ siteId }) => {
+    if ((await sites.getSite(siteId)).isLoggedOut()) {
+      pushes.stop(siteId!);
+    }
+  });
+  void sites.getSitesIds().then((ids) => ids.forEach((id) => void pushes.listen(id)));
+}
