@@ -1,5 +1,5 @@
 import { CHLOE } from '../site/seed/course-plans';
-import { pullToRefresh, signIn } from './app';
+import { dismiss, pullToRefresh, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('news from a course is counted, shows once, counts as read, and leads to where it happened', async ({
@@ -36,4 +36,32 @@ test('news from a course is counted, shows once, counts as read, and leads to wh
   await expect(news.getByRole('img', { name: 'New' })).toBeVisible();
   await news.getByRole('button', { name: 'View' }).click();
   await expect(page.locator('page-addon-mod-forum-discussion')).toContainText('Two herons');
+});
+
+test('what may disturb is chosen switch by switch, and a refused choice goes back', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await page.getByRole('button', { name: 'Notification settings' }).click();
+  const settings = page.locator('page-addon-notifications-settings');
+  const toggle = (name: string) => settings.getByRole('switch', { name });
+  const stored = () => site.control('read', { record: 'preferences' });
+
+  await toggle('A new grade: While online').click();
+  await expect.poll(stored).toEqual([expect.objectContaining({ name: 'news_grade_loggedin', value: 'none' })]);
+  await expectAccessible(page);
+  await site.control('fail', { function: 'core_user_update_preferences', error: 'Not today.' });
+  await toggle('A new grade: While offline').click();
+  await dismiss(page, 'Not today.');
+  await expect(toggle('A new grade: While offline')).toBeChecked();
+
+  await settings.getByRole('combobox').selectOption('By e-mail');
+  await expect(toggle('A new grade: While offline')).toBeDisabled();
+  await toggle('Posts in discussions that you follow: While offline').click();
+  await expect.poll(stored).toContainEqual({ userid: 3, name: 'news_post_loggedoff', value: 'pushlane,email' });
+
+  await toggle('Turn off all notifications').click();
+  await expect(settings.getByRole('switch')).toHaveCount(1);
+  await page.reload();
+  await expect(toggle('Turn off all notifications')).toBeChecked();
 });

@@ -12,6 +12,7 @@ export const notificationsFeature: CoreFeature = {
   register: () => inject(CoreMainMenuDelegate).registerHandler(new AddonNotificationsMainMenuHandler()),
   handlers: {
     CoreCronDelegate: () => import('./notifications.tasks').then((m) => m.registerNotificationsTasks),
+    CoreLocalNotificationsProvider: () => import('./notifications.taps').then((m) => m.registerNotificationsTaps),
     CoreSettingsDelegate: () => import('./settings.handler').then((m) => m.registerNotificationsSettings),
   },
 };

@@ -28,6 +28,9 @@ export class AddonNotificationsProvider {
   /** Event: there may be new notifications. */
   static readonly READ_CRON_EVENT = 'addon_notifications_read_cron';
 
+  /** Of the local notifications that a computer shows for those of a site. */
+  static readonly PUSH_SIMULATION_COMPONENT = 'AddonNotificationsPushSimulation';
+
   private readonly counters = inject(CoreUnreadCounters);
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -74,14 +77,14 @@ export class AddonNotificationsProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(LISTS);
   }
 
-  /** Asks the site how many are unread, and tells open lists when there is something new. */
-  async updateUnreadCount(siteId: string): Promise<void> {
+  /** Asks the site how many are unread, and tells open lists when there is something new. Gives the newest of them. */
+  async updateUnreadCount(siteId: string): Promise<SiteNotification[]> {
     const site = await this.sites.getSite(siteId);
     if (!site.wsAvailable('core_notification_get_notifications')) {
-      return;
+      return [];
     }
     await site.invalidateWsCacheForKey(COUNT);
-    const args = { read: false, from: 0, limit: 1 };
+    const args = { read: false, from: 0, limit: AddonNotificationsProvider.LIST_LIMIT };
     const { notifications, total } = await site.read('core_notification_get_notifications', args, { cacheKey: COUNT });
     await this.counters.update(NOTIFICATIONS, total, siteId);
     const known = this.newest.get(siteId);
@@ -90,6 +93,7 @@ export class AddonNotificationsProvider {
     if (known !== undefined && newest > known) {
       this.events.trigger(AddonNotificationsProvider.READ_CRON_EVENT, {}, siteId);
     }
+    return notifications;
   }
 
   isNotificationPreferencesEnabled(): boolean {

@@ -1,8 +1,10 @@
 import { inject } from '@angular/core';
 import { AddonPushNotificationsDelegate } from '@addon/pushnotifications/pushnotifications-delegate.service';
+import { CoreEmulatorHelperProvider } from '@core/emulator/emulator-helper.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
@@ -14,17 +16,29 @@ const MINUTE = 60_000;
 /** Keeps the number of unread notifications up to date, for every account on this device. */
 export function registerNotificationsTasks(): void {
   const app = inject(CoreAppProvider);
+  const emulator = inject(CoreEmulatorHelperProvider);
   const events = inject(CoreEventsProvider);
+  const textUtils = inject(CoreTextUtilsProvider);
   const notifications = inject(AddonNotificationsProvider);
   const logger = inject(CoreLoggerProvider).getInstance('AddonNotificationsTasks');
 
   const update = (siteId = '') =>
     notifications.updateUnreadCount(siteId).catch((error) => logger.debug('The unread notifications wait', error));
+  const showNew = (siteId: string) =>
+    emulator.checkNewNotifications(
+      AddonNotificationsProvider.PUSH_SIMULATION_COMPONENT,
+      () => notifications.updateUnreadCount(siteId),
+      async ({ userfromfullname, mobiletext }) => ({
+        title: userfromfullname,
+        text: await textUtils.formatText(mobiletext, true, true),
+      }),
+      siteId,
+    );
   events.on(CoreEventsProvider.LOGIN, ({ siteId }) => void update(siteId));
   events.on(AddonNotificationsProvider.READ_CHANGED_EVENT, ({ siteId }) => void update(siteId));
   inject(CoreCronDelegate).register({
     name: 'AddonNotificationsCronHandler',
-    execute: (siteId) => notifications.updateUnreadCount(siteId!),
+    execute: (siteId) => (app.isDesktop() ? showNew(siteId!) : notifications.updateUnreadCount(siteId!)),
     // A phone hears of news by itself.
     getInterval: () => (app.isDesktop() ? 1 : 10) * MINUTE,
     isSync: () => false,

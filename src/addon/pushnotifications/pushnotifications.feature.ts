@@ -1,5 +1,8 @@
 import type { CoreFeature } from '@core/feature';
 
 export const pushNotificationsFeature: CoreFeature = {
-  handlers: { CoreCronDelegate: () => import('./pushnotifications.tasks').then((m) => m.registerPushTasks) },
+  handlers: {
+    CoreCronDelegate: () => import('./pushnotifications.tasks').then((m) => m.registerPushTasks),
+    CoreLocalNotificationsProvider: () => import('./pushnotifications.tasks').then((m) => m.registerPushTaps),
+  },
 };

@@ -1,10 +1,12 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { createSiteId } from '@core/sites/site-id';
@@ -28,14 +30,19 @@ const PUSH_ID = 'AddonPushNotificationsPushId';
 /** What sites tell a phone or tablet by themselves. Computers ask instead. */
 @Injectable({ providedIn: 'root' })
 export class AddonPushNotificationsProvider {
+  /** Of the local notifications that show what a site has sent. */
+  static readonly COMPONENT = 'AddonPushNotifications';
+
   private readonly app = inject(CoreAppProvider);
   private readonly config = inject(CoreConfigProvider);
   private readonly constants = inject(CoreConfigConstants);
   private readonly counters = inject(CoreUnreadCounters);
   private readonly delegate = inject(AddonPushNotificationsDelegate);
   private readonly init = inject(CoreInitDelegate);
+  private readonly localNotifications = inject(CoreLocalNotificationsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('AddonPushNotificationsProvider');
   private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
   private readonly listening = new Map<string, AbortController>();
   private readonly ids = new Map<string, Promise<string>>();
@@ -69,6 +76,7 @@ export class AddonPushNotificationsProvider {
     }
     const data = { notif: additionalData['notif'], ...additionalData, site, title, message };
     if (this.utils.isTrueOrOne(additionalData['foreground'])) {
+      void this.show(data);
       await this.init.ready();
       this.delegate.received(data);
     } else {
@@ -79,6 +87,14 @@ export class AddonPushNotificationsProvider {
   async notificationClicked(data: AddonPushNotificationData): Promise<void> {
     await this.init.ready();
     this.delegate.clicked(data);
+  }
+
+  /** A newer one takes the place of the one before it. */
+  private async show({ site, notif, title = '', message = '' }: AddonPushNotificationData): Promise<void> {
+    const clean = (text: string) => this.textUtils.formatText(text, true, true).catch(() => text);
+    const [shownTitle, text] = await Promise.all([clean(title), clean(message)]);
+    const notification = { id: 1, at: new Date(), title: shownTitle, text, data: { notif, site } };
+    await this.localNotifications.schedule(notification, AddonPushNotificationsProvider.COMPONENT, site);
   }
 
   /** Empty until the device has registered. */

@@ -2,8 +2,10 @@ import { inject } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { AddonPushNotificationData } from './pushnotifications-delegate.service';
 import { AddonPushNotificationsProvider } from './pushnotifications.service';
 
 /** Phones and tablets hear what the sites of all their accounts send. */
@@ -29,4 +31,12 @@ export function registerPushTasks(): void {
     }
   });
   void sites.getSitesIds().then((ids) => ids.forEach((id) => void pushes.listen(id)));
+}
+
+/** A tapped push goes to the feature that it is for. */
+export function registerPushTaps(): void {
+  const pushes = inject(AddonPushNotificationsProvider);
+  inject(CoreLocalNotificationsProvider).registerClick(AddonPushNotificationsProvider.COMPONENT, (data) =>
+    pushes.notificationClicked(data as AddonPushNotificationData),
+  );
 }

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
 import type { SiteNotification } from '@contract/notifications';
+import { AddonPushNotificationsDelegate } from '@addon/pushnotifications/pushnotifications-delegate.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
@@ -14,6 +15,7 @@ import { action } from '@core/services/action';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -61,6 +63,7 @@ export class AddonNotificationsListPage implements OnInit {
   private readonly provider = inject(AddonNotificationsProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly utils = inject(CoreUtilsProvider);
   private unreadCount = 0;
   private readCount = 0;
   private loads = 0;
@@ -76,9 +79,17 @@ export class AddonNotificationsListPage implements OnInit {
 
   constructor() {
     const observer = this.events.on(READ_CRON_EVENT, () => void this.refreshNotifications(), this.siteId);
+    const pushes = inject(AddonPushNotificationsDelegate)
+      .on('receive')
+      .subscribe(({ notif, site }) => {
+        if (site === this.siteId && this.utils.isTrueOrOne(notif)) {
+          void this.refreshNotifications();
+        }
+      });
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       observer.off();
+      pushes.unsubscribe();
     });
   }
 

@@ -20,6 +20,8 @@ export class AddonNotificationsPreferenceChanges implements OnDestroy {
     const sent = this.last.then(run, run);
     this.last = sent;
     await sent;
+    // The app may be closed or loaded anew before the preferences are read again.
+    await this.provider.invalidateNotificationPreferences(this.siteId).catch(() => undefined);
     this.updatePreferencesAfterDelay();
   }
 

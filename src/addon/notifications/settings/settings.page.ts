@@ -9,15 +9,21 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSettingsHelperProvider } from '@core/settings/settings-helper.service';
 import { CoreUserProvider } from '@core/user/user.service';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -25,6 +31,7 @@ import { AddonNotificationsProvider } from '../notifications.service';
 import { AddonNotificationsPreferenceChanges } from './preference-changes';
 import { AddonNotificationsPreferenceSwitchComponent } from './preference-switch';
 
+const { SETTINGS_NOTIFICATION_SOUND } = CoreConstants;
 const FIRST_CHOICE = 'pushlane';
 
 /** What the user wants to hear of, and in which way. */
@@ -37,6 +44,7 @@ const FIRST_CHOICE = 'pushlane';
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
+    IonButton,
     IonContent,
     IonRefresher,
     IonRefresherContent,
@@ -46,10 +54,14 @@ const FIRST_CHOICE = 'pushlane';
   styleUrl: './settings.page.scss',
 })
 export class AddonNotificationsSettingsPage implements OnInit {
+  private readonly app = inject(CoreAppProvider);
   private readonly changes = inject(AddonNotificationsPreferenceChanges);
+  private readonly config = inject(CoreConfigProvider);
   private readonly delegate = inject(AddonMessageOutputDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly localNotifications = inject(CoreLocalNotificationsProvider);
   private readonly nav = inject(CoreNavController);
   private readonly provider = inject(AddonNotificationsProvider);
   private readonly settingsHelper = inject(CoreSettingsHelperProvider);
@@ -74,7 +86,15 @@ export class AddonNotificationsSettingsPage implements OnInit {
       })),
   );
 
+  protected readonly canChangeSound = computed(() => this.localNotifications.isAvailable() && !this.app.isDesktop());
+  protected readonly notificationSound = signal(true);
+  /** The browser asks the user only after a tap. */
+  protected readonly mustAllow = computed(
+    () => this.localNotifications.isAvailable() && !this.localNotifications.isAllowed(),
+  );
+
   async ngOnInit(): Promise<void> {
+    void this.config.get(SETTINGS_NOTIFICATION_SOUND, 1).then((sound) => this.notificationSound.set(Boolean(sound)));
     if (this.notifPrefsEnabled) {
       await this.fetchPreferences();
       this.preferencesLoaded.set(true);
@@ -99,6 +119,15 @@ export class AddonNotificationsSettingsPage implements OnInit {
       loading.dismiss();
     }
   });
+
+  protected readonly allow = action(() => this.localNotifications.allow());
+
+  protected async changeNotificationSound(enabled: boolean): Promise<void> {
+    this.notificationSound.set(enabled);
+    await this.config.set(SETTINGS_NOTIFICATION_SOUND, Number(enabled)).catch(() => undefined);
+    this.events.trigger(CoreEventsProvider.NOTIFICATION_SOUND_CHANGED, { enabled });
+    this.localNotifications.rescheduleAll();
+  }
 
   /** Over both panes, where there are two. */
   protected readonly openExtraPreferences = action(({ page, pageParams }: AddonMessageOutputDisplayData) =>

@@ -9,6 +9,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
@@ -41,10 +42,12 @@ export class CoreLoginSitesPage implements OnInit {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLoginSitesPage');
 
+  protected readonly counters = inject(CoreUnreadCounters);
   protected readonly sites = signal<readonly CoreSiteListEntry[]>([]);
   protected readonly showDelete = signal(false);
 
   async ngOnInit(): Promise<void> {
+    void this.counters.load();
     const sites = await this.sitesProvider.getSortedSites().catch(() => []);
     this.sites.set(sites.map((site) => ({ ...site, siteUrl: site.siteUrl.replace(/^https?:\/\//, '') })));
   }
