@@ -19,6 +19,14 @@ export class DeviceNotifications {
   /** Until the user has allowed them none shows. */
   readonly isAllowed = computed(() => this.permission() === 'granted');
 
+  constructor() {
+    // The user can also decide in the settings of the browser.
+    navigator.permissions?.query({ name: 'notifications' }).then(
+      (status) => status.addEventListener('change', () => this.permission.set(readPermission())),
+      () => undefined,
+    );
+  }
+
   /** Asks the user. Browsers want a tap before it. */
   async ask(): Promise<void> {
     this.permission.set(await Notification.requestPermission());

@@ -82,7 +82,7 @@ export class CoreLocalNotificationsProvider {
   constructor() {
     this.database.createTablesFromSchema([TABLE]);
     // Timers stand still while a phone sleeps.
-    const wake = () => this.rescheduleAll();
+    const wake = () => void this.start();
     document.addEventListener('visibilitychange', wake);
     inject(DestroyRef).onDestroy(() => {
       document.removeEventListener('visibilitychange', wake);
