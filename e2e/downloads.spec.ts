@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { dismiss, openCourse, openCourses, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, test } from './test';
 
-const BIOLOGY = 2;
+const ENGLISH = 4;
 const [SECTIONS, PAGES] = [2, 6];
 /** Sections whose first page the site refuses once. */
 const BROKEN = [2];
@@ -31,7 +31,7 @@ test('a course is read without a network, but for the pages that did not come @o
   site,
   context,
 }) => {
-  await site.control('fill', { courseid: BIOLOGY, sections: SECTIONS, modules: PAGES });
+  await site.control('fill', { courseid: ENGLISH, sections: SECTIONS, modules: PAGES });
   for (const section of BROKEN) {
     await breakPage(site, section, 1);
   }
@@ -39,11 +39,11 @@ test('a course is read without a network, but for the pages that did not come @o
   await signIn(page);
   await waitForOfflineCopy(page);
   await openCourses(page);
-  const card = page.locator('core-courses-course-progress').filter({ hasText: 'Biology' });
+  const card = page.locator('core-courses-course-progress').filter({ hasText: 'English' });
   await card.getByRole('button', { name: 'Download course' }).dblclick();
 
   // It goes on wherever the user is.
-  await openCourse(page, 'Biology');
+  await openCourse(page, 'English');
   await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
   await expect(page.getByText(/^\d+ \/ \d+$/)).toBeVisible();
   await page.getByRole('button', { name: 'Show download buttons' }).click();
