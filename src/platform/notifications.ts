@@ -35,7 +35,9 @@ export class DeviceNotifications {
   async show({ tag, title, text, isSilent }: DeviceNotification): Promise<void> {
     // A page of its own can show none on phones.
     const worker = await navigator.serviceWorker.ready;
-    await worker.showNotification(title, { tag, body: text, silent: isSilent, icon: ICON });
+    // Otherwise nobody would notice one that takes the place of another. TypeScript does not know the option.
+    const noticed = { renotify: true };
+    await worker.showNotification(title, { ...noticed, tag, body: text, silent: isSilent, icon: ICON });
   }
 
   /** Takes away those that the user has neither tapped nor dismissed. */
