@@ -1,28 +1,9 @@
-import type { Page } from '@playwright/test';
 import { openMenuEntry, signIn, waitForStoredSession } from './app';
+import { readShown, standInForNotifications } from './device-notifications';
 import { expect, expectAccessible, test } from './test';
 
 const BOOKS = 'Return the library books';
 const MINUTE = 60_000;
-
-/** The browser of these tests has no notifications. What the app would show is kept as long as its other data. */
-function standInForNotifications(): void {
-  if (!isSecureContext) {
-    return;
-  }
-  const shown = () => JSON.parse(localStorage.getItem('shown') ?? '[]');
-  Object.defineProperty(Notification, 'permission', { get: () => localStorage.getItem('permission') ?? 'default' });
-  Notification.requestPermission = async () => {
-    localStorage.setItem('permission', 'granted');
-    return 'granted';
-  };
-  ServiceWorkerRegistration.prototype.showNotification = async (title, options) => {
-    localStorage.setItem('shown', JSON.stringify([...shown(), { title, tag: options?.tag }]));
-  };
-}
-
-const readShown = (page: Page): Promise<{ title: string; tag: string }[]> =>
-  page.evaluate(() => JSON.parse(localStorage.getItem('shown') ?? '[]'));
 
 test('a reminder that fell due while the app was closed comes once, and leads to its event', async ({
   context,

@@ -1,6 +1,8 @@
+import { devices } from '@playwright/test';
 import { CHLOE } from '../site/seed/course-plans';
-import { dismiss, pullToRefresh, signIn } from './app';
-import { expect, expectAccessible, test } from './test';
+import { dismiss, pullToRefresh, signIn, waitForStoredSession } from './app';
+import { readShown, standInForNotifications } from './device-notifications';
+import { type Site, expect, expectAccessible, test } from './test';
 
 test('news from a course is counted, shows once, counts as read, and leads to where it happened', async ({
   page,
@@ -23,13 +25,7 @@ test('news from a course is counted, shows once, counts as read, and leads to wh
   await expect(tab).not.toContainText(/\d/);
   await list.locator('article').first().scrollIntoViewIfNeeded();
 
-  const [forum] = (await site.control('read', { record: 'modules', where: { name: 'Pond diary' } })) as {
-    instance: number;
-  }[];
-  const options = { discussionsubscribe: true };
-  const written = { groupid: 1, subject: 'Two herons', message: '<p>At six this morning.</p>', options };
-  const args = { forumid: forum.instance, ...written };
-  await site.control('act', { userid: CHLOE, function: 'mod_forum_add_discussion', args });
+  await startDiscussion(site);
   await pullToRefresh(page);
   const news = list.locator('article').first();
   await expect(news).toContainText('At six this morning.');
@@ -65,3 +61,39 @@ test('what may disturb is chosen switch by switch, and a refused choice goes bac
   await page.reload();
   await expect(toggle('Turn off all notifications')).toBeChecked();
 });
+
+test.describe('on a phone', () => {
+  test.use({ userAgent: devices['Pixel 7'].userAgent });
+
+  test('news shows at once, and a tap opens the closed app with it', async ({ context, site }) => {
+    await context.addInitScript(standInForNotifications);
+    const first = await context.newPage();
+    await first.goto('/');
+    await signIn(first);
+    await first.getByRole('button', { name: 'App settings' }).click();
+    await first.getByRole('button', { name: 'Notification settings' }).click();
+    await first.getByRole('button', { name: 'Allow notifications' }).click();
+    await expect(first.getByRole('switch', { name: 'Play a sound' })).toBeChecked();
+    await expect.poll(() => site.control('read', { record: 'devices' })).toHaveLength(1);
+    await startDiscussion(site);
+    await expect.poll(() => readShown(first)).toHaveLength(1);
+    const [{ title, tag }] = await readShown(first);
+    expect(title).toContain('Two herons');
+    await waitForStoredSession(first);
+    await first.close();
+
+    const tapped = await context.newPage();
+    await tapped.goto(`/open?notification=${encodeURIComponent(tag)}`);
+    await expect(tapped.locator('page-addon-notifications-list')).toContainText('At six this morning.');
+  });
+});
+
+async function startDiscussion(site: Site): Promise<void> {
+  const [forum] = (await site.control('read', { record: 'modules', where: { name: 'Pond diary' } })) as {
+    instance: number;
+  }[];
+  const options = { discussionsubscribe: true };
+  const written = { groupid: 1, subject: 'Two herons', message: '<p>At six this morning.</p>', options };
+  const args = { forumid: forum.instance, ...written };
+  await site.control('act', { userid: CHLOE, function: 'mod_forum_add_discussion', args });
+}

@@ -9,11 +9,13 @@ export interface News extends Pick<Notification, 'useridfrom' | 'courseid' | 'te
   readonly kind: NewsKind;
   /** Plain text on one line. */
   readonly title: string;
+  /** Markup of what a device shows below the title. */
+  readonly message: string;
   readonly userids: readonly number[];
 }
 
 /** Of what happened long ago only the list tells. */
-export type OldNews = Omit<News, 'kind' | 'title'>;
+export type OldNews = Omit<News, 'kind' | 'title' | 'message'>;
 
 /** What is there before the site starts. */
 export type SeededSite = Pick<SiteState, 'address' | 'records'>;
@@ -43,17 +45,18 @@ export function newsOfGrade(
   const teacher = records.enrolments.find((own) => own.courseid === courseid && own.role === 'teacher');
   return {
     kind: 'grade',
-    title: `You have a new grade: ${name}`,
+    title: 'You have a new grade',
+    message: `<p>${name}</p>`,
     text: `<p>You have a new grade for <strong>${name}</strong>.</p>`,
     ...{ useridfrom: teacher?.userid ?? 0, courseid, url, userids: [userid] },
   };
 }
 
-function deliver(site: SiteState, account: Account, { kind, title, text, url }: News): void {
+function deliver(site: SiteState, account: Account, { kind, title, message, url }: News): void {
   const isOnline = site.now() - (account.lastaccess ?? 0) < ONLINE;
   const processors = processorsFor({ site, account }, kind, isOnline);
   if (processors.includes('pushlane')) {
-    push(site, account.id, { title, message: text, notif: 1 });
+    push(site, account.id, { title, message, notif: 1 });
   }
   if (processors.includes('email')) {
     site.records.outbox.push({ to: account.email, text: `${title}\n${url}`, time: site.now() });

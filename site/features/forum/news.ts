@@ -13,6 +13,7 @@ export function newsOfPost({ address, records }: SeededSite, post: StoredPost): 
   return {
     kind: 'post',
     title: `${post.subject} · ${name}`,
+    message: post.message,
     useridfrom: post.userid,
     courseid,
     text: `<p><strong>${post.subject}</strong> · ${name}</p>${post.message}`,
