@@ -19,10 +19,15 @@ export class Reload {
 
   private storePage(): void {
     const menu = this.navigation.rootStack().top();
-    const page = this.navigation.rootStack().innermost().top();
+    const stack = this.navigation.rootStack().innermost();
+    const page = stack.top();
     if (menu?.name === MAIN_MENU && page && page !== menu && this.sites.isLoggedIn()) {
-      const redirectParams = storable(page.params);
-      this.app.storeRedirect(this.sites.getCurrentSiteId(), MAIN_MENU, { redirectPage: page.name, redirectParams });
+      const earlierPages = [...stack.earlier(), ...stack.pages().slice(0, -1)].map(({ name, params }) => ({
+        name,
+        params: storable(params),
+      }));
+      const params = { redirectPage: page.name, redirectParams: storable(page.params), earlierPages };
+      this.app.storeRedirect(this.sites.getCurrentSiteId(), MAIN_MENU, params);
     }
   }
 }

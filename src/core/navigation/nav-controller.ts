@@ -13,6 +13,12 @@ export interface CoreNavOptions {
  */
 export type CorePane = 'beside' | 'over';
 
+/** A page that is not loaded yet. */
+export interface CorePagePlace {
+  readonly name: string;
+  readonly params: CorePageParams;
+}
+
 /** One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. */
 @Injectable()
 export class CoreNavController {
@@ -20,7 +26,11 @@ export class CoreNavController {
   readonly top = computed(() => this.pages().at(-1));
   /** Set for the stack of a pane. */
   readonly pane = signal<CorePane | undefined>(undefined);
-  readonly canGoBack = computed(() => this.pages().length > 1 && this.pane() !== 'beside');
+  /** Pages below the first one, from before a reload. Each loads when the user goes back to it. */
+  readonly earlier = signal<readonly CorePagePlace[]>([]);
+  readonly canGoBack = computed(
+    () => this.pages().length + this.earlier().length > 1 && this.pages().length > 0 && this.pane() !== 'beside',
+  );
   /** Whether this stack is the one shown where several lie side by side, as those of tabs do. */
   readonly active = signal(true);
   readonly visible = computed((): boolean => this.active() && (this.holder?.visible() ?? true));
@@ -88,8 +98,14 @@ export class CoreNavController {
   }
 
   /** Takes the page away without asking it, for a page that has done its work. */
-  remove(page: CorePage): void {
-    this.pages.update((pages) => pages.filter((other) => other !== page));
+  async remove(page: CorePage): Promise<void> {
+    const earlier = this.earlier().at(-1);
+    if (earlier && this.pages().length === 1) {
+      await this.setRoot(earlier.name, earlier.params);
+      this.earlier.update((places) => places.slice(0, -1));
+    } else {
+      this.pages.update((pages) => pages.filter((other) => other !== page));
+    }
   }
 
   /** One step back in the innermost stack that the user sees. Answers whether there was something to go back from. */
@@ -116,10 +132,10 @@ export class CoreNavController {
 
   private async leaveTop(): Promise<boolean> {
     const page = this.top();
-    if (!page || this.pages().length < 2 || !(await page.canLeave())) {
+    if (!page || this.pages().length + this.earlier().length < 2 || !(await page.canLeave())) {
       return false;
     }
-    this.remove(page);
+    await this.remove(page);
     return true;
   }
 

@@ -75,7 +75,7 @@ test('asks a page before leaving it, and lets one go that has done its work', as
   mayLeave = false;
   expect(await nav.pop()).toBe(false);
   expect(texts()).toEqual(['First', 'Form']);
-  nav.remove(nav.top()!);
+  await nav.remove(nav.top()!);
   expect(texts()).toEqual(['First']);
 });
 
@@ -151,6 +151,19 @@ test('goes back in the innermost stack first', async () => {
   expect(await nav.goBack()).toBe(true);
   expect(texts()).toEqual(['First']);
   expect(await nav.goBack()).toBe(false);
+});
+
+test('leads back to pages that were open before a reload', async () => {
+  nav.earlier.set([{ name: 'Second', params: { text: 'two' } }]);
+  mayLeave = false;
+  await nav.setRoot('Form');
+  await fixture.whenStable();
+  expect([nav.canGoBack(), await nav.pop()]).toEqual([true, false]);
+  mayLeave = true;
+  expect(await nav.goBack()).toBe(true);
+  await fixture.whenStable();
+  expect(fixture.nativeElement.textContent).toContain('two');
+  expect([nav.canGoBack(), await nav.pop()]).toEqual([false, false]);
 });
 
 test('a page inside a stack that is not shown is not visible', async () => {

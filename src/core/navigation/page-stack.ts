@@ -1,6 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, OnInit, afterRenderEffect, inject, input } from '@angular/core';
-import { CoreNavController } from './nav-controller';
+import { CoreNavController, type CorePagePlace } from './nav-controller';
 import type { CorePageParams } from './page-registry';
 
 /** Shows a stack of pages. The pages below the top one keep their state. */
@@ -29,6 +29,8 @@ export class CorePageStack implements OnInit {
   /** Navigation name of the first page; without one the stack waits for its first `setRoot`. */
   readonly root = input<string>();
   readonly rootParams = input<CorePageParams>();
+  /** Where the user goes back to from the first page. */
+  readonly earlier = input<readonly CorePagePlace[]>([]);
 
   readonly nav = inject(CoreNavController);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
@@ -48,6 +50,7 @@ export class CorePageStack implements OnInit {
   async ngOnInit(): Promise<void> {
     const root = this.root();
     if (root) {
+      this.nav.earlier.set(this.earlier());
       await this.nav.setRoot(root, this.rootParams());
     }
   }

@@ -15,6 +15,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
 import { focusNeighbour } from '@core/components/tabs/focus-neighbour';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreKeyboard } from '@core/services/keyboard.service';
@@ -84,7 +85,7 @@ export class CoreIonTabsComponent {
   imports: [CorePageStack],
   template: `
     @if (opened()) {
-      <core-page-stack [root]="root()" [rootParams]="rootParams()" />
+      <core-page-stack [root]="root()" [rootParams]="rootParams()" [earlier]="earlier()" />
     }
   `,
   styles: `
@@ -102,6 +103,7 @@ export class CoreIonTabComponent {
   /** Navigation name of the first page. */
   readonly root = input.required<string>();
   readonly rootParams = input<CorePageParams>();
+  readonly earlier = input<readonly CorePagePlace[]>([]);
   readonly tabTitle = input('');
   readonly tabIcon = input('');
   readonly tabBadge = input('');

@@ -1,6 +1,6 @@
 import { Component, OnInit, computed, inject, input, linkedSignal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavController, type CorePagePlace } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreIonTabComponent, CoreIonTabsComponent } from '../ion-tabs/ion-tabs';
@@ -8,9 +8,16 @@ import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import type { CoreMainMenuEntry } from '../mainmenu.records';
 import { CoreMainMenuProvider } from '../mainmenu.service';
 
+/** What a tab shows first: its own page, or what was open there before a reload. */
+interface TabStart {
+  readonly page: string;
+  readonly params?: CorePageParams;
+  readonly earlier: readonly CorePagePlace[];
+}
+
 interface MenuTab {
   readonly entry: CoreMainMenuEntry;
-  readonly params?: CorePageParams;
+  readonly start: TabStart;
 }
 
 const MORE_PAGE = 'CoreMainMenuMorePage';
@@ -25,13 +32,15 @@ export class CoreMainMenuPage implements OnInit {
   /** A page to show at once. */
   readonly redirectPage = input<string>();
   readonly redirectParams = input<CorePageParams>();
+  /** Where the user goes back to from there. */
+  readonly earlierPages = input<readonly CorePagePlace[]>([]);
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly delegate = inject(CoreMainMenuDelegate);
   private readonly nav = inject(CoreNavController);
 
   protected readonly showTabs = this.sites.isLoggedIn();
-  protected readonly morePage = MORE_PAGE;
+  protected readonly more = computed(() => this.startWith(MORE_PAGE));
 
   /** Nothing until the handlers are known. */
   protected readonly tabs = linkedSignal<readonly CoreMainMenuEntry[] | undefined, readonly MenuTab[] | undefined>({
@@ -42,9 +51,9 @@ export class CoreMainMenuPage implements OnInit {
   /** That of the page to show, which may be the hidden one before the others; else the user's home. */
   protected readonly initialTab = computed(() => {
     const tabs = this.tabs() ?? [];
-    const redirectPage = this.redirectPage();
-    if (redirectPage) {
-      return [...tabs.map(({ entry }) => entry.page), MORE_PAGE].indexOf(redirectPage) + 1;
+    const wanted = this.wantedTab();
+    if (wanted) {
+      return [...tabs.map(({ entry }) => entry.page), MORE_PAGE].indexOf(wanted) + 1;
     }
     const home = this.sites.getCurrentSite()?.getInfo()?.userhomepage === 0 ? 'CoreSiteHome' : 'CoreCourses';
     return Math.max(
@@ -61,12 +70,25 @@ export class CoreMainMenuPage implements OnInit {
 
   /** An entry that was there before keeps its tab, and with it the pages opened there. */
   private makeTabs(entries: readonly CoreMainMenuEntry[], known?: readonly MenuTab[]): MenuTab[] {
-    const shown = entries.slice(0, CoreMainMenuProvider.NUM_MAIN_HANDLERS);
-    const wanted = known ? undefined : shown.find(({ page }) => page === this.redirectPage());
-    return shown.map((entry) => {
-      const params = entry === wanted ? { ...entry.pageParams, ...this.redirectParams() } : entry.pageParams;
-      return known?.find((tab) => isSame(tab.entry, entry)) ?? { entry, params };
+    return entries.slice(0, CoreMainMenuProvider.NUM_MAIN_HANDLERS).map((entry) => {
+      const { page, pageParams: params } = entry;
+      const start = known ? { page, params, earlier: [] } : this.startWith(page, params);
+      return known?.find((tab) => isSame(tab.entry, entry)) ?? { entry, start };
     });
+  }
+
+  private startWith(page: string, params?: CorePageParams): TabStart {
+    const [earlier, redirectPage] = [this.earlierPages(), this.redirectPage()];
+    if (!redirectPage || page !== this.wantedTab()) {
+      return { page, params, earlier: [] };
+    }
+    const own = earlier.length ? {} : params;
+    return { page: redirectPage, params: { ...own, ...this.redirectParams() }, earlier };
+  }
+
+  /** The first page of the tab in which the page to show was opened. */
+  private wantedTab(): string | undefined {
+    return this.earlierPages().at(0)?.name ?? this.redirectPage();
   }
 }
 

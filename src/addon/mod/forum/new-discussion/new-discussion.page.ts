@@ -232,7 +232,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
       await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });
     } else if (this.nav.canGoBack()) {
-      this.nav.remove(this.page);
+      await this.nav.remove(this.page);
     } else {
       await this.openForum();
     }

@@ -338,7 +338,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       const data = { quizId: this.quizId(), attemptId: attempt.id, synced: !this.offline() };
       this.events.trigger(AddonModQuizProvider.ATTEMPT_FINISHED_EVENT, data, this.siteId);
       await this.modals.closeModal(NAVIGATION);
-      this.page.stack.remove(this.page);
+      await this.page.stack.remove(this.page);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
     }
