@@ -101,7 +101,7 @@ export class CoreCourseHelperProvider {
       await this.navigateToModule(moduleId, siteId, courseId);
     }
     if (stack.canGoBack()) {
-      stack.remove(page);
+      await stack.remove(page);
     }
   }
 

@@ -138,7 +138,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     }
     const account = await this.send();
     if (account && (await this.confirm(account))) {
-      this.nav.remove(this.page);
+      await this.nav.remove(this.page);
     }
   });
 
@@ -152,7 +152,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     try {
       const config = await this.sites.getSitePublicConfig(this.siteUrl());
       if (config.registerauth !== 'email' || this.loginHelper.isEmailSignupDisabled(config)) {
-        this.leaveClosedSignup();
+        await this.leaveClosedSignup();
         return;
       }
       const asksAge = config.agedigitalconsentverification ?? (await this.isAgeAsked());
@@ -171,10 +171,10 @@ export class CoreLoginEmailSignupPage implements OnInit {
     }
   }
 
-  private leaveClosedSignup(): void {
+  private async leaveClosedSignup(): Promise<void> {
     const way = this.lang.instant('core.login.auth_email');
     void this.domUtils.showErrorModal(this.lang.instant('core.login.signupplugindisabled', { $a: way }));
-    this.nav.remove(this.page);
+    await this.nav.remove(this.page);
   }
 
   /** A site that cannot tell does not ask. */
