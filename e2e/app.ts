@@ -125,13 +125,19 @@ export async function waitForStoredSession(page: Page): Promise<void> {
 /** Pulls the page down from below its header, or from further down when a picture stands there, which would be dragged. */
 export async function pullToRefresh(page: Page, from = 90): Promise<void> {
   await expect(page.locator('.refresher-active')).toHaveCount(0);
-  // Until the refresher has loaded, the pull marks text.
+  await page.evaluate(() => {
+    const mark = () => (document.documentElement.dataset['refreshed'] = 'yes');
+    delete document.documentElement.dataset['refreshed'];
+    document.addEventListener('ionRefresh', mark, { once: true, capture: true });
+  });
+  // Until the refresher has loaded, a pull does nothing but mark text.
   await expect(async () => {
     await page.evaluate(() => getSelection()?.empty());
     await page.mouse.move(200, from);
     await page.mouse.down();
     await page.mouse.move(200, from + 410, { steps: 20 });
     await page.mouse.up();
-    expect(await page.evaluate(() => String(getSelection()))).toBe('');
+    await expect(page.locator('html[data-refreshed]')).toHaveCount(1, { timeout: 1000 });
   }).toPass();
+  expect(await page.evaluate(() => String(getSelection()))).toBe('');
 }

@@ -1,9 +1,13 @@
+import type { Page } from '@playwright/test';
 import { openMenuEntry, signIn, waitForStoredSession } from './app';
 import { readShown, standInForNotifications } from './device-notifications';
 import { expect, expectAccessible, test } from './test';
 
 const BOOKS = 'Return the library books';
 const MINUTE = 60_000;
+
+/** News of the site may come beside them. */
+const readReminders = async (page: Page) => (await readShown(page)).filter(({ title }) => title === BOOKS);
 
 test('a reminder that fell due while the app was closed comes once, and leads to its event', async ({
   context,
@@ -31,13 +35,13 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   const later = await context.newPage();
   await later.clock.install({ time: Date.now() + 85 * MINUTE });
   await later.goto('/');
-  await expect.poll(() => readShown(later)).toEqual([{ title: BOOKS, tag: expect.any(String) }]);
-  const [{ tag }] = await readShown(later);
+  await expect.poll(() => readReminders(later)).toHaveLength(1);
+  const [{ tag }] = await readReminders(later);
   await later.close();
 
   const tapped = await context.newPage();
   await tapped.goto(`/open?notification=${encodeURIComponent(tag)}`);
   await expect(tapped.getByRole('heading', { name: BOOKS })).toBeVisible();
   await expect(tapped.getByLabel('Reminder before it starts')).toHaveValue('10');
-  expect(await readShown(tapped)).toHaveLength(1);
+  expect(await readReminders(tapped)).toHaveLength(1);
 });

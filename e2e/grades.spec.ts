@@ -18,20 +18,25 @@ test('learners read what their teachers say of their work, without a network too
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);
-  const open = async () => {
-    await openMenuEntry(page, 'Grades');
-    await page.getByRole('button', { name: 'Biology' }).click();
-    await expect(page.getByRole('row', { name: 'Ten Latin names, by heart' }).getByRole('cell')).toHaveText(['0']);
-    await expectAccessible(page);
-    await page.getByRole('button', { name: 'Winter' }).click();
-    await expectAccessible(page);
-    await readFeedback(page);
-  };
-  await open();
+  await openMenuEntry(page, 'Grades');
+  await page.getByRole('button', { name: 'Biology' }).click();
+  const names = page.getByRole('row', { name: 'Ten Latin names, by heart' });
+  await expect(names.getByRole('cell')).toHaveText(['0']);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Winter' }).click();
+  await expectAccessible(page);
+  await readFeedback(page);
+
   await waitForStoredSession(page);
   await context.setOffline(true);
   await page.reload();
-  await open();
+  await readFeedback(page);
+  const back = page.getByRole('button', { name: 'Back' });
+  await back.click();
+  await expect(names.getByRole('cell')).toHaveText(['0']);
+  await back.click();
+  await expect(page.getByRole('button', { name: 'Biology' })).toBeVisible();
+  await expect(back).toBeHidden();
 });
 
 test('teachers see the grades of a participant, with one of them beside the others', async ({ page }) => {

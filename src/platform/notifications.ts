@@ -42,7 +42,8 @@ export class DeviceNotifications {
 
   /** Takes away those that the user has neither tapped nor dismissed. */
   async close(isMeant: (tag: string) => boolean): Promise<void> {
-    const worker = await navigator.serviceWorker?.getRegistration();
+    // A browser that keeps nothing for the app refuses even the question.
+    const worker = await navigator.serviceWorker?.getRegistration().catch(() => undefined);
     const shown = (await worker?.getNotifications()) ?? [];
     shown.filter(({ tag }) => isMeant(tag)).forEach((notification) => notification.close());
   }

@@ -87,6 +87,17 @@ export class CoreNavController {
     return this.leaving;
   }
 
+  /** Goes back to the first page, unless one of those above it wants to stay. */
+  async popToFirst(): Promise<void> {
+    const first = this.earlier().at(0);
+    if (!first) {
+      while (await this.pop());
+    } else if (await this.canLeave()) {
+      this.earlier.set([]);
+      await this.setRoot(first.name, first.params);
+    }
+  }
+
   /** Asks each page, the top one first, before something else takes the place of them all. */
   async canLeave(): Promise<boolean> {
     for (const page of this.pages().toReversed()) {

@@ -26,6 +26,8 @@ export class CoreSharedFilesHelperProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
+  /** The inbox is looked at when a file comes and when the app starts, which is the same moment. */
+  private hasAskedForSite = false;
 
   /** Takes one file after another from the inbox, until it is empty or the user has to choose a site. */
   readonly emptyInbox = action(async () => {
@@ -77,7 +79,10 @@ export class CoreSharedFilesHelperProvider {
     }
     const [siteId, ...others] = await this.sites.getSitesIds();
     if (!siteId) {
-      await this.domUtils.showErrorModal('core.sharedfiles.errorreceivefilenosites', true);
+      if (!this.hasAskedForSite) {
+        this.hasAskedForSite = true;
+        await this.domUtils.showErrorModal('core.sharedfiles.errorreceivefilenosites', true);
+      }
       return false;
     }
     if (others.length) {

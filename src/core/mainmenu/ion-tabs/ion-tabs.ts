@@ -124,7 +124,6 @@ export class CoreIonTabComponent {
   }
 
   async goToFirstPage(): Promise<void> {
-    const nav = this.stack()?.nav;
-    while (await nav?.pop());
+    await this.stack()?.nav.popToFirst();
   }
 }
