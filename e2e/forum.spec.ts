@@ -32,6 +32,11 @@ async function join(browser: Browser, baseURL: string | undefined, account: Acco
   const page = await browser.newPage({ baseURL, viewport: { width, height: 800 } });
   await page.goto('/');
   await signIn(page, account);
+  if (account === CHLOE) {
+    await page.getByRole('tab', { name: 'Overview' }).click();
+    // Her phone number is missing.
+    await page.locator('ion-modal').getByRole('button', { name: 'Close' }).click();
+  }
   await openActivity(page, 'Biology', 'Pond diary');
   return page;
 }
