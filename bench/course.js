@@ -7,7 +7,7 @@ const COURSE = 2;
 const ROUNDS = 30;
 const WARM_UP = 5;
 const CARD = '.core-course-link';
-const ROW = 'core-course-module';
+const ROW = 'core-course-format core-course-module';
 
 /**
  * Gives the milliseconds from the tap to the first rows, the longest frame while the user scrolls on at once, and the

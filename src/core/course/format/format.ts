@@ -24,7 +24,6 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
-import { CoreDrawingPace } from '@core/services/drawing-pace';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseFormatDelegate } from '../format-delegate.service';
@@ -33,8 +32,11 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** Rows that are drawn with the head of the course. */
+/** Rows that are drawn with the head of the course, and those that follow at once until a phone is full. */
 const FIRST_ROWS = 2;
+const FULL_PHONE = 8;
+/** Rows that follow each time the user comes near the last one. */
+const MORE_ROWS = 10;
 /** In milliseconds, until the rows of a page that opens are where they stay. */
 const SETTLING = 1000;
 
@@ -76,10 +78,9 @@ export class CoreCourseFormatComponent {
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
   private readonly rows = signal(FIRST_ROWS);
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
-  private readonly pace = new CoreDrawingPace(FIRST_ROWS);
   private readonly nearEnd = new IntersectionObserver(([{ isIntersecting }]) => {
     if (isIntersecting) {
-      this.rows.update((rows) => rows + this.pace.begin());
+      this.rows.update((rows) => rows + (rows < FULL_PHONE ? FIRST_ROWS : MORE_ROWS));
     }
   });
   private isModuleShown = false;
@@ -120,7 +121,6 @@ export class CoreCourseFormatComponent {
   constructor() {
     afterRenderEffect(() => {
       const end = this.end()?.nativeElement;
-      this.pace.end();
       this.nearEnd.disconnect();
       if (this.moduleId() && !this.isModuleShown) {
         this.scrollToModule();
