@@ -6,7 +6,7 @@ const MODULES = 33;
 const COURSE = 2;
 const ROUNDS = 30;
 const WARM_UP = 5;
-const CARD = '.core-course-link';
+const CARD = '.core-course-link[title^=Biology]';
 const ROW = 'core-course-format core-course-module';
 
 /**

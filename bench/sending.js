@@ -22,7 +22,7 @@ export function measureSending(app, controlAddress, signIn) {
       await page.setViewportSize({ width: 412, height: 4000 });
       await page.goto(app);
       await signIn(page);
-      await page.locator('.core-course-link').first().click();
+      await page.locator('.core-course-link[title^=Biology]').first().click();
       // What was read once is there without a network.
       await eachChoice(page, async () => {});
       await page.context().setOffline(true);
