@@ -14,22 +14,6 @@ const look = (page: Page) =>
       isLocal: image.currentSrc.startsWith(`${location.origin}/files/`),
     }));
 
-/** The picture is downloaded a moment after the first page shows. */
-async function waitForStoredPicture(page: Page): Promise<void> {
-  const isStored = async (): Promise<boolean> => {
-    const find = async (folder: FileSystemDirectoryHandle): Promise<boolean> => {
-      for await (const entry of folder.values()) {
-        if (entry instanceof FileSystemDirectoryHandle ? await find(entry) : /\.(png|svg|jpe?g)$/.test(entry.name)) {
-          return true;
-        }
-      }
-      return false;
-    };
-    return find(await navigator.storage.getDirectory());
-  };
-  await expect.poll(() => page.evaluate(isStored).catch(() => false)).toBe(true);
-}
-
 test('a picture of the site shows at the first visit, and later without a network @main @offline', async ({
   page,
   context,
@@ -38,9 +22,11 @@ test('a picture of the site shows at the first visit, and later without a networ
   await signIn(page);
   await expect.poll(() => look(page)).toMatchObject({ isShown: true });
   await waitForOfflineCopy(page);
-  await waitForStoredPicture(page);
-  await page.reload();
-  await expect.poll(() => look(page)).toEqual({ isShown: true, isLocal: true });
+  // Those of the site home are stored before it.
+  await expect(async () => {
+    await page.reload();
+    await expect.poll(() => look(page), { timeout: 3000 }).toEqual({ isShown: true, isLocal: true });
+  }).toPass();
   expect(await page.locator(PICTURE).first().getAttribute('src')).not.toContain('key=');
   await context.setOffline(true);
   await page.reload();

@@ -29,7 +29,10 @@ test('a text shows its pictures, sound and video, and again without a network @o
   const addresses: string[] = [];
   page.on('request', (request) => {
     addresses.push(request.url());
-    tokens.add(request.headers()['authorization']?.replace('Bearer ', '') ?? '');
+    const token = request.headers()['authorization']?.replace('Bearer ', '');
+    if (token) {
+      tokens.add(token);
+    }
   });
   await openCourseText(page, problems);
   const map = page.locator('#course img[alt^="Map"]');
@@ -43,7 +46,6 @@ test('a text shows its pictures, sound and video, and again without a network @o
   await expect(page.locator('#traps').locator('input, form, script, [onerror]')).toHaveCount(0);
   await expectAccessible(page);
 
-  tokens.delete('');
   expect(tokens.size).toBeGreaterThan(0);
   const seen = [await page.content(), ...addresses].join('\n');
   expect([...tokens].filter((token) => seen.includes(token))).toEqual([]);
