@@ -9,7 +9,7 @@ export type CoreEventData = Record<string, unknown> & { siteId?: string };
 
 interface Listener extends CoreEventObserver {
   readonly siteId?: string;
-  hear(data: object): void;
+  hear(data: object): unknown;
 }
 
 /** Named events between services and pages. Features add their own names. */
@@ -57,7 +57,7 @@ export class CoreEventsProvider {
     const listeners = this.listeners.get(eventName) ?? new Set();
     for (const listener of [...listeners]) {
       if (listeners.has(listener) && (!listener.siteId || listener.siteId === site)) {
-        this.tell(listener, event, eventName);
+        void this.tell(listener, event, eventName);
       }
     }
   }
@@ -75,9 +75,9 @@ export class CoreEventsProvider {
     return listener;
   }
 
-  private tell(listener: Listener, event: object, eventName: string): void {
+  private async tell(listener: Listener, event: object, eventName: string): Promise<void> {
     try {
-      listener.hear(event);
+      await listener.hear(event);
     } catch (error) {
       this.logger.error(`A listener of the event "${eventName}" failed`, error);
     }

@@ -8,11 +8,11 @@ export class CoreSiteHomeMainMenuHandler implements CoreMainMenuHandler {
   readonly name = 'CoreSiteHome';
   readonly priority = 1200;
 
-  private readonly overview = inject(CoreCoursesMyOverviewProvider, { optional: true });
+  private readonly overview = inject(CoreCoursesMyOverviewProvider);
   private readonly siteHome = inject(CoreSiteHomeProvider);
 
   async isEnabled(): Promise<boolean> {
-    return !(await this.overview?.isEnabled()) && this.siteHome.isAvailable();
+    return !(await this.overview.isEnabled()) && this.siteHome.isAvailable();
   }
 
   getDisplayData(): CoreMainMenuDisplayData {

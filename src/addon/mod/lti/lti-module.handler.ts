@@ -1,10 +1,11 @@
-import { inject, signal } from '@angular/core';
+import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
+import { foundWhenShown } from '@core/services/found-when-shown';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModLtiProvider } from './lti.service';
 
@@ -20,14 +21,10 @@ export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
 
   /** The row starts the tool, and shows its own picture when it has one. */
   override getData(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {
-    const icon = signal(this.courseProvider.getModuleIconSrc(this.modName));
-    this.findIcon(module.id, courseId).then(
-      (found) => found && icon.set(found),
-      () => undefined,
-    );
+    const ordinary = this.courseProvider.getModuleIconSrc(this.modName);
     return {
       ...super.getData(module, courseId, sectionId),
-      icon,
+      icon: foundWhenShown(ordinary, async () => (await this.findIcon(module.id, courseId)) ?? ordinary),
       showDownloadButton: false,
       buttons: [
         {

@@ -6,6 +6,7 @@ import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
+import { foundWhenShown } from '@core/services/found-when-shown';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { AddonModResourceHelperProvider } from './resource-helper.service';
 import { AddonModResourceProvider } from './resource.service';
@@ -27,12 +28,10 @@ export class AddonModResourceModuleHandler extends CoreCourseModuleHandlerBase {
 
   /** The row shows the type of the file, and opens it while it is on the device. */
   override getData(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {
-    const icon = signal(this.courseProvider.getModuleIconSrc(this.modName));
     const hidden = signal(true);
-    this.getIcon(module, courseId).then(icon.set, () => undefined);
     return {
       ...super.getData(module, courseId, sectionId),
-      icon,
+      icon: foundWhenShown(this.courseProvider.getModuleIconSrc(this.modName), () => this.getIcon(module, courseId)),
       buttons: [
         {
           icon: 'document',

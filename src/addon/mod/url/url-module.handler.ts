@@ -1,10 +1,11 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject } from '@angular/core';
 import type { SiteFile } from '@contract/common';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreCourseRowFiles } from '@core/course/content/row-files.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
+import { foundWhenShown } from '@core/services/found-when-shown';
 import { AddonModUrlProvider } from './url.service';
 
 export class AddonModUrlModuleHandler extends CoreCourseModuleHandlerBase {
@@ -17,9 +18,8 @@ export class AddonModUrlModuleHandler extends CoreCourseModuleHandlerBase {
 
   /** The row opens the address by itself, once that is known. */
   override getData(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {
-    const files = signal<readonly SiteFile[]>([]);
+    const files = foundWhenShown<readonly SiteFile[]>([], () => this.rowFiles.find(module, courseId));
     const address = computed(() => files().at(0)?.fileurl);
-    this.rowFiles.find(module, courseId).then(files.set, () => undefined);
     return {
       ...super.getData(module, courseId, sectionId),
       showDownloadButton: false,

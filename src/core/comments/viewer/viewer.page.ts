@@ -34,7 +34,6 @@ const ASSIGNMENT = 'assignsubmission_comments';
     IonRefresherContent,
   ],
   templateUrl: './viewer.page.html',
-  styleUrl: './viewer.page.scss',
 })
 export class CoreCommentsViewerPage implements OnInit {
   readonly contextLevel = input.required<'module'>();

@@ -1,11 +1,10 @@
-import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
+import { Component, type OnInit, inject } from '@angular/core';
 import type { OfferedCourse } from '@contract/courses';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CoreReading } from '@core/services/reading';
+import { CoreContent } from '@core/services/content';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
@@ -29,13 +28,17 @@ import { CoreCoursesProvider } from '../courses.service';
   template: `
     <core-page-header>{{ 'core.courses.availablecourses' | translate }}</core-page-header>
     <ion-content>
-      <ion-refresher slot="fixed" [disabled]="!coursesLoaded()" (ionRefresh)="refreshCourses($event.target)">
+      <ion-refresher
+        slot="fixed"
+        [disabled]="!courses.loaded()"
+        (ionRefresh)="courses.refresh($event.target, invalidate)"
+      >
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
       </ion-refresher>
-      <core-loading placeholder="rows" [hideUntil]="coursesLoaded()" [reading]="reading">
+      <core-loading placeholder="rows" [hideUntil]="courses.loaded()" [reading]="courses.reading">
         <div class="core-column">
-          @if (courses().length) {
-            <core-courses-course-list [courses]="courses()" />
+          @if (courses.value().length) {
+            <core-courses-course-list [courses]="courses.value()" />
           } @else {
             <core-empty-box icon="fa-graduation-cap" [message]="'core.courses.nocourses' | translate" />
           }
@@ -47,40 +50,18 @@ import { CoreCoursesProvider } from '../courses.service';
 export class CoreCoursesAvailableCoursesPage implements OnInit {
   private readonly coursesProvider = inject(CoreCoursesProvider);
   private readonly siteHomeId = inject(CoreSitesProvider).getCurrentSiteHomeId();
-  private isDestroyed = false;
 
-  protected readonly reading = new CoreReading(() => this.loadCourses());
-  protected readonly courses = signal<readonly OfferedCourse[]>([]);
-  protected readonly coursesLoaded = signal(false);
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
-  }
+  protected readonly courses = new CoreContent(() => this.readCourses(), [], 'core.courses.errorloadcourses');
 
   async ngOnInit(): Promise<void> {
-    await this.loadCourses();
-    this.coursesLoaded.set(true);
+    await this.courses.load();
   }
 
-  protected async refreshCourses(refresher: CoreRefresher): Promise<void> {
-    await Promise.allSettled([
-      this.coursesProvider.invalidateUserCourses(),
-      this.coursesProvider.invalidateCoursesByField(),
-    ]);
-    await this.loadCourses();
-    refresher.complete();
-  }
+  protected readonly invalidate = () =>
+    Promise.allSettled([this.coursesProvider.invalidateUserCourses(), this.coursesProvider.invalidateCoursesByField()]);
 
-  /** Never fails. The courses that were shown stay when the site cannot be read again. */
-  private async loadCourses(): Promise<void> {
-    try {
-      const courses = await this.coursesProvider.getCoursesByField();
-      this.reading.succeeded();
-      this.courses.set(courses.filter(({ id }) => id !== this.siteHomeId));
-    } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'core.courses.errorloadcourses');
-      }
-    }
+  private async readCourses(): Promise<readonly OfferedCourse[]> {
+    const courses = await this.coursesProvider.getCoursesByField();
+    return courses.filter(({ id }) => id !== this.siteHomeId);
   }
 }

@@ -1,21 +1,27 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import type { CourseCategory, OfferedCourse } from '@contract/courses';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
-import { CoreReading } from '@core/services/reading';
+import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCoursesCourseListComponent } from '../course-list/course-list';
 import { CoreCoursesProvider } from '../courses.service';
+
+interface Content {
+  readonly categories: readonly CourseCategory[];
+  readonly courses: readonly OfferedCourse[];
+}
+
+const NOTHING: Content = { categories: [], courses: [] };
 
 /** One category of courses with those below it. */
 @Component({
@@ -41,58 +47,42 @@ export class CoreCoursesCategoriesPage implements OnInit {
   private readonly coursesProvider = inject(CoreCoursesProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly nav = inject(CoreNavController);
-  private readonly all = signal<readonly CourseCategory[]>([]);
-  private isDestroyed = false;
 
-  protected readonly reading = new CoreReading(() => this.load());
-  protected readonly categoriesLoaded = signal(false);
-  protected readonly currentCategory = computed(() => this.all().find(({ id }) => id === this.categoryId()));
-  protected readonly categories = computed(() => this.all().filter(({ parent }) => parent === this.categoryId()));
-  protected readonly courses = signal<readonly OfferedCourse[]>([]);
+  protected readonly content = new CoreContent(() => this.read(), NOTHING, 'core.courses.errorloadcategories');
+  protected readonly currentCategory = computed(() =>
+    this.content.value().categories.find(({ id }) => id === this.categoryId()),
+  );
+  protected readonly categories = computed(() =>
+    this.content.value().categories.filter(({ parent }) => parent === this.categoryId()),
+  );
+  protected readonly courses = computed(() => this.content.value().courses);
   protected readonly title = computed(
     () => this.currentCategory()?.name ?? this.lang.instant('core.courses.categories'),
   );
   protected readonly searchEnabled = !this.coursesProvider.isSearchCoursesDisabledInSite();
 
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
-  }
-
   async ngOnInit(): Promise<void> {
-    await this.load();
-    this.categoriesLoaded.set(true);
+    await this.content.load();
   }
 
   protected readonly openCategory = action((categoryId: number) =>
     this.nav.push('CoreCoursesCategoriesPage', { categoryId }),
   );
 
-  protected async refreshCategories(refresher: CoreRefresher): Promise<void> {
-    await Promise.allSettled([
+  protected readonly invalidate = () =>
+    Promise.allSettled([
       this.coursesProvider.invalidateUserCourses(),
       this.coursesProvider.invalidateCategories(this.categoryId(), true),
       this.coursesProvider.invalidateCoursesByField('category', this.categoryId()),
     ]);
-    await this.load();
-    refresher.complete();
-  }
 
-  /** Never fails. What was shown stays when the site cannot be read again. */
-  private async load(): Promise<void> {
+  private async read(): Promise<Content> {
     const id = this.categoryId();
-    try {
-      const [categories, courses] = await Promise.all([
-        this.coursesProvider.getCategories(id, true),
-        // Above the categories there is only the site home.
-        id ? this.coursesProvider.getCoursesByField('category', id) : [],
-      ]);
-      this.reading.succeeded();
-      this.all.set(categories);
-      this.courses.set(courses);
-    } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'core.courses.errorloadcategories');
-      }
-    }
+    const [categories, courses] = await Promise.all([
+      this.coursesProvider.getCategories(id, true),
+      // Above the categories there is only the site home.
+      id ? this.coursesProvider.getCoursesByField('category', id) : [],
+    ]);
+    return { categories, courses };
   }
 }

@@ -9,7 +9,7 @@ import { action } from '@core/services/action';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCoursesProvider } from '../courses.service';
-import { CoreOwnCourses } from '../own-courses.service';
+import { CoreEnrolledCourses } from '../enrolled-courses.service';
 
 interface EnrolmentSign {
   /** Translation key. */
@@ -64,7 +64,7 @@ export class CoreCoursesCourseListItemComponent {
 
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly navCtrl = inject(CoreNavController);
-  private readonly ownCourses = inject(CoreOwnCourses);
+  private readonly enrolledCourses = inject(CoreEnrolledCourses);
 
   protected readonly isEnrolled = signal<boolean | undefined>(undefined);
   protected readonly enrollment = computed(() => {
@@ -91,6 +91,6 @@ export class CoreCoursesCourseListItemComponent {
   });
 
   private async checkEnrolment(courseId: number): Promise<void> {
-    this.isEnrolled.set(await this.ownCourses.has(courseId));
+    this.isEnrolled.set(await this.enrolledCourses.has(courseId));
   }
 }

@@ -3,7 +3,7 @@ import { CoreCoursesProvider } from './courses.service';
 
 /** Tells the rows of a list, which can be hundreds, in which courses the user is. */
 @Injectable({ providedIn: 'root' })
-export class CoreOwnCourses {
+export class CoreEnrolledCourses {
   private readonly courses = inject(CoreCoursesProvider);
   private reading?: Promise<ReadonlySet<number>>;
 
