@@ -19,8 +19,16 @@ const NEW: SignupArgs = {
   otp: '',
 };
 const EMPTY: SignupArgs = {
-  ...{ username: '', password: '', firstname: '', lastname: '', email: '', city: '', country: '' },
-  ...{ customprofilefields: [], phone: '', otp: '' },
+  username: '',
+  password: '',
+  firstname: '',
+  lastname: '',
+  email: '',
+  city: '',
+  country: '',
+  customprofilefields: [],
+  phone: '',
+  otp: '',
 };
 
 let site: Site;

@@ -146,8 +146,13 @@ const CONTROLS = {
         };
         records.modules.push({ ...records.modules[1], ...place });
         records.files.push({
-          ...{ contextid: moduleContext(moduleid), component: 'mod_page', area: 'content', filepath: '/' },
-          ...{ filename: 'index.html', mimetype: 'text/html', timemodified: site.now() },
+          contextid: moduleContext(moduleid),
+          component: 'mod_page',
+          area: 'content',
+          filepath: '/',
+          filename: 'index.html',
+          mimetype: 'text/html',
+          timemodified: site.now(),
           content: new TextEncoder().encode(`<p>What we read in part ${section}.${number}.</p>`),
         });
       }

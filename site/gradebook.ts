@@ -26,8 +26,15 @@ const LETTERS: readonly [from: number, letter: string][] = [
 /** Ids below are those of categories and of what teachers grade by hand. */
 const IDS_OF_A_MODULE = 1000;
 const NO_VALUES = {
-  ...{ weight: '', grade: '', range: '', percentage: '', lettergrade: '' },
-  ...{ rank: '', average: '', feedback: '', contributiontocoursetotal: '' },
+  weight: '',
+  grade: '',
+  range: '',
+  percentage: '',
+  lettergrade: '',
+  rank: '',
+  average: '',
+  feedback: '',
+  contributiontocoursetotal: '',
 };
 
 /** What the learners of a course got. It is worked out anew each time. */

@@ -46,8 +46,11 @@ export function describePreferences(visitor: Visitor): NotificationPreferences {
         processors: PROCESSORS.map(({ name, displayname: label }) => {
           const describe = (state: State) => ({ name: state, checked: chosen(visitor, plan, state).includes(name) });
           return {
-            ...{ name, displayname: label, locked: plan.locked === name },
-            ...{ loggedin: describe('loggedin'), loggedoff: describe('loggedoff') },
+            name,
+            displayname: label,
+            locked: plan.locked === name,
+            loggedin: describe('loggedin'),
+            loggedoff: describe('loggedoff'),
           };
         }),
       })),

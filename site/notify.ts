@@ -48,7 +48,10 @@ export function newsOfGrade(
     title: 'You have a new grade',
     message: `<p>${name}</p>`,
     text: `<p>You have a new grade for <strong>${name}</strong>.</p>`,
-    ...{ useridfrom: teacher?.userid ?? 0, courseid, url, userids: [userid] },
+    useridfrom: teacher?.userid ?? 0,
+    courseid,
+    url,
+    userids: [userid],
   };
 }
 

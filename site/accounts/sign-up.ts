@@ -114,8 +114,19 @@ function makeAccount({ records, settings }: SiteState, args: SignupArgs): Accoun
   const { username, password, firstname, lastname, email, city, country } = args;
   return {
     id: Math.max(...records.accounts.map(({ id }) => id)) + 1,
-    ...{ username, password, firstname, lastname, email, city, country },
-    ...{ phone1: '', phone2: '', address: '', url: '', interests: '', description: '' },
+    username,
+    password,
+    firstname,
+    lastname,
+    email,
+    city,
+    country,
+    phone1: '',
+    phone2: '',
+    address: '',
+    url: '',
+    interests: '',
+    description: '',
     customfields: settings.profilefields.map((field) => ({
       type: field.datatype,
       shortname: field.shortname,

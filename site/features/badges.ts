@@ -81,7 +81,10 @@ export const badgesFeature: KeepingFeature<{ issuedBadges: IssuedBadge[] }> = {
         return earned.map(([userid, days]) => {
           const dateissued = now - days * DAY;
           const badge = {
-            ...{ name, description, badgeurl, dateissued },
+            name,
+            description,
+            badgeurl,
+            dateissued,
             uniquehash: `b${index + 1}u${userid}`,
             dateexpire: holds ? dateissued + holds * DAY : 0,
             issuername: 'Linden Hill School',

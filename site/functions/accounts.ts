@@ -19,9 +19,16 @@ const signupFunctions = {
   },
   auth_email_signup_user: {
     params: {
-      ...{ username: text, password: text, firstname: text, lastname: text, email: text, city: text, country: text },
+      username: text,
+      password: text,
+      firstname: text,
+      lastname: text,
+      email: text,
+      city: text,
+      country: text,
       customprofilefields: z.array(z.strictObject({ type: text, name: text, value: text })),
-      ...{ phone: text, otp: text },
+      phone: text,
+      otp: text,
       redirect: text.optional(),
       recaptcharesponse: text.optional(),
       recaptchachallengehash: text.optional(),

@@ -33,14 +33,12 @@ export const courseContentFunctions = {
         const own = modules.filter((module) => module.sectionid === id && maySee(call, module));
         const isOpen = mayEnter(call, section);
         return {
-          ...{
-            id,
-            section: number,
-            name,
-            visible,
-            uservisible: isOpen,
-            availabilityinfo: restrictionOf(call, section),
-          },
+          id,
+          section: number,
+          name,
+          visible,
+          uservisible: isOpen,
+          availabilityinfo: restrictionOf(call, section),
           summary: isOpen ? summary : '',
           ...(!excludemodules && {
             modules: isOpen ? own.map((module) => moduleRecord(call, module, !excludecontents)) : [],
@@ -153,7 +151,13 @@ function moduleRecord(call: UserCall, module: Module, withContents: boolean): Co
   const { id, name, instance, modname, description, visible, visibleoncoursepage } = module;
   const isOpen = mayOpen(call, module);
   return {
-    ...{ id, name, instance, modname, description, visible, visibleoncoursepage },
+    id,
+    name,
+    instance,
+    modname,
+    description,
+    visible,
+    visibleoncoursepage,
     ...(modname !== 'label' && { url: `${site.address}/mod/${modname}/view.php?id=${id}` }),
     uservisible: isOpen,
     availabilityinfo: restrictionOf(call, module),

@@ -152,7 +152,13 @@ function offer(call: UserCall, course: Course): OfferedCourse[] {
   const contacts = teachers.flatMap(({ userid }) => site.account(userid) ?? []);
   return [
     {
-      ...{ id, fullname, summary, visible, startdate, enddate, format },
+      id,
+      fullname,
+      summary,
+      visible,
+      startdate,
+      enddate,
+      format,
       categoryname: categories.find((category) => category.id === course.category)?.name ?? '',
       contacts: contacts.map((teacher) => {
         const name = `${teacher.firstname} ${teacher.lastname}`;

@@ -84,7 +84,12 @@ export const userFunctions = {
   core_user_update_profile: {
     params: {
       userid: id.optional(),
-      ...{ firstname: text, lastname: text, email: text, phone: text, city: text, address: text },
+      firstname: text,
+      lastname: text,
+      email: text,
+      phone: text,
+      city: text,
+      address: text,
     },
     answer({ userid, ...args }, { site, account }) {
       if (userid !== undefined && userid !== account.id) {
@@ -126,7 +131,11 @@ function profileOf(call: UserCall, user: Account, courseid?: number): UserProfil
   const { email, phone1, phone2, address, customfields } = user;
   return {
     ...personOf(site, user),
-    ...{ city, country, url, interests, description },
+    city,
+    country,
+    url,
+    interests,
+    description,
     ...(user === account || teaches
       ? { email, phone1, phone2, address, customfields }
       : { email: '', phone1: '', phone2: '', address: '', customfields: [] }),

@@ -106,7 +106,12 @@ export function seedGrades({ courses, modules }: Pick<BaseRecords, 'courses' | '
     const { name, weight = 1, lessons = [], items = [] } = plan;
     const ids = modules.filter((module) => module.courseid === courseid && lessons.includes(module.name));
     const category: GradeCategory = {
-      ...{ id: nextId++, totalid: nextId++, courseid, parent, name, weight },
+      id: nextId++,
+      totalid: nextId++,
+      courseid,
+      parent,
+      name,
+      weight,
       moduleids: ids.map(({ id }) => id),
       items: items.map((item) => ({ ...item, id: nextId++ })),
     };

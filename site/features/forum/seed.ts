@@ -23,10 +23,9 @@ export function seedForums(school: School): ForumRecords {
 }
 
 function findOrAdd(school: School, { section, name, about, groupmode }: ForumPlan): Module {
-  const { modules, sections } = school.records;
   return section
-    ? school.addLesson(sections.find((other) => other.name === section)!, { type: 'forum', name, about, groupmode })
-    : modules.find((module) => module.name === name)!;
+    ? school.addLesson(school.findSection(section), { type: 'forum', name, about, groupmode })
+    : school.findLesson(name);
 }
 
 function addTalk(school: School, records: ForumRecords, module: Module, talk: Talk): void {

@@ -77,8 +77,14 @@ export function startAttempt(call: UserCall, quiz: StoredQuiz): StoredAttempt {
   }
   const attempt: StoredAttempt = {
     id: Math.max(0, ...records.quizAttempts.map(({ id }) => id)) + 1,
-    ...{ instance: quiz.id, userid: account.id, attempt: preview ? 1 : earlier.length + 1 },
-    ...{ state: 'inprogress', timestart: site.now(), timefinish: 0, currentpage: 0, preview },
+    instance: quiz.id,
+    userid: account.id,
+    attempt: preview ? 1 : earlier.length + 1,
+    state: 'inprogress',
+    timestart: site.now(),
+    timefinish: 0,
+    currentpage: 0,
+    preview,
     slots: questionsOf(quiz).map(() => ({ answers: {}, sequence: 1, isChecked: false })),
   };
   records.quizAttempts.push(attempt);
@@ -89,7 +95,14 @@ export function describeAttempt(quiz: StoredQuiz, attempt: StoredAttempt): QuizA
   const { id, attempt: number, state, timestart, timefinish, currentpage, preview } = attempt;
   const timedue = dueTime(quiz, attempt);
   return {
-    ...{ id, attempt: number, state, timestart, timefinish, currentpage, preview, timedue },
+    id,
+    attempt: number,
+    state,
+    timestart,
+    timefinish,
+    currentpage,
+    preview,
+    timedue,
     timelastsubmit: timedue && timedue + quiz.settings.grace,
     sumgrades: quiz.settings.showsmarks ? marksOf(quiz, attempt) : undefined,
   };

@@ -98,12 +98,20 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
   const isMarked = isMarkedIn(attempt, slot);
   const readOnly = isMarked || attempt.state !== 'inprogress';
   const drawing: Drawing = {
-    ...{ plan, slot, readOnly, isMarked },
+    plan,
+    slot,
+    readOnly,
+    isMarked,
     nameOf: (part) => `quiz-${attempt.id}-${number}-${part}`,
   };
   const { state } = mark(plan, slot);
   return {
-    ...{ slot: number, type: plan.type, page, number: numberOf(quiz, number), text: plan.text, readOnly },
+    slot: number,
+    type: plan.type,
+    page,
+    number: numberOf(quiz, number),
+    text: plan.text,
+    readOnly,
     preferredBehaviour: plan.type === 'description' ? 'informationitem' : quiz.settings.preferredbehaviour,
     status: statusOf(quiz, attempt, number).status,
     readableMark: describeMark(drawing, quiz.settings.preferredbehaviour),
@@ -139,7 +147,11 @@ function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing, behaviour: str
     return {
       behaviourButtons: [],
       behaviourCertaintyOptions: Object.entries(CERTAINTIES).map(([value, { text }]) => ({
-        ...{ id: nameOf(`certainty${value}`), name: nameOf('certainty'), value, text, disabled: readOnly },
+        id: nameOf(`certainty${value}`),
+        name: nameOf('certainty'),
+        value,
+        text,
+        disabled: readOnly,
       })),
       behaviourCertaintySelected: slot.answers['certainty'] ?? '',
     };
@@ -153,7 +165,9 @@ function drawChoice({ plan, slot, readOnly, isMarked, nameOf }: Drawing<Multicho
     multi ? slot.answers[`option${index}`] === '1' : slot.answers['answer'] === String(index);
   return {
     prompt: prompt ?? (multi ? 'Choose one or more:' : 'Choose one:'),
-    ...{ multi, optionsName: nameOf('answer'), singleChoiceModel: slot.answers['answer'] ?? '' },
+    multi,
+    optionsName: nameOf('answer'),
+    singleChoiceModel: slot.answers['answer'] ?? '',
     display: isRow ? '(h) side by side' : '(v) one below the other',
     options: options.map(({ text, isRight = false, feedback }, index) => ({
       text,
@@ -191,14 +205,20 @@ function drawNumber(drawing: Drawing<CalculatedPlan>): object {
     plan.unitsAs === 'select'
       ? {
           select: {
-            ...{ id: name, name, selected: unit, disabled: readOnly, accessibilityLabel: 'Unit' },
+            id: name,
+            name,
+            selected: unit,
+            disabled: readOnly,
+            accessibilityLabel: 'Unit',
             options: [{ value: '', label: 'Unit' }, ...names.map((value) => ({ value, label: value }))],
           },
           selectFirst: false,
         }
       : {
           options: names.map((value) => ({ text: value, value, disabled: readOnly })),
-          ...{ optionsName: name, unit, optionsFirst: false },
+          optionsName: name,
+          unit,
+          optionsFirst: false,
         };
   return { ...drawShortAnswer(drawing), ...units };
 }
@@ -210,7 +230,11 @@ function drawPairs({ plan, slot, isMarked, nameOf }: Drawing<MatchPlan>): object
     rows: plan.pairs.map(([text, right], index) => {
       const selected = slot.answers[`row${index}`] ?? '';
       return {
-        ...{ id: nameOf(`row${index}`), text, name: nameOf(`row${index}`), options, selected },
+        id: nameOf(`row${index}`),
+        text,
+        name: nameOf(`row${index}`),
+        options,
+        selected,
         accessibilityLabel: `Answer ${index + 1}`,
         isCorrect: isMarked && selected ? toNumber(selected === right) : undefined,
       };
@@ -228,7 +252,10 @@ function drawEssay({ plan: { format }, slot, readOnly, nameOf }: Drawing<EssayPl
           textarea: { name: nameOf('answer'), text },
           formatInput: { name: nameOf('format'), value: isPlainText ? '2' : '1' },
         }),
-    ...{ isPlainText, isMonospaced: format === 'monospaced', hasDraftFiles: false, allowsAttachments: false },
+    isPlainText,
+    isMonospaced: format === 'monospaced',
+    hasDraftFiles: false,
+    allowsAttachments: false,
     attachments: [],
   };
 }

@@ -119,7 +119,9 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
         const { quiz, attempt } = openAttempt(call, attemptid, given);
         return {
           questions: questionsOf(quiz).map(({ slot, page }) => ({
-            ...{ slot, page, number: numberOf(quiz, slot) },
+            slot,
+            page,
+            number: numberOf(quiz, slot),
             ...statusOf(quiz, attempt, slot),
           })),
         };
@@ -191,7 +193,14 @@ function describeQuiz(
   const { timelimit, grade, decimalpoints, autosaveperiod } = quiz.settings;
   const { preferredbehaviour, isSequential, grademethod, allowoffline } = quiz.settings;
   return {
-    ...{ timelimit, grade, decimalpoints, autosaveperiod, preferredbehaviour, isSequential, grademethod, allowoffline },
+    timelimit,
+    grade,
+    decimalpoints,
+    autosaveperiod,
+    preferredbehaviour,
+    isSequential,
+    grademethod,
+    allowoffline,
     sumgrades: maxMarks(quiz),
     hasquestions: questionsOf(quiz).length ? 1 : 0,
   };
@@ -218,7 +227,9 @@ function describeAccess(call: UserCall, quiz: StoredQuiz, attemptid?: number): Q
   const asks = [password && 'password', timelimit && attemptid === undefined && 'timelimit'];
   const own = [password && 'password', timelimit && 'timelimit', allowoffline && 'offlineattempts', ownrule];
   return {
-    ...{ canattempt: !preview, canpreview: preview, canreview: true },
+    canattempt: !preview,
+    canpreview: preview,
+    canreview: true,
     accessRules: rules.filter((rule) => typeof rule === 'string' && rule !== '') as string[],
     preventMessages: attemptid === undefined ? hindrancesOf(call, quiz) : [],
     rulenames: own.filter((name): name is string => Boolean(name)),

@@ -158,7 +158,10 @@ const PLANS: readonly QuizPlan[] = [
     section: SUMMER,
     name: 'One minute at the pond',
     about: '<p>Four quick ones. Marta writes the password on the board.</p>',
-    ...{ timelimit: MINUTE, password: 'heron', autosaveperiod: 5, maxattempts: 2 },
+    timelimit: MINUTE,
+    password: 'heron',
+    autosaveperiod: 5,
+    maxattempts: 2,
     pages: [
       [
         {
@@ -187,7 +190,9 @@ const PLANS: readonly QuizPlan[] = [
     section: SUMMER,
     name: 'Up the food chain, step by step',
     about: '<p>No way back: each answer leads to the next question. Say also how sure you are.</p>',
-    ...{ isSequential: true, preferredbehaviour: 'deferredcbm', grademethod: 'first' },
+    isSequential: true,
+    preferredbehaviour: 'deferredcbm',
+    grademethod: 'first',
     pages: [
       [
         {
@@ -249,8 +254,15 @@ export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttemp
       const timestart = school.now - (taken.length - index) * DAY;
       const earlier = quizAttempts.filter((other) => other.instance === instance && other.userid === userid);
       quizAttempts.push({
-        ...{ id: quizAttempts.length + 1, instance, userid, attempt: earlier.length + 1, state: 'finished' },
-        ...{ timestart, timefinish: timestart + 7 * MINUTE, currentpage: pages.length - 1, preview: false },
+        id: quizAttempts.length + 1,
+        instance,
+        userid,
+        attempt: earlier.length + 1,
+        state: 'finished',
+        timestart,
+        timefinish: timestart + 7 * MINUTE,
+        currentpage: pages.length - 1,
+        preview: false,
         slots: questionsOf(quiz).map(({ slot }) => ({ answers: answers[slot] ?? {}, sequence: 2, isChecked: false })),
       });
     });

@@ -132,8 +132,13 @@ export class AddonPushNotificationsProvider {
     const pushid = await this.getId(PUSH_ID);
     const { platform, model, osVersion: version } = await readDeviceFacts();
     await site.write('core_push_add_device', {
-      ...{ appid: this.constants.values.app_id, uuid: await this.getId(DEVICE_ID), pushid },
-      ...{ name: this.app.getName(), model: model || platform || this.app.getName(), platform, version },
+      appid: this.constants.values.app_id,
+      uuid: await this.getId(DEVICE_ID),
+      pushid,
+      name: this.app.getName(),
+      model: model || platform || this.app.getName(),
+      platform,
+      version,
     });
     this.pushID = pushid;
     const address = `${site.getURL()}/service/push`;

@@ -52,7 +52,10 @@ export class CoreQuestionProvider {
       }),
     ]);
     return questions.map(({ slot, state, waits, sent }) => ({
-      ...{ slot, state, waits: Boolean(waits), sent: Boolean(sent) },
+      slot,
+      state,
+      waits: Boolean(waits),
+      sent: Boolean(sent),
       answers: Object.fromEntries(answers.filter((own) => own.slot === slot).map(({ name, value }) => [name, value])),
     }));
   }

@@ -53,7 +53,9 @@ test('a new name and phone number reach the site and the app, and the rest stays
   submit();
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(account()).toMatchObject({
-    ...{ firstname: 'Lena', lastname: 'Diallo', city: 'Wells' },
+    firstname: 'Lena',
+    lastname: 'Diallo',
+    city: 'Wells',
     customfields: [{ value: '0913' }, { value: '1 Hill Road' }],
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();

@@ -8,7 +8,11 @@ import { userFeature } from './user.feature';
 const LENA = 3;
 
 const phone = (value: string, name = 'Contact Number') => ({
-  ...{ type: 'text', shortname: name, name, value, description: '' },
+  type: 'text',
+  shortname: name,
+  name,
+  value,
+  description: '',
 });
 const NOTHING = { email: '', city: '', country: '', interests: '', description: '', customfields: [] };
 

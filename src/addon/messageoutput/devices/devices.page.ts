@@ -75,7 +75,10 @@ export class AddonMessageOutputPushlaneDevicesPage implements OnInit {
       this.reading.succeeded();
       this.devices.set(
         devices.map(({ id, model, pushid, enable }) => ({
-          ...{ id, model, enable, updating: false },
+          id,
+          model,
+          enable,
+          updating: false,
           current: pushid === pushId,
         })),
       );

@@ -20,7 +20,11 @@ test('the files of a chapter are known by the paths that its text has for them',
     ['/', 'stray.png'],
     ['/12/', 'c.png'],
   ].map(([filepath, filename]) => ({
-    ...{ filepath, filename, filesize: 1, timemodified: 1, mimetype: '' },
+    filepath,
+    filename,
+    filesize: 1,
+    timemodified: 1,
+    mimetype: '',
     fileurl: filepath + filename,
   }));
   const books = TestBed.inject(AddonModBookProvider);

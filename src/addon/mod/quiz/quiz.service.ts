@@ -244,15 +244,18 @@ export class AddonModQuizProvider {
     preflightData: QuizPreflightData,
   ): Promise<QuizOfflineAttemptRecord> {
     return {
-      ...{ id: attempt.id, attempt: attempt.attempt, quizid: quiz.id, courseid: quiz.course, name: quiz.name },
-      ...{
-        userid: this.sites.getCurrentSiteUserId(),
-        currentpage: attempt.currentpage,
-        finished: false,
-        timeup: false,
-      },
+      id: attempt.id,
+      attempt: attempt.attempt,
+      quizid: quiz.id,
+      courseid: quiz.course,
+      name: quiz.name,
+      userid: this.sites.getCurrentSiteUserId(),
+      currentpage: attempt.currentpage,
+      finished: false,
+      timeup: false,
       preflight: await this.secrets.encrypt(JSON.stringify(preflightData)),
-      ...{ timecreated: attempt.timestart * 1000, timemodified: Date.now() },
+      timecreated: attempt.timestart * 1000,
+      timemodified: Date.now(),
     };
   }
 

@@ -38,7 +38,11 @@ export interface AssignView extends AssignOpenedSubmission {
 
 /** Of users who cannot hand in. */
 const NONE: AssignSubmissionRecord = {
-  ...{ id: 0, userid: 0, groupid: 0, timemodified: 0, attemptnumber: 1 },
+  id: 0,
+  userid: 0,
+  groupid: 0,
+  timemodified: 0,
+  attemptnumber: 1,
   status: 'new',
   gradingstatus: 'notgraded',
   plugins: [],
@@ -72,7 +76,13 @@ export class AddonModAssignViews {
     ]);
     return {
       ...opened,
-      ...{ assign, lastAttempt, feedback, user, grader, unsupportedEditPlugins, membersToSubmit },
+      assign,
+      lastAttempt,
+      feedback,
+      user,
+      grader,
+      unsupportedEditPlugins,
+      membersToSubmit,
       previous: previousattempts.at(-1),
       state: readState(assign, lastAttempt, opened, this.time.timestamp()),
       submissionStatement: (assign.submissiondrafts && assign.submissionstatement) || '',

@@ -89,7 +89,9 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     const mygrade = this.quizzes.formatGrade(grade, quiz.decimalpoints);
     return this.buttonText()
       ? this.lang.instant('addon.mod_quiz.gradesofar', {
-          ...{ method: quiz.gradeMethodReadable, mygrade, quizgrade: quiz.gradeFormatted },
+          method: quiz.gradeMethodReadable,
+          mygrade,
+          quizgrade: quiz.gradeFormatted,
         })
       : this.lang.instant('addon.mod_quiz.yourfinalgradeis', { $a: `${mygrade} / ${quiz.gradeFormatted}` });
   });
@@ -97,7 +99,9 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly attemptQuiz = action(async () => {
     this.hasPlayed = true;
     await this.navCtrl.push('AddonModQuizPlayerPage', {
-      ...{ quizId: this.quiz()!.id, courseId: this.courseId(), moduleUrl: this.externalUrl() },
+      quizId: this.quiz()!.id,
+      courseId: this.courseId(),
+      moduleUrl: this.externalUrl(),
     });
   });
 

@@ -44,7 +44,12 @@ export class AddonModQuizPreflightModal {
     this.rules().map((rule) => {
       const { quiz, attempt, prefetch, siteId, preflightForm: form } = this;
       const data: QuizAccessRuleInputs = {
-        ...{ rule, form, quiz: quiz(), attempt: attempt(), prefetch: prefetch(), siteId: siteId() },
+        rule,
+        form,
+        quiz: quiz(),
+        attempt: attempt(),
+        prefetch: prefetch(),
+        siteId: siteId(),
       };
       return { component: this.delegate.getRuleFormComponent(rule), data };
     }),
