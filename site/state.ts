@@ -1,4 +1,4 @@
-import type { UnixSeconds } from '@contract/common';
+import type { Person, UnixSeconds } from '@contract/common';
 import { CallLog, type LoggedCall } from './call-log';
 import { Disturbances } from './disturbances';
 import { PushLane } from './push';
@@ -52,6 +52,11 @@ export class SiteState {
 
   account(userid: number): Account | undefined {
     return this.records.accounts.find(({ id, deleted }) => id === userid && !deleted);
+  }
+
+  personOf(account: Account): Person {
+    const { id, firstname, lastname } = account;
+    return { id, fullname: `${firstname} ${lastname}`, profileimageurl: this.pictureOf(account) };
   }
 
   pictureOf({ pictureurl }: Account): string {

@@ -284,7 +284,6 @@ function countResults(call: UserCall, choice: StoredChoice): ChoiceResult[] {
 }
 
 function personOf(site: SiteState, userid: number): ChoiceResult['userresponses'][number] {
-  const account = site.records.accounts.find(({ id }) => id === userid)!;
-  const fullname = `${account.firstname} ${account.lastname}`;
-  return { userid, fullname, profileimageurl: site.pictureOf(account) };
+  const { fullname, profileimageurl } = site.personOf(site.records.accounts.find(({ id }) => id === userid)!);
+  return { userid, fullname, profileimageurl };
 }

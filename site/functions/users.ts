@@ -1,4 +1,4 @@
-import type { Person, SiteWarning } from '@contract/common';
+import type { SiteWarning } from '@contract/common';
 import type { UserProfile } from '@contract/users';
 import { z } from 'zod';
 import { updateProfile } from '../accounts/edit-profile';
@@ -45,7 +45,7 @@ export const userFunctions = {
       }
       const { site } = call;
       const participants = participantsOf(site, courseid)
-        .map((user) => ({ ...personOf(site, user), lastaccess: user.lastaccess ?? 0 }))
+        .map((user) => ({ ...site.personOf(user), lastaccess: user.lastaccess ?? 0 }))
         .sort((one, other) => one.fullname.localeCompare(other.fullname));
       return { participants: participants.slice(from, from + limit), total: participants.length };
     },
@@ -130,7 +130,7 @@ function profileOf(call: UserCall, user: Account, courseid?: number): UserProfil
   const { city, country, url, interests, description } = user;
   const { email, phone1, phone2, address, customfields } = user;
   return {
-    ...personOf(site, user),
+    ...site.personOf(user),
     city,
     country,
     url,
@@ -141,11 +141,6 @@ function profileOf(call: UserCall, user: Account, courseid?: number): UserProfil
       : { email: '', phone1: '', phone2: '', address: '', customfields: [] }),
     roles: roles.map(({ role }) => ({ shortname: role, name: ROLE_NAMES[role] })),
   };
-}
-
-function personOf(site: SiteState, user: Account): Person {
-  const { id, firstname, lastname } = user;
-  return { id, fullname: `${firstname} ${lastname}`, profileimageurl: site.pictureOf(user) };
 }
 
 /** The caller's own enrolments in the courses where the other user is, too. */

@@ -85,10 +85,6 @@ export function addPost({ visitor, module, ...forum }: OpenForum, written: Writt
 }
 
 function authorOf({ site }: Visitor, { userid }: StoredPost) {
-  const account = site.records.accounts.find(({ id }) => id === userid)!;
-  return {
-    userid,
-    userfullname: `${account.firstname} ${account.lastname}`,
-    userpictureurl: site.pictureOf(account),
-  };
+  const { fullname, profileimageurl } = site.personOf(site.records.accounts.find(({ id }) => id === userid)!);
+  return { userid, userfullname: fullname, userpictureurl: profileimageurl };
 }
