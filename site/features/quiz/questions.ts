@@ -1,37 +1,10 @@
-import type { ZeroOne } from '@contract/common';
 import type { Question } from '@contract/questions';
 import { CERTAINTIES, mark, maxMark, pointsOf } from './marking';
-import type {
-  CalculatedPlan,
-  EssayPlan,
-  MatchPlan,
-  MultichoicePlan,
-  QuestionPlan,
-  ShortAnswerPlan,
-  StoredAttempt,
-  StoredQuiz,
-  StoredSlot,
-} from './records';
-
-/** One question of an attempt, as it is drawn. */
-interface Drawing<Plan = QuestionPlan> {
-  readonly plan: Plan;
-  readonly slot: StoredSlot;
-  readonly readOnly: boolean;
-  /** Right and wrong may be seen. */
-  readonly isMarked: boolean;
-  /** The form name of a part of the answer. */
-  nameOf(part: string): string;
-}
+import type { StoredAttempt, StoredQuiz, StoredSlot } from './records';
+import { type QuestionPlan, findQuestionType } from './types';
+import type { Drawing } from './types/question-type';
 
 const FORM_NAME = /^quiz-(?<attemptid>\d+)-(?<slot>\d+)-(?<part>\w+)$/;
-const DRAWINGS: { readonly [Type in QuestionPlan['type']]?: (drawing: never) => object } = {
-  multichoice: drawChoice,
-  shortanswer: drawShortAnswer,
-  calculated: drawNumber,
-  match: drawPairs,
-  essay: drawEssay,
-};
 const STATES = { none: 'Not yet answered', incomplete: 'Incomplete answer', complete: 'Answer saved' };
 
 /** The slot and the part of its answer that a form name stands for; nothing for the names of other attempts. */
@@ -97,14 +70,13 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
   const slot = attempt.slots[number - 1];
   const isMarked = isMarkedIn(attempt, slot);
   const readOnly = isMarked || attempt.state !== 'inprogress';
-  const drawing: Drawing = {
+  const drawing: Drawing<QuestionPlan> = {
     plan,
     slot,
     readOnly,
     isMarked,
     nameOf: (part) => `quiz-${attempt.id}-${number}-${part}`,
   };
-  const { state } = mark(plan, slot);
   return {
     slot: number,
     type: plan.type,
@@ -116,17 +88,13 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
     status: statusOf(quiz, attempt, number).status,
     readableMark: describeMark(drawing, quiz.settings.preferredbehaviour),
     seqCheck: { name: drawing.nameOf('sequence'), value: String(slot.sequence) },
-    validationError:
-      plan.type === 'calculated' && state === 'incomplete'
-        ? 'Please enter a number, and its unit if one is asked for.'
-        : undefined,
     ...drawBehaviour(drawing, quiz.settings.preferredbehaviour),
     feedbackHtml: isMarked ? plan.explanation : undefined,
-    ...DRAWINGS[plan.type]?.(drawing as never),
+    ...findQuestionType(plan).draw?.(drawing),
   } as Question;
 }
 
-function describeMark({ plan, slot, isMarked }: Drawing, behaviour: string): string {
+function describeMark({ plan, slot, isMarked }: Drawing<QuestionPlan>, behaviour: string): string {
   const max = maxMark(plan).toFixed(2);
   const points = isMarked ? pointsOf(plan, slot, behaviour) : undefined;
   if (!maxMark(plan)) {
@@ -135,7 +103,7 @@ function describeMark({ plan, slot, isMarked }: Drawing, behaviour: string): str
   return points === undefined ? `Marked out of ${max}` : `Mark ${points.toFixed(2)} out of ${max}`;
 }
 
-function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing, behaviour: string): Partial<Question> {
+function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing<QuestionPlan>, behaviour: string): Partial<Question> {
   if (plan.type === 'description') {
     return { behaviourButtons: [], behaviourSeenInput: { name: nameOf('seen'), value: '1' } };
   }
@@ -157,109 +125,4 @@ function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing, behaviour: str
     };
   }
   return { behaviourButtons: [] };
-}
-
-function drawChoice({ plan, slot, readOnly, isMarked, nameOf }: Drawing<MultichoicePlan>): object {
-  const { options, multi = false, prompt, isRow } = plan;
-  const isChosen = (index: number) =>
-    multi ? slot.answers[`option${index}`] === '1' : slot.answers['answer'] === String(index);
-  return {
-    prompt: prompt ?? (multi ? 'Choose one or more:' : 'Choose one:'),
-    multi,
-    optionsName: nameOf('answer'),
-    singleChoiceModel: slot.answers['answer'] ?? '',
-    display: isRow ? '(h) side by side' : '(v) one below the other',
-    options: options.map(({ text, isRight = false, feedback }, index) => ({
-      text,
-      feedback: isMarked && isChosen(index) ? feedback : undefined,
-      name: nameOf(multi ? `option${index}` : 'answer'),
-      value: String(index),
-      checked: isChosen(index),
-      disabled: readOnly,
-      isCorrect: isMarked && isChosen(index) ? toNumber(isRight) : undefined,
-    })),
-  };
-}
-
-function drawShortAnswer({
-  plan,
-  slot,
-  readOnly,
-  isMarked,
-  nameOf,
-}: Drawing<CalculatedPlan | ShortAnswerPlan>): object {
-  const correctClass = `core-question-answer-${mark(plan, slot).part === 1 ? 'correct' : 'incorrect'}`;
-  const value = slot.answers['answer'] ?? '';
-  return { input: { name: nameOf('answer'), value, readOnly, correctClass: isMarked && value ? correctClass : '' } };
-}
-
-function drawNumber(drawing: Drawing<CalculatedPlan>): object {
-  const { plan, slot, readOnly, nameOf } = drawing;
-  const names = (plan.units ?? []).toSorted();
-  const unit = slot.answers['unit'] ?? '';
-  const name = nameOf('unit');
-  if (!names.length) {
-    return drawShortAnswer(drawing);
-  }
-  const units =
-    plan.unitsAs === 'select'
-      ? {
-          select: {
-            id: name,
-            name,
-            selected: unit,
-            disabled: readOnly,
-            accessibilityLabel: 'Unit',
-            options: [{ value: '', label: 'Unit' }, ...names.map((value) => ({ value, label: value }))],
-          },
-          selectFirst: false,
-        }
-      : {
-          options: names.map((value) => ({ text: value, value, disabled: readOnly })),
-          optionsName: name,
-          unit,
-          optionsFirst: false,
-        };
-  return { ...drawShortAnswer(drawing), ...units };
-}
-
-function drawPairs({ plan, slot, isMarked, nameOf }: Drawing<MatchPlan>): object {
-  const answers = [...new Set(plan.pairs.map(([, right]) => right))].toSorted();
-  const options = [{ value: '', label: 'Choose…' }, ...answers.map((value) => ({ value, label: value }))];
-  return {
-    rows: plan.pairs.map(([text, right], index) => {
-      const selected = slot.answers[`row${index}`] ?? '';
-      return {
-        id: nameOf(`row${index}`),
-        text,
-        name: nameOf(`row${index}`),
-        options,
-        selected,
-        accessibilityLabel: `Answer ${index + 1}`,
-        isCorrect: isMarked && selected ? toNumber(selected === right) : undefined,
-      };
-    }),
-  };
-}
-
-function drawEssay({ plan: { format }, slot, readOnly, nameOf }: Drawing<EssayPlan>): object {
-  const text = slot.answers['answer'] ?? '';
-  const isPlainText = format !== 'html';
-  return {
-    ...(readOnly
-      ? { answer: text }
-      : {
-          textarea: { name: nameOf('answer'), text },
-          formatInput: { name: nameOf('format'), value: isPlainText ? '2' : '1' },
-        }),
-    isPlainText,
-    isMonospaced: format === 'monospaced',
-    hasDraftFiles: false,
-    allowsAttachments: false,
-    attachments: [],
-  };
-}
-
-function toNumber(value: boolean): ZeroOne {
-  return value ? 1 : 0;
 }

@@ -1,5 +1,6 @@
 import type { Quiz, QuizAttemptState } from '@contract/quiz';
 import type { UnixSeconds } from '@contract/common';
+import type { QuestionPlan } from './types';
 
 export type QuizSettings = Omit<
   Quiz,
@@ -18,66 +19,6 @@ export type QuizSettings = Omit<
   /** Markup, by the part of the grade from which it holds; the best first. */
   feedback: readonly (readonly [from: number, text: string])[];
 };
-
-interface AnyQuestionPlan {
-  text: string;
-  /** 1 when missing. */
-  mark?: number;
-  /** Markup that shows once the question is marked. */
-  explanation?: string;
-}
-
-export interface MultichoicePlan extends AnyQuestionPlan {
-  type: 'multichoice';
-  prompt?: string;
-  multi?: boolean;
-  /** Side by side. */
-  isRow?: boolean;
-  options: readonly { text: string; isRight?: boolean; feedback?: string }[];
-}
-
-export interface ShortAnswerPlan extends AnyQuestionPlan {
-  type: 'shortanswer';
-  /** In small letters. */
-  right: readonly string[];
-}
-
-export interface CalculatedPlan extends AnyQuestionPlan {
-  type: 'calculated';
-  right: number;
-  tolerance?: number;
-  /** The first one is right. */
-  units?: readonly string[];
-  unitsAs?: 'options' | 'select';
-}
-
-export interface MatchPlan extends AnyQuestionPlan {
-  type: 'match';
-  pairs: readonly (readonly [text: string, right: string])[];
-}
-
-export interface EssayPlan extends AnyQuestionPlan {
-  type: 'essay';
-  format: 'plain' | 'monospaced' | 'html';
-}
-
-export interface DescriptionPlan extends AnyQuestionPlan {
-  type: 'description';
-}
-
-/** A type that the school has built itself. */
-export interface SketchPlan extends AnyQuestionPlan {
-  type: 'sketch';
-}
-
-export type QuestionPlan =
-  | MultichoicePlan
-  | ShortAnswerPlan
-  | CalculatedPlan
-  | MatchPlan
-  | EssayPlan
-  | DescriptionPlan
-  | SketchPlan;
 
 export interface StoredQuiz {
   /** Of the activity. */

@@ -1,7 +1,8 @@
 import { CHLOE, LENA, SAMIR } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
 import { questionsOf } from './questions';
-import type { QuestionPlan, QuizSettings, StoredAttempt, StoredQuiz } from './records';
+import type { QuizSettings, StoredAttempt, StoredQuiz } from './records';
+import type { QuestionPlan } from './types';
 
 interface QuizPlan extends Partial<QuizSettings> {
   name: string;

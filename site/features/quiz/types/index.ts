@@ -1,0 +1,40 @@
+import { type CalculatedPlan, calculated } from './calculated';
+import { type EssayPlan, essay } from './essay';
+import { type MatchPlan, match } from './match';
+import { type MultichoicePlan, multichoice } from './multichoice';
+import type { AnyQuestionPlan, QuestionType } from './question-type';
+import { type ShortAnswerPlan, shortanswer } from './short-answer';
+
+export interface DescriptionPlan extends AnyQuestionPlan {
+  type: 'description';
+}
+
+/** A type that the school has built itself. */
+export interface SketchPlan extends AnyQuestionPlan {
+  type: 'sketch';
+}
+
+export type QuestionPlan =
+  | CalculatedPlan
+  | DescriptionPlan
+  | EssayPlan
+  | MatchPlan
+  | MultichoicePlan
+  | ShortAnswerPlan
+  | SketchPlan;
+
+/** Every type of question of the site. */
+const QUESTION_TYPES: { readonly [Type in QuestionPlan['type']]: QuestionType<Extract<QuestionPlan, { type: Type }>> } =
+  {
+    calculated,
+    description: { mark: () => ({ state: 'none' }) },
+    essay,
+    match,
+    multichoice,
+    shortanswer,
+    sketch: { mark: () => ({ state: 'none' }) },
+  };
+
+export function findQuestionType({ type }: QuestionPlan): QuestionType<QuestionPlan> {
+  return QUESTION_TYPES[type] as QuestionType<QuestionPlan>;
+}
