@@ -144,11 +144,24 @@ export class Gradebook {
   }
 }
 
-export function moduleGradesOf(site: SiteState, module: Module, userid: number): ModuleGradeItem[] {
+export function moduleGradesOf(
+  site: SiteState,
+  module: Module,
+  userid: number,
+  isForTeacher: boolean,
+): ModuleGradeItem[] {
   return itemsOf(site, module).map((item) => {
-    const { grade, feedback = '' } = item.gradeOf(userid) ?? {};
-    const { itemNumber, name } = item;
-    return { id: idOf(module, item), itemNumber, name, grade, gradeformatted: write(item, userid), feedback };
+    const { itemNumber, name, max, givenTo } = item;
+    const gradeOf = (isForTeacher && givenTo) || item.gradeOf;
+    const { grade, feedback = '' } = gradeOf(userid) ?? {};
+    return {
+      id: idOf(module, item),
+      itemNumber,
+      name,
+      grade,
+      gradeformatted: write({ max, gradeOf }, userid),
+      feedback,
+    };
   });
 }
 

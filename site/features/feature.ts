@@ -19,6 +19,8 @@ export interface GradedItem {
   readonly max: number | readonly string[];
   /** The learner's grade as it is now; nothing while there is none. */
   gradeOf(userid: number): GivenGrade | undefined;
+  /** What a teacher goes on from, where that differs: also before it is released, and for the last attempt alone. */
+  givenTo?(userid: number): GivenGrade | undefined;
 }
 
 /** What learners have to do in an activity by a date. */

@@ -46,7 +46,7 @@ export const gradeFunctions = {
       if (!module) {
         refuse('notfound', 'There is no such activity in this course.');
       }
-      return { items: moduleGradesOf(call.site, module, userid) };
+      return { items: moduleGradesOf(call.site, module, userid, roleIn(call, courseid) === 'teacher') };
     },
   },
 } satisfies SiteHandlers;

@@ -1,13 +1,7 @@
-import type {
-  AssignmentAttempt,
-  AssignmentFeedback,
-  AssignmentPlugin,
-  AssignmentSubmission,
-} from '@contract/assignment';
-import type { SiteFile } from '@contract/common';
-import { fileRecord, moduleContext } from '../../files';
-import type { StoredFile } from '../../records/files';
-import { type OpenAssignment, RETURNED, type StoredGrade, type StoredSubmission, SUBMITTED } from './records';
+import type { AssignmentAttempt, AssignmentPlugin, AssignmentSubmission } from '@contract/assignment';
+import { isGraded } from './feedback';
+import { filesOf } from './files';
+import { type OpenAssignment, type StoredSubmission, SUBMITTED } from './records';
 import { attemptsOf, groupsOf, membersOf, rightsOf, teamOf } from './rights';
 
 const HTML = 1;
@@ -44,40 +38,11 @@ export function describeSubmission(
     userid: submission?.userid ?? (assignment.teamsubmission ? 0 : userid),
     groupid: submission?.groupid ?? teamOf(assignment, userid),
     status: submission?.status ?? 'new',
-    gradingstatus: findGrade(assignment, userid, attemptnumber) ? 'graded' : 'notgraded',
+    gradingstatus: isGraded(assignment, userid, attemptnumber) ? 'graded' : 'notgraded',
     timemodified: submission?.timemodified ?? 0,
     attemptnumber,
     plugins: assignment.parts.map(([type, name]) => describePart(assignment, type, name, submission)),
   };
-}
-
-/** Nothing while the last attempt has none. */
-export function describeFeedback(assignment: OpenAssignment, userid: number): AssignmentFeedback | undefined {
-  const attempts = attemptsOf(assignment, userid).map(({ attemptnumber }) => attemptnumber);
-  const given = [1, ...attempts].reverse().flatMap((attempt) => findGrade(assignment, userid, attempt) ?? []);
-  return given.length ? describeGrade(assignment, given[0]) : undefined;
-}
-
-export function findGrade(
-  { instance, visitor }: Pick<OpenAssignment, 'instance' | 'visitor'>,
-  userid: number,
-  attemptnumber: number,
-): StoredGrade | undefined {
-  return visitor.site.records.assignmentGrades.find(
-    (given) => given.instance === instance && given.userid === userid && given.attemptnumber === attemptnumber,
-  );
-}
-
-/** The files of one submission, or of one grade. */
-export function filesOf(
-  { module, visitor }: Pick<OpenAssignment, 'module' | 'visitor'>,
-  place: Pick<StoredFile, 'component' | 'area'>,
-  itemid?: number,
-): SiteFile[] {
-  return visitor.site.records.files
-    .filter((file) => file.contextid === moduleContext(module.id) && file.itemid === itemid)
-    .filter((file) => file.component === place.component && file.area === place.area)
-    .map((file) => fileRecord(visitor.site, file));
 }
 
 function describePart(
@@ -94,26 +59,5 @@ function describePart(
     name,
     fileareas: type === 'file' || files.length ? [{ area: place.area, files }] : [],
     editorfields: type === 'onlinetext' || text ? [{ name: type, text, format: HTML }] : [],
-  };
-}
-
-function describeGrade(assignment: OpenAssignment, given: StoredGrade): AssignmentFeedback {
-  const { grade, grader, comment, gradeddate, id } = given;
-  const { grade: highest, scale } = assignment.gradeInfo;
-  const label = scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`;
-  const files = filesOf(assignment, RETURNED, id);
-  return {
-    grade: { grader, grade },
-    gradefordisplay: grade === undefined ? '' : label,
-    gradeddate,
-    plugins: [
-      {
-        type: 'comments',
-        name: 'Feedback',
-        fileareas: [],
-        editorfields: [{ name: 'comments', text: comment, format: HTML }],
-      },
-      { type: 'file', name: 'Files from your teacher', fileareas: [{ area: RETURNED.area, files }], editorfields: [] },
-    ],
   };
 }

@@ -5,9 +5,11 @@ import { refuse } from '../../failure';
 import { learners } from '../../file-access';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
-import { describeAttempt, describeFeedback, describeSubmission, filesOf } from './describe';
-import { readersOfGrades, readersOfSubmissions } from './file-readers';
-import { ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
+import { describeAttempt, describeSubmission } from './describe';
+import { describeFeedback, gradedItemsOf } from './feedback';
+import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
+import { saveGrade } from './grade';
+import { ANNOTATED, ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
 import { attemptsOf, isTeacher, openAssignment } from './rights';
 import { seedAssignments } from './seed';
 import { saveSubmission, submitDraft } from './submit';
@@ -87,6 +89,22 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
       },
     },
 
+    mod_assign_save_grade: {
+      params: {
+        assignmentid: id,
+        userid: id,
+        grade: z.number().optional(),
+        addattempt: z.boolean(),
+        applytoall: z.boolean(),
+        outcomes: z.record(z.string().regex(/^\d+$/), id),
+        plugindata: z.strictObject({ assignfeedbackcomments_editor: z.strictObject({ text, format: id }).optional() }),
+      },
+      answer({ assignmentid, ...given }, call) {
+        saveGrade(openAssignment(call, assignmentid), given);
+        return { status: true };
+      },
+    },
+
     mod_assign_log_view: {
       params: { assignmentid: id },
       answer: (args, call) => logActivityView(call, 'mod_assign_log_view', 'assign', args.assignmentid, args),
@@ -97,22 +115,11 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
     [nameOf(ATTACHED)]: learners,
     [nameOf(SUBMITTED)]: readersOfSubmissions,
     [nameOf(RETURNED)]: readersOfGrades,
+    [nameOf(ANNOTATED)]: readersOfGrades,
     [nameOf(RECORDED)]: readersOfSubmissions,
   },
 
-  grades: {
-    assign(site, module) {
-      const { settings, instance } = site.records.assignments.find((own) => own.instance === module.instance)!;
-      const { grade: highest, scale } = settings.gradeInfo;
-      const max = scale.length ? scale.map(({ label }) => label) : highest;
-      const gradeOf = (userid: number) => {
-        const given = site.records.assignmentGrades.filter((own) => own.instance === instance && own.userid === userid);
-        const { grade, comment: feedback } = given.at(-1) ?? {};
-        return grade === undefined ? undefined : { grade, feedback };
-      };
-      return [{ itemNumber: 0, name: module.name, max, gradeOf }];
-    },
-  },
+  grades: { assign: gradedItemsOf },
 
   changes: {
     assign(visitor, { instance }, since) {

@@ -1,4 +1,4 @@
-import type { Assignment, AssignmentSubmission } from '@contract/assignment';
+import type { Assignment, AssignmentFeedback, AssignmentSubmission } from '@contract/assignment';
 import type { Activity, UnixSeconds } from '@contract/common';
 import type { Visitor } from '../../course-access';
 import type { Module } from '../../records/courses';
@@ -13,6 +13,8 @@ export interface StoredAssignment {
   parts: readonly (readonly [type: string, name: string])[];
   /** A team has handed in when each of its members has. */
   everymembersubmits: boolean;
+  /** Learners see a grade when it is released, which teachers do in a browser. */
+  markingworkflow: boolean;
 }
 
 export interface StoredSubmission {
@@ -40,6 +42,12 @@ export interface StoredGrade {
   grader: number;
   /** Missing: there is only feedback. */
   grade?: number;
+  /** Values by item number. */
+  outcomes?: Readonly<Record<number, number>>;
+  /** Markup: how an advanced method came to the grade. */
+  details?: string;
+  /** Missing: the assignment has no workflow. */
+  workflowstate?: AssignmentFeedback['workflowstate'];
   /** Markup. */
   comment: string;
   gradeddate: UnixSeconds;
@@ -70,6 +78,8 @@ export interface OpenAssignment extends Omit<StoredAssignment, 'settings'>, Sett
 /** Areas of the files, with the component that keeps them. */
 export const SUBMITTED = { component: 'assignsubmission_file', area: 'submission_files' };
 export const RETURNED = { component: 'assignfeedback_file', area: 'feedback_files' };
+/** The learner's own work, on which the teacher has drawn and written. */
+export const ANNOTATED = { component: 'assignfeedback_editpdf', area: 'download' };
 export const ATTACHED = { component: 'mod_assign', area: 'introattachment' };
 /** A plug-in that only some sites have. */
 export const RECORDED = { component: 'assignsubmission_soundrecording', area: 'submission_files' };

@@ -1,17 +1,27 @@
 import type { AssignmentAttempt } from '@contract/assignment';
 import { type Visitor, openActivity, roleIn } from '../../course-access';
 import { refuse } from '../../failure';
-import type { CourseGroup } from '../../records/courses';
-import type { OpenAssignment, StoredSubmission } from './records';
+import type { CourseGroup, Module } from '../../records/courses';
+import type { OpenAssignment, StoredGrade, StoredSubmission } from './records';
 
 export function openAssignment(visitor: Visitor, instance: number): OpenAssignment {
-  const module = openActivity(visitor, 'assign', instance);
-  const { settings, ...assignment } = visitor.site.records.assignments.find((other) => other.instance === instance)!;
+  return readAssignment(visitor, openActivity(visitor, 'assign', instance));
+}
+
+/** For whoever has been let in. */
+export function readAssignment(visitor: Visitor, module: Module): OpenAssignment {
+  const { assignments } = visitor.site.records;
+  const { settings, ...assignment } = assignments.find(({ instance }) => instance === module.instance)!;
   return { ...assignment, ...settings, visitor, module };
 }
 
 export function isTeacher({ visitor, module }: Pick<OpenAssignment, 'visitor' | 'module'>): boolean {
   return roleIn(visitor, module.courseid) === 'teacher';
+}
+
+/** Learners see no other grade. */
+export function isReleased({ workflowstate = 'released' }: StoredGrade): boolean {
+  return workflowstate === 'released';
 }
 
 export function groupsOf({ visitor, module }: OpenAssignment, userid: number): CourseGroup[] {

@@ -207,7 +207,7 @@ export function seedAssignments(school: School): AssignmentRecords {
 
 function addAssignment(school: School, records: AssignmentRecords, plan: Plan): void {
   const { section, name, about, attached = {}, limits = {}, work = [], ...own } = plan;
-  const { parts = [TEXT, FILES, COMMENTS], everymembersubmits = false, ...settings } = own;
+  const { parts = [TEXT, FILES, COMMENTS], everymembersubmits = false, markingworkflow = false, ...settings } = own;
   const module = section
     ? school.addLesson(school.findSection(section), { type: 'assign', name, about })
     : school.findLesson(name);
@@ -221,6 +221,7 @@ function addAssignment(school: School, records: AssignmentRecords, plan: Plan): 
     instance: module.instance,
     parts,
     everymembersubmits,
+    markingworkflow,
     settings: { ...SETTINGS, ...settings, ...dates, configs },
   });
   addFiles(school, module, ATTACHED, attached);

@@ -1,0 +1,109 @@
+import type { AssignmentFunctions } from '@contract/assignment';
+import { roleIn } from '../../course-access';
+import { refuse } from '../../failure';
+import { newsOfGrade, notify } from '../../notify';
+import { findGrade } from './feedback';
+import type { OpenAssignment, StoredGrade, StoredSubmission } from './records';
+import { attemptsOf, isReleased, isTeacher, membersOf, teamOf } from './rights';
+
+type Given = Omit<AssignmentFunctions['mod_assign_save_grade']['args'], 'assignmentid'>;
+
+const UNLIMITED = -1;
+
+export function saveGrade(assignment: OpenAssignment, given: Given): void {
+  const { userid, addattempt, applytoall } = given;
+  requireGrader(assignment, userid);
+  checkGrade(assignment, given);
+  if (addattempt) {
+    requireFurtherAttempt(assignment, userid);
+  }
+  const isForTeam = applytoall && assignment.teamsubmission;
+  const learners = isForTeam ? membersOf(assignment, teamOf(assignment, userid)) : [userid];
+  learners.forEach((learner) => grade(assignment, learner, given));
+  if (addattempt) {
+    reopen(assignment, userid);
+  }
+}
+
+function requireGrader({ visitor, module, gradeInfo }: OpenAssignment, userid: number): void {
+  const account = visitor.site.account(userid);
+  if (!isTeacher({ visitor, module })) {
+    refuse('nopermission', 'Only teachers give grades.');
+  }
+  if (!account || roleIn({ site: visitor.site, account }, module.courseid) !== 'student') {
+    refuse('notfound', 'This learner is not in the course any more.');
+  }
+  if (gradeInfo.method !== 'simple') {
+    refuse('invalidvalue', 'This assignment has a grading form of its own. Please grade it in a browser.');
+  }
+}
+
+function checkGrade({ gradeInfo }: OpenAssignment, { grade, outcomes }: Given): void {
+  const { grade: highest, scale, outcomes: known } = gradeInfo;
+  const isPossible = scale.length ? scale.some(({ value }) => value === grade) : grade! >= 0 && grade! <= highest;
+  if (grade !== undefined && !isPossible) {
+    refuse('invalidvalue', `The grade has to be on the scale, from 0 to ${highest}.`);
+  }
+  for (const [itemNumber, value] of Object.entries(outcomes)) {
+    const outcome = known.find((own) => own.itemNumber === Number(itemNumber));
+    if (!outcome || (value && !outcome.options.some((option) => option.value === value))) {
+      refuse('invalidvalue', 'There is no such outcome.');
+    }
+  }
+}
+
+function requireFurtherAttempt(assignment: OpenAssignment, userid: number): void {
+  const { attemptreopenmethod, maxattempts } = assignment;
+  const last = attemptsOf(assignment, userid).at(-1);
+  const isLeft = maxattempts === UNLIMITED || (last?.attemptnumber ?? 0) < maxattempts;
+  if (attemptreopenmethod !== 'manual' || !last || last.status === 'reopened' || !isLeft) {
+    refuse('invalidvalue', 'There is no further attempt.');
+  }
+}
+
+/** What `plugindata` lacks stays as it is. */
+function grade(assignment: OpenAssignment, userid: number, { grade, outcomes, plugindata }: Given): void {
+  const { instance, markingworkflow, visitor } = assignment;
+  const { site, account } = visitor;
+  const { assignmentGrades } = site.records;
+  const attemptnumber = attemptsOf(assignment, userid).at(-1)?.attemptnumber ?? 1;
+  const before = findGrade(assignment, userid, attemptnumber);
+  const after: StoredGrade = {
+    id: Math.max(0, ...assignmentGrades.map(({ id }) => id)) + 1,
+    instance,
+    userid,
+    attemptnumber,
+    comment: '',
+    workflowstate: markingworkflow ? 'inreview' : undefined,
+    ...before,
+    grader: account.id,
+    grade,
+    outcomes: Object.fromEntries(Object.entries(outcomes).filter(([, value]) => value)),
+    gradeddate: site.now(),
+  };
+  after.comment = plugindata.assignfeedbackcomments_editor?.text ?? after.comment;
+  site.records.assignmentGrades = [...assignmentGrades.filter((other) => other !== before), after];
+  if (grade !== undefined && grade !== before?.grade && isReleased(after)) {
+    tellGrade(assignment, userid);
+  }
+}
+
+function tellGrade({ module, visitor: { site } }: OpenAssignment, userid: number): void {
+  const { id, name, courseid } = module;
+  notify(site, newsOfGrade(site, { courseid, name, url: `${site.address}/mod/assign/view.php?id=${id}`, userid }));
+}
+
+function reopen(assignment: OpenAssignment, userid: number): void {
+  const { assignmentSubmissions } = assignment.visitor.site.records;
+  const last = attemptsOf(assignment, userid).at(-1)!;
+  const next: StoredSubmission = {
+    ...last,
+    id: Math.max(...assignmentSubmissions.map(({ id }) => id)) + 1,
+    attemptnumber: last.attemptnumber + 1,
+    status: 'reopened',
+    timemodified: assignment.visitor.site.now(),
+    texts: {},
+    submitters: [],
+  };
+  assignmentSubmissions.push(next);
+}
