@@ -4,7 +4,8 @@ import { refuse } from '../../failure';
 import type { UserCall } from '../../functions/define';
 import type { SiteState } from '../../state';
 import { maxMark, pointsOf } from './marking';
-import { isMarkedIn, questionsOf, readFormName } from './questions';
+import { questionsOf, readFormName } from './questions';
+import { isMarkedIn, reviewOf } from './review-settings';
 import type { StoredAttempt, StoredQuiz } from './records';
 
 /** Seconds after the end in which what was typed until then may still arrive. */
@@ -39,11 +40,22 @@ export function openAttempt(call: UserCall, attemptid: number, preflight?: QuizP
     refuse('notfound', 'There is no such attempt.');
   }
   const quiz = openQuiz(call, attempt.instance);
-  if (preflight) {
+  followClock(call.site, quiz, attempt);
+  if (preflight && attempt.state !== 'finished') {
     checkPassword(quiz, preflight);
   }
-  followClock(call.site, quiz, attempt);
   return { quiz, attempt };
+}
+
+/** An attempt that the user reads again. */
+export function openReview(call: UserCall, attemptid: number): OpenAttempt {
+  const open = openAttempt(call, attemptid);
+  const { quiz, attempt } = open;
+  const isOver = attempt.state === 'finished' || attempt.state === 'abandoned';
+  if (!isOver || !reviewOf(quiz, attempt.preview).attempt) {
+    refuse('nopermission', 'You cannot read this attempt now.');
+  }
+  return open;
 }
 
 export function checkPassword({ settings: { password } }: StoredQuiz, { quizpassword = '' }: QuizPreflightData): void {
@@ -104,7 +116,7 @@ export function describeAttempt(quiz: StoredQuiz, attempt: StoredAttempt): QuizA
     preview,
     timedue,
     timelastsubmit: timedue && timedue + quiz.settings.grace,
-    sumgrades: quiz.settings.showsmarks ? marksOf(quiz, attempt) : undefined,
+    sumgrades: reviewOf(quiz, preview).marks === 2 ? marksOf(quiz, attempt) : undefined,
   };
 }
 

@@ -1,6 +1,7 @@
 import type { Question } from '@contract/questions';
 import { CERTAINTIES, mark, maxMark, pointsOf } from './marking';
-import type { StoredAttempt, StoredQuiz, StoredSlot } from './records';
+import { findReview, isMarkedIn } from './review-settings';
+import type { ReviewSettings, StoredAttempt, StoredQuiz } from './records';
 import { type QuestionPlan, findQuestionType } from './types';
 import type { Drawing } from './types/question-type';
 
@@ -30,10 +31,6 @@ export function numberOf(quiz: StoredQuiz, slot: number): number | undefined {
     : before.filter(({ plan }) => plan.type !== 'description').length;
 }
 
-export function isMarkedIn(attempt: StoredAttempt, slot: StoredSlot): boolean {
-  return attempt.state === 'finished' || slot.isChecked;
-}
-
 export function statusOf(
   quiz: StoredQuiz,
   attempt: StoredAttempt,
@@ -54,6 +51,9 @@ export function statusOf(
   if (state === 'none') {
     return { status: 'Not answered', stateClass: 'core-question-notanswered' };
   }
+  if (!findReview(quiz, attempt, slot).correctness) {
+    return { status: 'Answered', stateClass: 'core-question-answersaved' };
+  }
   if (part === undefined) {
     return { status: 'Your teacher will read it', stateClass: 'core-question-requiresgrading' };
   }
@@ -68,13 +68,13 @@ export function statusOf(
 export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, number: number): Question {
   const { plan, page } = questionsOf(quiz)[number - 1];
   const slot = attempt.slots[number - 1];
-  const isMarked = isMarkedIn(attempt, slot);
-  const readOnly = isMarked || attempt.state !== 'inprogress';
+  const review = findReview(quiz, attempt, slot);
   const drawing: Drawing<QuestionPlan> = {
     plan,
     slot,
-    readOnly,
-    isMarked,
+    readOnly: isMarkedIn(attempt, slot) || attempt.state !== 'inprogress',
+    isMarked: review.correctness,
+    isExplained: review.feedback,
     nameOf: (part) => `quiz-${attempt.id}-${number}-${part}`,
   };
   return {
@@ -83,21 +83,32 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
     page,
     number: numberOf(quiz, number),
     text: plan.text,
-    readOnly,
+    readOnly: drawing.readOnly,
     preferredBehaviour: plan.type === 'description' ? 'informationitem' : quiz.settings.preferredbehaviour,
     status: statusOf(quiz, attempt, number).status,
-    readableMark: describeMark(drawing, quiz.settings.preferredbehaviour),
+    readableMark: describeMark(drawing, review.marks, quiz.settings.preferredbehaviour),
     seqCheck: { name: drawing.nameOf('sequence'), value: String(slot.sequence) },
     ...drawBehaviour(drawing, quiz.settings.preferredbehaviour),
-    feedbackHtml: isMarked ? plan.explanation : undefined,
+    feedbackHtml: [review.feedback && plan.explanation, review.rightanswer && describeRightAnswer(plan)]
+      .filter(Boolean)
+      .join(''),
     ...findQuestionType(plan).draw?.(drawing),
   } as Question;
 }
 
-function describeMark({ plan, slot, isMarked }: Drawing<QuestionPlan>, behaviour: string): string {
+function describeRightAnswer(plan: QuestionPlan): string {
+  const answer = findQuestionType(plan).describeRight?.(plan);
+  return answer ? `<p>Right answer: ${answer}</p>` : '';
+}
+
+function describeMark(
+  { plan, slot }: Drawing<QuestionPlan>,
+  marks: ReviewSettings['marks'],
+  behaviour: string,
+): string {
   const max = maxMark(plan).toFixed(2);
-  const points = isMarked ? pointsOf(plan, slot, behaviour) : undefined;
-  if (!maxMark(plan)) {
+  const points = marks === 2 ? pointsOf(plan, slot, behaviour) : undefined;
+  if (!maxMark(plan) || !marks) {
     return '';
   }
   return points === undefined ? `Marked out of ${max}` : `Mark ${points.toFixed(2)} out of ${max}`;

@@ -23,11 +23,13 @@ import {
   maxMarks,
   openAttempt,
   openQuiz,
+  openReview,
   requireRunning,
   startAttempt,
   takeAnswers,
 } from './attempts';
 import { describeQuestion, numberOf, questionsOf, statusOf } from './questions';
+import { reviewOf } from './review-settings';
 import type { StoredAttempt, StoredQuiz } from './records';
 import { seedQuizzes } from './seed';
 
@@ -62,9 +64,9 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
     mod_quiz_get_review_options: {
       params: { quizid: id },
       answer({ quizid }, call) {
-        const { showsmarks, feedback } = openQuiz(call, quizid).settings;
-        const someoptions = { marks: showsmarks ? 2 : 0, attempt: true, overallfeedback: feedback.length > 0 } as const;
-        return { someoptions };
+        const quiz = openQuiz(call, quizid);
+        const { marks, attempt, overallfeedback } = reviewOf(quiz, isTeacher(call, quiz));
+        return { someoptions: { marks, attempt, overallfeedback } };
       },
     },
 
@@ -72,15 +74,23 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       params: { quizid: id },
       answer({ quizid }, call) {
         const quiz = openQuiz(call, quizid);
-        const grade = quiz.settings.showsmarks ? gradeOf(call.site, quiz, call.account.id) : undefined;
-        const overallFeedback = grade === undefined ? undefined : feedbackFor(quiz, grade);
-        return { grade, gradeOverridden: false, overallFeedback };
+        const { marks, overallfeedback } = quiz.settings.review;
+        const grade = gradeOf(call.site, quiz, call.account.id);
+        return {
+          grade: marks === 2 ? grade : undefined,
+          gradeOverridden: false,
+          overallFeedback: overallfeedback && grade !== undefined ? feedbackFor(quiz, grade) : undefined,
+        };
       },
     },
 
     mod_quiz_get_grade_feedback: {
       params: { quizid: id, grade: z.number() },
-      answer: ({ quizid, grade }, call) => ({ feedback: feedbackFor(openQuiz(call, quizid), grade) }),
+      answer({ quizid, grade }, call) {
+        const quiz = openQuiz(call, quizid);
+        const { overallfeedback } = reviewOf(quiz, isTeacher(call, quiz));
+        return { feedback: overallfeedback ? feedbackFor(quiz, grade) : '' };
+      },
     },
 
     mod_quiz_start_attempt: {
@@ -158,6 +168,25 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       },
     },
 
+    mod_quiz_get_attempt_review: {
+      params: { attemptid: id, page: z.int().min(-1) },
+      answer({ attemptid, page }, call) {
+        const { quiz, attempt } = openReview(call, attemptid);
+        const { marks, overallfeedback } = reviewOf(quiz, attempt.preview);
+        const points = marksOf(quiz, attempt);
+        const grade = points && (points / maxMarks(quiz)) * quiz.settings.grade;
+        const feedback = overallfeedback && grade !== undefined ? feedbackFor(quiz, grade) : '';
+        return {
+          attempt: describeAttempt(quiz, attempt),
+          grade: marks === 2 ? grade : undefined,
+          additionaldata: feedback ? [{ title: 'Feedback', content: feedback }] : [],
+          questions: questionsOf(quiz)
+            .filter((question) => page === -1 || question.page === page)
+            .map(({ slot }) => describeQuestion(quiz, attempt, slot)),
+        };
+      },
+    },
+
     mod_quiz_log_view: {
       params: { quizid: id },
       answer: (args, call) => logActivityView(call, 'mod_quiz_log_view', 'quiz', args.quizid, args),
@@ -171,13 +200,22 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
         return { status: true };
       },
     },
+
+    mod_quiz_log_review_view: {
+      params: { attemptid: id },
+      answer({ attemptid }, call) {
+        const { quiz } = openReview(call, attemptid);
+        recordView(call, openActivity(call, 'quiz', quiz.id), 'mod_quiz_log_review_view', { attemptid });
+        return { status: true };
+      },
+    },
   },
 
   grades: {
     quiz(site: SiteState, { instance, name }: Module) {
       const quiz = findQuiz(site, instance);
       const read = (userid: number): GivenGrade | undefined => {
-        const grade = gradeOf(site, quiz, userid);
+        const grade = quiz.settings.review.marks === 2 ? gradeOf(site, quiz, userid) : undefined;
         return grade === undefined ? undefined : { grade };
       };
       return maxMarks(quiz) ? [{ itemNumber: 0, name, max: quiz.settings.grade, gradeOf: read }] : [];
@@ -209,7 +247,7 @@ function describeQuiz(
 /** What a teacher reads first has no grade yet. */
 function tellGrade({ site, account }: UserCall, { quiz, attempt }: OpenAttempt): void {
   const { id: cmid, name, courseid } = site.records.modules.find(({ instance }) => instance === quiz.id)!;
-  if (!attempt.preview && quiz.settings.showsmarks && marksOf(quiz, attempt) !== undefined) {
+  if (!attempt.preview && quiz.settings.review.marks === 2 && marksOf(quiz, attempt) !== undefined) {
     const url = `${site.address}/mod/quiz/view.php?id=${cmid}`;
     notify(site, newsOfGrade(site, { courseid, name, url, userid: account.id }));
   }
@@ -229,7 +267,7 @@ function describeAccess(call: UserCall, quiz: StoredQuiz, attemptid?: number): Q
   return {
     canattempt: !preview,
     canpreview: preview,
-    canreview: true,
+    canreview: reviewOf(quiz, preview).attempt,
     accessRules: rules.filter((rule) => typeof rule === 'string' && rule !== '') as string[],
     preventMessages: attemptid === undefined ? hindrancesOf(call, quiz) : [],
     rulenames: own.filter((name): name is string => Boolean(name)),

@@ -1,4 +1,4 @@
-import type { Quiz, QuizAttemptState } from '@contract/quiz';
+import type { Quiz, QuizAttemptState, QuizReviewOptions } from '@contract/quiz';
 import type { UnixSeconds } from '@contract/common';
 import type { QuestionPlan } from './types';
 
@@ -14,11 +14,25 @@ export type QuizSettings = Omit<
   grace: number;
   /** A rule of the school's own, which needs a browser. */
   ownrule: string;
-  /** What learners see of a finished attempt. */
-  showsmarks: boolean;
+  review: ReviewSettings;
   /** Markup, by the part of the grade from which it holds; the best first. */
   feedback: readonly (readonly [from: number, text: string])[];
 };
+
+/** What learners see of a finished attempt. */
+export interface ReviewSettings {
+  /** Whether they may read it again at all. */
+  attempt: boolean;
+  /** 0: nothing, 1: what could be reached, 2: what was reached, too. */
+  marks: QuizReviewOptions['marks'];
+  /** Which answers are right and which are wrong. */
+  correctness: boolean;
+  /** What is said to the answers. */
+  feedback: boolean;
+  rightanswer: boolean;
+  /** What is said to the grade. */
+  overallfeedback: boolean;
+}
 
 export interface StoredQuiz {
   /** Of the activity. */

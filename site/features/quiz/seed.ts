@@ -29,7 +29,7 @@ const SETTINGS: QuizSettings = {
   maxattempts: 0,
   grace: 0,
   ownrule: '',
-  showsmarks: true,
+  review: { attempt: true, marks: 2, correctness: true, feedback: true, rightanswer: true, overallfeedback: true },
   feedback: [
     [0.8, '<p>Very well done. You could explain this to the others.</p>'],
     [0.5, '<p>Good. Look once more at what went wrong, then try again.</p>'],

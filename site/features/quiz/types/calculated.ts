@@ -29,6 +29,8 @@ export const calculated: QuestionType<CalculatedPlan> = {
     const isBegun = Boolean(answers['answer']?.trim() || answers['unit']);
     return { state: isWhole ? 'complete' : isBegun ? 'incomplete' : 'none', part: isRight ? 1 : 0 };
   },
+
+  describeRight: ({ right, units: [unit] = [] }) => (unit ? `${right} ${unit}` : String(right)),
 };
 
 /** With a comma or a point. Nothing for what is no number. */

@@ -29,4 +29,6 @@ export const match: QuestionType<MatchPlan> = {
     const given = pairs.map((_, index) => answers[`row${index}`] ?? '');
     return markParts(given, (value, index) => value === pairs[index][1]);
   },
+
+  describeRight: ({ pairs }) => pairs.map(([text, right]) => `${text}: ${right}`).join('; '),
 };

@@ -10,7 +10,7 @@ export interface MultichoicePlan extends AnyQuestionPlan {
 }
 
 export const multichoice: QuestionType<MultichoicePlan> = {
-  draw({ plan, slot, readOnly, isMarked, nameOf }) {
+  draw({ plan, slot, readOnly, isMarked, isExplained, nameOf }) {
     const { options, multi = false, prompt, isRow } = plan;
     const isChosen = (index: number) =>
       multi ? slot.answers[`option${index}`] === '1' : slot.answers['answer'] === String(index);
@@ -22,7 +22,7 @@ export const multichoice: QuestionType<MultichoicePlan> = {
       display: isRow ? '(h) side by side' : '(v) one below the other',
       options: options.map(({ text, isRight = false, feedback }, index) => ({
         text,
-        feedback: isMarked && isChosen(index) ? feedback : undefined,
+        feedback: isExplained && isChosen(index) ? feedback : undefined,
         name: nameOf(multi ? `option${index}` : 'answer'),
         value: String(index),
         checked: isChosen(index),
@@ -43,4 +43,10 @@ export const multichoice: QuestionType<MultichoicePlan> = {
     const misses = chosen.filter(({ isRight }) => !isRight).length / (options.length - right.length || 1);
     return { state: chosen.length ? 'complete' : 'none', part: Math.max(0, hits - misses) };
   },
+
+  describeRight: ({ options }) =>
+    options
+      .filter(({ isRight }) => isRight)
+      .map(({ text }) => text)
+      .join('; '),
 };

@@ -27,6 +27,8 @@ export interface Drawing<Plan> {
   readonly readOnly: boolean;
   /** Right and wrong may be seen. */
   readonly isMarked: boolean;
+  /** What is said to an answer may be seen. */
+  readonly isExplained: boolean;
   /** The form name of a part of the answer. */
   nameOf(part: string): string;
 }
@@ -36,6 +38,8 @@ export interface QuestionType<Plan> {
   /** What the question tells beside what all of them do. */
   draw?(drawing: Drawing<Plan>): object;
   mark(plan: Plan, answers: Answers): Marking;
+  /** Markup of the right answer, if there is only one. */
+  describeRight?(plan: Plan): string;
 }
 
 /** The marking of an answer that consists of several parts. */

@@ -14,6 +14,8 @@ export const shortanswer: QuestionType<ShortAnswerPlan> = {
     const given = answers['answer'] ?? '';
     return { state: given.trim() ? 'complete' : 'none', part: isOneOf(right, given) ? 1 : 0 };
   },
+
+  describeRight: ({ right: [first] }) => first,
 };
 
 /** Neither capitals nor spaces around it matter. */
