@@ -19,6 +19,7 @@ export const galleryFeature: CoreFeature = {
     comments: () => import('./examples/comments').then((m) => m.CommentsExample),
     fields: () => import('./examples/fields').then((m) => m.FieldsExample),
     forms: () => import('./examples/forms').then((m) => m.FormsExample),
+    messages: () => import('./examples/messages').then((m) => m.MessagesExample),
     'navigation-bar': () => import('./examples/navigation-bar').then((m) => m.NavigationBarExample),
     tabs: () => import('./examples/tabs').then((m) => m.TabsExample),
     'bottom-tabs': () => import('./examples/bottom-tabs').then((m) => m.BottomTabsExample),

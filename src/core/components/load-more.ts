@@ -1,4 +1,13 @@
-import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, input, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterRenderEffect,
+  booleanAttribute,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreAction } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -11,12 +20,14 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
  *     @if (canLoadMore()) {
  *       <core-load-more [load]="fetchData" [failed]="hasFailed()" />
  *     }
+ *
+ * With `atStart` it stands before the first row of a list that grows upwards.
  */
 @Component({
   selector: 'core-load-more',
   imports: [CoreTranslatePipe, IonButton, IonSpinner],
   template: `
-    <div #end class="end"></div>
+    <div #end class="end" [class.start]="atStart()"></div>
     @if (failed() && !load().running()) {
       <ion-button fill="clear" (click)="load()()">{{ 'core.tryagain' | translate }}</ion-button>
     } @else {
@@ -39,12 +50,17 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
       visibility: hidden;
       pointer-events: none;
     }
+    .start {
+      top: 0;
+      bottom: auto;
+    }
   `,
 })
 export class CoreLoadMoreComponent {
   readonly load = input.required<CoreAction<[]>>();
   /** After a failure the user decides when to try again. */
   readonly failed = input(false);
+  readonly atStart = input(false, { transform: booleanAttribute });
 
   private readonly end = viewChild.required<ElementRef<HTMLElement>>('end');
   private readonly nearEnd = new IntersectionObserver((entries) => {

@@ -1,10 +1,11 @@
-import { Component, computed, input, model, output } from '@angular/core';
+import { Component, computed, inject, input, model, output } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreAutoRowsDirective } from '@core/directives/auto-rows';
 import { CoreKeepKeyboardDirective } from '@core/directives/keep-keyboard';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
+import { Device } from '@platform/device';
 
 /** Writes messages at the bottom of a conversation. */
 @Component({
@@ -31,7 +32,18 @@ export class CoreSendMessageFormComponent {
   /** The form has another height. */
   readonly onResize = output<void>();
 
+  private readonly device = inject(Device);
+
   protected readonly isEmpty = computed(() => !this.message().trim());
+
+  /** On a computer. An on-screen keyboard has no other key for a new line. */
+  protected sendWithEnter(event: Event): void {
+    const { shiftKey, isComposing } = event as KeyboardEvent;
+    // Enter also ends the choice of a letter that takes several keys.
+    if (!this.device.isMobile && !shiftKey && !isComposing) {
+      this.submitForm(event);
+    }
+  }
 
   protected submitForm(event: Event): void {
     event.preventDefault();

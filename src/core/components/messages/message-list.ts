@@ -1,0 +1,46 @@
+import { Component, ElementRef, ViewEncapsulation, inject, input } from '@angular/core';
+import { CoreLoadMoreComponent } from '@core/components/load-more';
+import type { CoreAction } from '@core/services/action';
+
+/**
+ * The messages of a conversation, oldest first, and what stands between them:
+ *
+ *     <core-message-list [label]="title()" [loadPrevious]="canLoadMore() ? loadPrevious : undefined">
+ *       @for (message of messages(); track message.id) {
+ *         <p class="core-message-note">14 May</p>
+ *         <core-message [isMine]="…" [time]="…">…</core-message>
+ *       }
+ *     </core-message-list>
+ *
+ * It takes the height that the header and the composer leave, and begins at its end. Who stands there stays there; what
+ * somebody reads further up does not move, whatever comes above and below it or becomes of the composer.
+ */
+@Component({
+  selector: 'core-message-list',
+  imports: [CoreLoadMoreComponent],
+  template: `
+    <div>
+      @if (loadPrevious(); as load) {
+        <core-load-more atStart="true" [load]="load" [failed]="hasFailed()" />
+      }
+      <ng-content />
+    </div>
+  `,
+  styleUrl: './message-list.scss',
+  encapsulation: ViewEncapsulation.None,
+  host: { role: 'log', tabindex: '0', '[attr.aria-label]': 'label()' },
+})
+export class CoreMessageListComponent {
+  /** Tells screen readers whose messages these are. */
+  readonly label = input('');
+  /** Brings older messages when the user comes near the first one. Missing when there are none. */
+  readonly loadPrevious = input<CoreAction<[]>>();
+  readonly hasFailed = input(false);
+
+  private readonly area: HTMLElement = inject(ElementRef).nativeElement;
+
+  /** Its places are counted from the end. */
+  scrollToBottom(): void {
+    this.area.scrollTop = 0;
+  }
+}
