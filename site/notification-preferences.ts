@@ -1,4 +1,5 @@
-import type { NotificationPreferences } from '@contract/notifications';
+import type { SiteAnswer } from '@contract/functions';
+import type { NotificationComponent, NotificationPreferences } from '@contract/notifications';
 import type { Visitor } from './course-access';
 import { refuse } from './failure';
 import type { Preference } from './records/notifications';
@@ -10,7 +11,7 @@ const PROCESSORS = [
 ] as const;
 type Processor = (typeof PROCESSORS)[number]['name'];
 
-export type NewsKind = 'post' | 'grade';
+export type NewsKind = 'post' | 'grade' | 'message';
 
 interface KindPlan {
   readonly kind: NewsKind;
@@ -26,7 +27,11 @@ const COMPONENTS: Readonly<Record<string, readonly KindPlan[]>> = {
   Forums: [{ kind: 'post', displayname: 'Posts in discussions that you follow', usual: ['pushlane'] }],
   Grades: [{ kind: 'grade', displayname: 'A new grade', usual: ['pushlane'], locked: 'email' }],
 };
-const KINDS = Object.values(COMPONENTS).flat();
+/** These are chosen on a page of their own. */
+const MESSAGE_COMPONENTS: typeof COMPONENTS = {
+  Messages: [{ kind: 'message', displayname: 'Somebody writes to you', usual: ['pushlane'] }],
+};
+const KINDS = Object.values({ ...COMPONENTS, ...MESSAGE_COMPONENTS }).flat();
 
 const DISABLE_ALL = 'disableall';
 const BLOCK_NON_CONTACTS = 'message_blocknoncontacts';
@@ -38,24 +43,20 @@ export function describePreferences(visitor: Visitor): NotificationPreferences {
   return {
     disableall: isSilent(visitor),
     processors: PROCESSORS.map((processor) => ({ ...processor })),
-    components: Object.entries(COMPONENTS).map(([displayname, plans]) => ({
-      displayname,
-      notifications: plans.map((plan) => ({
-        displayname: plan.displayname,
-        preferencekey: keyOf(plan),
-        processors: PROCESSORS.map(({ name, displayname: label }) => {
-          const describe = (state: State) => ({ name: state, checked: chosen(visitor, plan, state).includes(name) });
-          return {
-            name,
-            displayname: label,
-            locked: plan.locked === name,
-            loggedin: describe('loggedin'),
-            loggedoff: describe('loggedoff'),
-          };
-        }),
-      })),
-    })),
+    components: describeComponents(visitor, COMPONENTS),
   };
+}
+
+export function describeMessagePreferences(visitor: Visitor): SiteAnswer<'core_message_get_preferences'> {
+  return {
+    disableall: isSilent(visitor),
+    blocknoncontacts: hearsOnlyContacts(visitor),
+    components: describeComponents(visitor, MESSAGE_COMPONENTS),
+  };
+}
+
+export function hearsOnlyContacts(visitor: Visitor): boolean {
+  return preferenceOf(visitor, BLOCK_NON_CONTACTS) === '1';
 }
 
 /** How the user hears of it now. */
@@ -83,6 +84,26 @@ export function updatePreferences(
 
 export function preferenceOf({ site, account }: Visitor, name: string): string | undefined {
   return site.records.preferences.find((own) => own.userid === account.id && own.name === name)?.value;
+}
+
+function describeComponents(visitor: Visitor, components: typeof COMPONENTS): NotificationComponent[] {
+  return Object.entries(components).map(([displayname, plans]) => ({
+    displayname,
+    notifications: plans.map((plan) => ({
+      displayname: plan.displayname,
+      preferencekey: keyOf(plan),
+      processors: PROCESSORS.map(({ name, displayname: label }) => {
+        const describe = (state: State) => ({ name: state, checked: chosen(visitor, plan, state).includes(name) });
+        return {
+          name,
+          displayname: label,
+          locked: plan.locked === name,
+          loggedin: describe('loggedin'),
+          loggedoff: describe('loggedoff'),
+        };
+      }),
+    })),
+  }));
 }
 
 function checkPreference(visitor: Visitor, { name, value }: Omit<Preference, 'userid'>): void {

@@ -4,13 +4,19 @@ import type { Account } from './records/accounts';
 import type { Notification } from './records/notifications';
 import type { SiteState } from './state';
 
-/** What somebody did, and who is told of it. */
-export interface News extends Pick<Notification, 'useridfrom' | 'courseid' | 'text' | 'url'> {
-  readonly kind: NewsKind;
+/** What reaches people on their devices or by e-mail. */
+interface Announcement {
   /** Plain text on one line. */
   readonly title: string;
   /** Markup of what a device shows below the title. */
   readonly message: string;
+  /** Address of what it is about. */
+  readonly url: string;
+}
+
+/** What somebody did, and who is told of it. */
+export interface News extends Announcement, Pick<Notification, 'useridfrom' | 'courseid' | 'text'> {
+  readonly kind: Exclude<NewsKind, 'message'>;
   readonly userids: readonly number[];
 }
 
@@ -37,6 +43,11 @@ export function notify(site: SiteState, news: News): void {
   }
 }
 
+/** Private messages have a list of their own. */
+export function notifyOfMessage(site: SiteState, account: Account, message: Announcement): void {
+  deliver(site, account, { ...message, kind: 'message' });
+}
+
 /** A learner got a grade. `url` is the page on which they find out more. */
 export function newsOfGrade(
   { records }: SeededSite,
@@ -55,11 +66,15 @@ export function newsOfGrade(
   };
 }
 
-function deliver(site: SiteState, account: Account, { kind, title, message, url }: News): void {
+function deliver(
+  site: SiteState,
+  account: Account,
+  { kind, title, message, url }: Announcement & { kind: NewsKind },
+): void {
   const isOnline = site.now() - (account.lastaccess ?? 0) < ONLINE;
   const processors = processorsFor({ site, account }, kind, isOnline);
   if (processors.includes('pushlane')) {
-    push(site, account.id, { title, message, notif: 1 });
+    push(site, account.id, { title, message, notif: kind === 'message' ? 0 : 1 });
   }
   if (processors.includes('email')) {
     site.records.outbox.push({ to: account.email, text: `${title}\n${url}`, time: site.now() });

@@ -11,6 +11,7 @@ export { folderFeature } from './folder';
 export { forumFeature } from './forum';
 export { imscpFeature } from './imscp';
 export { ltiFeature } from './lti';
+export { messagesFeature } from './messages';
 export { overviewFeature } from './overview';
 export { pageFeature } from './page';
 export { quizFeature } from './quiz/quiz';

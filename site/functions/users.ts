@@ -144,7 +144,7 @@ function profileOf(call: UserCall, user: Account, courseid?: number): UserProfil
 }
 
 /** The caller's own enrolments in the courses where the other user is, too. */
-function sharedCourses({ site, account }: Visitor, user: Account): Enrolment[] {
+export function sharedCourses({ site, account }: Visitor, user: Account): Enrolment[] {
   const { enrolments } = site.records;
   const courses = new Set(enrolments.filter(({ userid }) => userid === user.id).map(({ courseid }) => courseid));
   return enrolments.filter(({ userid, courseid }) => userid === account.id && courses.has(courseid));
