@@ -54,6 +54,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    */
   protected readonly makesNew: boolean = false;
 
+  /** Milliseconds between two rows of an item that leave one after the other. */
+  protected readonly pause: number = 0;
+
   protected constructor(
     component: string,
     nameKey: string,
@@ -73,7 +76,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   protected abstract send(row: Row, siteId: string, callid: string): Promise<unknown>;
 
   /** What the user calls the item, for the warning when the site refuses the row. */
-  protected abstract getName(row: Row): string;
+  protected abstract getName(row: Row, siteId: string): string | Promise<string>;
 
   /** What the user wrote, for the same warning: typed, or from an editor. */
   protected getText(row: Row): string;
@@ -199,6 +202,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
     let hasLeft = false;
     for (const row of await this.getStored(id, siteId)) {
+      if (hasLeft && this.pause) {
+        await new Promise((resolve) => setTimeout(resolve, this.pause));
+      }
       const obstacle = await this.findObstacle(row, siteId);
       if (obstacle) {
         await this.keepWarning(this.getWarningId(row), obstacle, '', siteId);
@@ -210,7 +216,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         if (!(error instanceof CoreError && error.kind === 'refused')) {
           throw error;
         }
-        const warning = this.getDeletedWarning(this.getName(row), error);
+        const warning = this.getDeletedWarning(await this.getName(row, siteId), error);
         await this.keepWarning(this.getWarningId(row), warning, this.getText(row), siteId);
       }
       await this.discard(row, siteId);
