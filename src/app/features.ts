@@ -13,6 +13,7 @@ import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
+import { messagesFeature } from '@addon/messages/messages.feature';
 import { messageOutputFeature } from '@addon/messageoutput/messageoutput.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
 import { pushNotificationsFeature } from '@addon/pushnotifications/pushnotifications.feature';
@@ -70,6 +71,7 @@ export const FEATURES: readonly CoreFeature[] = [
   quizFeature,
   resourceFeature,
   surveyFeature,
+  messagesFeature,
   messageOutputFeature,
   notificationsFeature,
   pushNotificationsFeature,

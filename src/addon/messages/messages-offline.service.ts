@@ -1,0 +1,11 @@
+import { Injectable } from '@angular/core';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { AddonMessagesOfflineMessage } from './messages.records';
+import { MESSAGES_TABLE } from './messages.table';
+
+@Injectable({ providedIn: 'root' })
+export class AddonMessagesOfflineProvider extends CoreOfflineStore<AddonMessagesOfflineMessage> {
+  constructor() {
+    super(MESSAGES_TABLE);
+  }
+}

@@ -1,0 +1,293 @@
+import { Injectable, inject } from '@angular/core';
+import type { SiteAnswer } from '@contract/functions';
+import type { Message } from '@contract/messages';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserProvider } from '@core/user/user.service';
+import { AddonMessagesOfflineProvider } from './messages-offline.service';
+import { AddonMessagesSync } from './messages-sync.service';
+import { CONVERSATIONS, PEOPLE, PREFERENCES } from './messages.keys';
+import type {
+  AddonMessagesContact,
+  AddonMessagesDiscussion,
+  AddonMessagesGetDiscussionResult,
+  AddonMessagesMessage,
+  AddonMessagesOfflineMessage,
+  AddonMessagesSearchResult,
+  AddonMessagesSendMessageResult,
+} from './messages.records';
+
+const LIST = `${CONVERSATIONS}list`;
+const UNREAD = `${CONVERSATIONS}unread`;
+const FOUND = `${CONVERSATIONS}found`;
+const FOUND_PEOPLE = `${PEOPLE}found`;
+
+/** Private messages between the user and others, who may be contacts or blocked. */
+@Injectable({ providedIn: 'root' })
+export class AddonMessagesProvider {
+  /** Milliseconds between two looks at an open conversation. */
+  static readonly POLL_INTERVAL = 5000;
+  /** Messages on one page of a conversation. */
+  static readonly LIMIT_MESSAGES = 20;
+  /** Of the local notifications that a computer shows for new messages. */
+  static readonly PUSH_SIMULATION_COMPONENT = 'AddonMessagesPushSimulation';
+
+  /** Event: the last message of a conversation is another one. */
+  static readonly NEW_MESSAGE_EVENT = 'addon_messages_new_message';
+  /** Event: messages of a conversation were marked as read. */
+  static readonly READ_CHANGED_EVENT = 'addon_messages_read_changed';
+  /** Event: there may be new messages. */
+  static readonly READ_CRON_EVENT = 'addon_messages_read_cron';
+  /** Event: a row of one of the lists was tapped. */
+  static readonly SPLIT_VIEW_LOAD_EVENT = 'addon_messages_split_view_load';
+  /** Event: the user has decided something about the user `userId`. */
+  static readonly CONTACT_CHANGED_EVENT = 'addon_messages_contact_changed';
+
+  private readonly events = inject(CoreEventsProvider);
+  private readonly offline = inject(AddonMessagesOfflineProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(AddonMessagesSync);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly users = inject(CoreUserProvider);
+
+  async isPluginEnabled(siteId?: string): Promise<boolean> {
+    return (await this.sites.getSite(siteId)).wsAvailable('core_message_get_conversations');
+  }
+
+  /**
+   * One page of the conversation, from the newest message backwards. The offsets count what the caller holds of each kind
+   * of message. What waits on the device comes along unless `excludePending` is true.
+   */
+  async getDiscussion(
+    userid: number,
+    excludePending = false,
+    receivedUnreadOffset = 0,
+    receivedReadOffset = 0,
+    sentUnreadOffset = 0,
+    sentReadOffset = 0,
+    siteId?: string,
+  ): Promise<AddonMessagesGetDiscussionResult> {
+    const site = await this.sites.getSite(siteId);
+    const limit = AddonMessagesProvider.LIMIT_MESSAGES;
+    const offsets = { receivedUnreadOffset, receivedReadOffset, sentUnreadOffset, sentReadOffset };
+    const answer = await site.read(
+      'core_message_get_conversation',
+      { userid, ...offsets, limit },
+      { cacheKey: conversationKey(userid) },
+    );
+    // The site answers so many of each kind. Only the newest of them all are without a gap.
+    const page = this.sortMessages(answer.messages.map(toRecord)).slice(-limit);
+    const waiting = excludePending ? [] : await this.offline.find({ touserid: userid }, siteId);
+    return {
+      messages: [...page, ...waiting.map((message) => this.toPendingMessage(message, site))],
+      canLoadMore: answer.canLoadMore || page.length < answer.messages.length,
+    };
+  }
+
+  async invalidateDiscussionCache(userId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(conversationKey(userId));
+  }
+
+  /** In place, oldest first. */
+  sortMessages<Item extends Pick<AddonMessagesMessage, 'id' | 'timecreated'>>(messages: Item[]): Item[] {
+    return messages.sort(
+      (one, other) => one.timecreated - other.timecreated || (one.id ?? Infinity) - (other.id ?? Infinity) || 0,
+    );
+  }
+
+  /** What a conversation shows of a message that the site does not have yet. */
+  toPendingMessage(
+    { touserid, smallmessage, timecreated }: AddonMessagesOfflineMessage,
+    site = this.sites.getCurrentSite(),
+  ): AddonMessagesMessage {
+    const text = this.textUtils.replaceNewLines(this.textUtils.escapeHTML(smallmessage), '<br>');
+    const useridfrom = site?.getUserId() ?? 0;
+    return { useridfrom, useridto: touserid, smallmessage, text, timecreated, read: 0, pending: true };
+  }
+
+  /** Fails when the site refuses the message. While it is not reached the message waits on the device. */
+  async sendMessage(
+    touserid: number,
+    smallmessage: string,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<AddonMessagesSendMessageResult> {
+    const message = { touserid, smallmessage, timecreated: Date.now() };
+    return { sent: await this.sync.submit(message, siteId), message };
+  }
+
+  async markMessageRead(messageid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('core_message_mark_message_read', { messageid }, { outdates: CONVERSATIONS });
+  }
+
+  isMarkAllMessagesReadEnabled(): boolean {
+    return this.sites.getCurrentSite()?.wsAvailable('core_message_mark_all_messages_read') ?? false;
+  }
+
+  /** `userid` is the sender. */
+  async markAllMessagesRead(userid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('core_message_mark_all_messages_read', { userid }, { outdates: CONVERSATIONS });
+  }
+
+  /** For this user only. */
+  async deleteMessage(message: AddonMessagesMessage, siteId?: string): Promise<void> {
+    if (message.id === undefined) {
+      const { useridto: touserid, smallmessage, timecreated } = message;
+      await this.sync.discard({ touserid, smallmessage, timecreated }, siteId);
+    } else {
+      const site = await this.sites.getSite(siteId);
+      await site.write('core_message_delete_message', { messageid: message.id }, { outdates: CONVERSATIONS });
+    }
+  }
+
+  /** Newest first, also by what waits on the device. */
+  async getDiscussions(siteId?: string): Promise<AddonMessagesDiscussion[]> {
+    const site = await this.sites.getSite(siteId);
+    const { discussions } = await site.read('core_message_get_conversations', {}, { cacheKey: LIST });
+    const rows = new Map(discussions.map((row) => [row.message.user, withMilliseconds(row)]));
+    for (const { touserid: user, smallmessage: message, timecreated } of await this.offline.find({}, siteId)) {
+      const row = rows.get(user) ?? (await this.startDiscussion(user, site.getId()));
+      rows.set(user, { ...row, message: { user, message, timecreated } });
+    }
+    return [...rows.values()].sort((one, other) => other.message.timecreated - one.message.timecreated);
+  }
+
+  async invalidateDiscussionsCache(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(LIST);
+  }
+
+  /** Newest first. */
+  async searchMessages(text: string, siteId?: string): Promise<AddonMessagesSearchResult[]> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(FOUND);
+    return (await site.read('core_message_search_messages', { text }, { cacheKey: FOUND })).results;
+  }
+
+  isMessageCountEnabled(): boolean {
+    return canCount(this.sites.getCurrentSite());
+  }
+
+  /** Asks the site how many conversations hold something new. */
+  async getUnreadConversationsCount(siteId?: string): Promise<number> {
+    const site = await this.sites.getSite(siteId);
+    if (!canCount(site)) {
+      await this.invalidateDiscussionsCache(siteId);
+      return (await this.getDiscussions(siteId)).filter(({ unread }) => unread).length;
+    }
+    await site.invalidateWsCacheForKey(UNREAD);
+    return (await site.read('core_message_get_unread_count', {}, { cacheKey: UNREAD })).count;
+  }
+
+  /** What others have written and the user has not seen. */
+  async getUnreadReceivedMessages(siteId?: string): Promise<AddonMessagesMessage[]> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${UNREAD}-messages` };
+    await site.invalidateWsCacheForKey(options.cacheKey);
+    return (await site.read('core_message_get_unread_messages', {}, options)).messages.map(toRecord);
+  }
+
+  async getContacts(siteId?: string): Promise<SiteAnswer<'core_message_get_contacts'>['contacts']> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('core_message_get_contacts', {}, { cacheKey: `${PEOPLE}contacts` })).contacts;
+  }
+
+  async invalidateContactsCache(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(PEOPLE);
+  }
+
+  async searchContacts(text: string, siteId?: string): Promise<AddonMessagesContact[]> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(FOUND_PEOPLE);
+    return (await site.read('core_message_search_users', { text }, { cacheKey: FOUND_PEOPLE })).users;
+  }
+
+  async isContact(userid: number, siteId?: string): Promise<boolean> {
+    return (await this.getContactState(userid, siteId)).iscontact;
+  }
+
+  async isBlocked(userid: number, siteId?: string): Promise<boolean> {
+    return (await this.getContactState(userid, siteId)).isblocked;
+  }
+
+  addContact(userid: number, siteId?: string): Promise<void> {
+    return this.decide(userid, siteId, (site) =>
+      site.write('core_message_add_contact', { userid }, { outdates: PEOPLE }),
+    );
+  }
+
+  removeContact(userid: number, siteId?: string): Promise<void> {
+    return this.decide(userid, siteId, (site) =>
+      site.write('core_message_delete_contact', { userid }, { outdates: PEOPLE }),
+    );
+  }
+
+  blockContact(userid: number, siteId?: string): Promise<void> {
+    return this.setBlocked(userid, true, siteId);
+  }
+
+  unblockContact(userid: number, siteId?: string): Promise<void> {
+    return this.setBlocked(userid, false, siteId);
+  }
+
+  isMessagePreferencesEnabled(): boolean {
+    return this.sites.getCurrentSite()?.wsAvailable('core_message_get_preferences') ?? false;
+  }
+
+  async getMessagePreferences(siteId?: string): Promise<SiteAnswer<'core_message_get_preferences'>> {
+    return (await this.sites.getSite(siteId)).read('core_message_get_preferences', {}, { cacheKey: PREFERENCES });
+  }
+
+  async invalidateMessagePreferences(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES);
+  }
+
+  /** Nobody has heard of this conversation yet. */
+  private async startDiscussion(userId: number, siteId: string): Promise<AddonMessagesDiscussion> {
+    const user = await this.users.getProfile(userId, undefined, true, siteId).catch(() => undefined);
+    const message = { user: userId, message: '', timecreated: 0 };
+    return { fullname: user?.fullname ?? '', profileimageurl: user?.profileimageurl ?? '', unread: false, message };
+  }
+
+  private async getContactState(
+    userid: number,
+    siteId?: string,
+  ): Promise<SiteAnswer<'core_message_get_contact_state'>> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('core_message_get_contact_state', { userid }, { cacheKey: `${PEOPLE}state` });
+  }
+
+  private setBlocked(userid: number, blocked: boolean, siteId?: string): Promise<void> {
+    return this.decide(userid, siteId, (site) =>
+      site.write('core_message_mark_user_blocked', { userid, blocked }, { outdates: PEOPLE }),
+    );
+  }
+
+  private async decide(
+    userId: number,
+    siteId: string | undefined,
+    tell: (site: CoreSite) => Promise<unknown>,
+  ): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await tell(site);
+    this.events.trigger(AddonMessagesProvider.CONTACT_CHANGED_EVENT, { userId }, site.getId());
+  }
+}
+
+function canCount(site?: CoreSite): boolean {
+  return site?.wsAvailable('core_message_get_unread_count') ?? false;
+}
+
+function conversationKey(userId: number): string {
+  return `${CONVERSATIONS}with:${userId}`;
+}
+
+function toRecord(message: Message): AddonMessagesMessage {
+  return { ...message, timecreated: message.timecreated * 1000 };
+}
+
+function withMilliseconds({ message, ...row }: AddonMessagesDiscussion): AddonMessagesDiscussion {
+  return { ...row, message: { ...message, timecreated: message.timecreated * 1000 } };
+}

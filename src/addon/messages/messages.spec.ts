@@ -1,0 +1,119 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSyncProvider } from '@core/sync/sync.service';
+import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { AddonMessagesSync } from './messages-sync.service';
+import { messagesFeature } from './messages.feature';
+import { AddonMessagesProvider } from './messages.service';
+
+let app: TestApp;
+
+beforeEach(async () => {
+  app = await startApp([messagesFeature]);
+});
+
+const messages = () => TestBed.inject(AddonMessagesProvider);
+const sync = () => TestBed.inject(AddonMessagesSync);
+/** What lies on the site of what Lena wrote to them, oldest first. */
+const arrived = (useridto: number) =>
+  app.server.state.records.messages
+    .filter((message) => message.useridfrom === LENA && message.useridto === useridto)
+    .map(({ text }) => text);
+const write = (userid: number, text: string) =>
+  app.server.control('act', { userid, function: 'core_message_add_message', args: { touserid: LENA, text } });
+
+test('a conversation comes page by page, none missing and none twice', async () => {
+  const held: { id?: number; read: number; useridfrom: number; timecreated: number }[] = [];
+  const count = (isReceived: boolean, read: number) =>
+    held.filter((message) => (message.useridfrom === SAMIR) === isReceived && message.read === read).length;
+  let more = true;
+  while (more) {
+    const offsets = [count(true, 0), count(true, 1), count(false, 0), count(false, 1)] as const;
+    const page = await messages().getDiscussion(SAMIR, held.length > 0, ...offsets);
+    expect(held.every(({ timecreated }) => timecreated >= page.messages.at(-1)!.timecreated)).toBe(true);
+    held.push(...page.messages);
+    more = page.canLoadMore;
+  }
+  const all = app.server.state.records.messages.filter(({ useridfrom, useridto }) =>
+    [useridfrom, useridto].every((user) => [LENA, SAMIR].includes(user)),
+  );
+  expect(all.length).toBeGreaterThan(AddonMessagesProvider.LIMIT_MESSAGES);
+  expect(
+    messages()
+      .sortMessages(held)
+      .map(({ id }) => id),
+  ).toEqual(all.map(({ id }) => id));
+});
+
+test('what is written without a network leaves in its order, with a pause, also after a restart', async () => {
+  app.server.reached = false;
+  const texts = ['a < b', 'Second', 'Third\nline'];
+  for (const text of texts) {
+    expect(await messages().sendMessage(CHLOE, text)).toMatchObject({ sent: false, message: { smallmessage: text } });
+  }
+  await app.restart();
+  app.server.reached = true;
+  const before = arrived(CHLOE);
+  const { messages: shown } = await messages().getDiscussion(CHLOE);
+  expect(shown.filter(({ pending }) => pending).map(({ text }) => text)).toEqual([
+    'a &lt; b',
+    'Second',
+    'Third<br>line',
+  ]);
+  expect((await messages().getDiscussions())[0].message).toMatchObject({ user: CHLOE, message: texts[2] });
+
+  // The network is back, and the next message must not overtake them.
+  expect(await messages().sendMessage(CHLOE, 'Fourth')).toMatchObject({ sent: false });
+  const synced = vi.fn();
+  TestBed.inject(CoreEventsProvider).on(AddonMessagesSync.AUTO_SYNCED, synced);
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const sending = sync().syncAll(app.site.getId());
+  await vi.advanceTimersByTimeAsync(900);
+  expect(arrived(CHLOE)).toEqual([...before, texts[0]]);
+  await vi.advanceTimersByTimeAsync(3000);
+  await sending;
+  expect(arrived(CHLOE)).toEqual([...before, ...texts, 'Fourth']);
+  expect(synced).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: CHLOE }));
+  expect(await messages().sendMessage(CHLOE, 'Fifth')).toMatchObject({ sent: true });
+});
+
+test('a lost answer makes no second message, and one that follows at once does not overtake', async () => {
+  app.server.control('drop', { function: 'core_message_add_message', when: 'after', times: 2 });
+  const before = arrived(CHLOE);
+  const results = await Promise.all(['One', 'Two'].map((text) => messages().sendMessage(CHLOE, text)));
+  expect(results.map(({ sent }) => sent)).toEqual([false, false]);
+  await sync().syncAll(app.site.getId());
+  expect(arrived(CHLOE)).toEqual([...before, 'One', 'Two']);
+});
+
+test('a refused message fails at once, or comes back later with the name of who does not take it', async () => {
+  const block = { userid: LENA, blocked: true };
+  app.server.control('act', { userid: MARTA, function: 'core_message_mark_user_blocked', args: block });
+  const before = arrived(MARTA);
+  await expect(messages().sendMessage(MARTA, 'Hello?')).rejects.toMatchObject({ kind: 'refused' });
+  app.server.reached = false;
+  await messages().sendMessage(MARTA, 'Are you there?');
+  app.server.reached = true;
+  await sync().syncAll(app.site.getId());
+  expect([arrived(MARTA), await sync().getStored(MARTA)]).toEqual([before, []]);
+  expect(
+    await TestBed.inject(CoreSyncProvider).getWarnings('AddonMessagesSync', MARTA, app.site.getId()),
+  ).toMatchObject([{ warning: 'addon.messages.warningmessagenotsent', refused: 'Are you there?' }]);
+});
+
+test('what is unread is counted by conversation', async () => {
+  expect(await messages().getUnreadConversationsCount()).toBe(2);
+  write(MARTA, 'One more thing.');
+  write(CHLOE, 'Hello!');
+  expect(await messages().getUnreadConversationsCount()).toBe(3);
+  await messages().markAllMessagesRead(MARTA);
+  expect(await messages().getUnreadConversationsCount()).toBe(2);
+  expect((await messages().getDiscussions()).map(({ unread, message }) => [message.user, unread])).toEqual(
+    expect.arrayContaining([
+      [MARTA, false],
+      [CHLOE, true],
+    ]),
+  );
+});
