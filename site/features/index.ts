@@ -4,6 +4,7 @@ export { assignFeature } from './assign';
 export { badgesFeature } from './badges';
 export { bookFeature } from './book';
 export { calendarFeature } from './calendar';
+export { chatFeature } from './chat';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
 export { courseCompletionFeature } from './course-completion';
