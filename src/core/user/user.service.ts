@@ -57,6 +57,31 @@ export class CoreUserProvider {
     }
   }
 
+  /**
+   * Those of several users, by their ids. What the device has will do, whatever its age; the site is asked once for all
+   * others. Who is refused is left out.
+   */
+  async getProfiles(
+    userIds: readonly number[],
+    courseid?: number,
+    siteId?: string,
+  ): Promise<ReadonlyMap<number, CoreUserProfile>> {
+    const database = await this.sites.getSiteDb(siteId);
+    const findStored = async () => {
+      const stored = await Promise.all(
+        userIds.map((id) => readStored<CoreUserProfile | undefined>(findStoredUser(database, id), undefined)),
+      );
+      return new Map(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
+    };
+    const known = await findStored();
+    const unknown = userIds.filter((id) => !known.has(id));
+    if (!unknown.length) {
+      return known;
+    }
+    await this.prefetchProfiles(unknown, courseid, siteId);
+    return findStored();
+  }
+
   async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(profileKey(userId));
   }
