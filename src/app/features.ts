@@ -1,5 +1,6 @@
 import { badgesFeature } from '@addon/badges/badges.feature';
 import { courseCompletionFeature } from '@addon/coursecompletion/course-completion.feature';
+import { chatFeature } from '@addon/mod/chat/chat.feature';
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
 import { assignFeature } from '@addon/mod/assign/assign.feature';
 import { bookFeature } from '@addon/mod/book/book.feature';
@@ -59,6 +60,7 @@ export const FEATURES: readonly CoreFeature[] = [
   coursesFeature,
   courseFeature,
   assignFeature,
+  chatFeature,
   choiceFeature,
   bookFeature,
   folderFeature,

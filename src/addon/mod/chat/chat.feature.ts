@@ -1,0 +1,10 @@
+import type { CoreFeature } from '@core/feature';
+
+export const chatFeature: CoreFeature = {
+  pages: {
+    AddonModChatIndexPage: () => import('./index/index.page').then((m) => m.AddonModChatIndexPage),
+    AddonModChatChatPage: () => import('./chat/chat.page').then((m) => m.AddonModChatChatPage),
+    AddonModChatUsersPage: () => import('./users/users.page').then((m) => m.AddonModChatUsersPage),
+  },
+  handlers: { mod_chat: () => import('./chat.handlers').then((m) => m.registerChatHandlers) },
+};

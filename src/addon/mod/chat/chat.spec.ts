@@ -1,0 +1,96 @@
+import { TestBed } from '@angular/core/testing';
+import type { SiteArgs, SiteFunctionName } from '@contract/functions';
+import { userFeature } from '@core/user/user.feature';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { describeMessages } from './chat/describe-messages';
+import { AddonModChatSession } from './chat/session';
+import { chatFeature } from './chat.feature';
+import { type AddonModChatMessage, AddonModChatProvider } from './chat.service';
+
+const BIOLOGY = 2;
+const [LENA, SAMIR] = [3, 4];
+
+let server: TestSite;
+let session: AddonModChatSession;
+let chatid: number;
+
+beforeEach(async () => {
+  ({ server } = await startApp([chatFeature, userFeature]));
+  chatid = server.state.records.modules.find(({ name }) => name === 'Ask the ranger')!.instance;
+  session = TestBed.runInInjectionContext(
+    () =>
+      new AddonModChatSession(
+        () => chatid,
+        () => BIOLOGY,
+      ),
+  );
+  await session.login();
+  await session.fetchMessages();
+});
+
+const as = <Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>) =>
+  server.control('act', { userid, function: name, args: { ...args } });
+const texts = () => session.messages().map(({ message }) => message);
+const calls = (name: SiteFunctionName) => server.control('calls', { function: name }).length;
+
+test('no message is missing and none comes twice, whatever fails on the way', async () => {
+  const before = texts().length;
+  const { sessionid } = as(SAMIR, 'mod_chat_start_session', { chatid }) as { sessionid: string };
+  const write = (message: string) => as(SAMIR, 'mod_chat_add_message', { sessionid, message, beepid: 0 });
+  // All within a second or two.
+  for (const message of ['One', 'Two', 'Three']) {
+    write(message);
+    await Promise.all([session.poll(), session.poll()]);
+  }
+  expect(await session.poll()).toBe(false);
+  vi.spyOn(TestBed.inject(AddonModChatProvider), 'getMessagesUserData').mockRejectedValueOnce(new Error());
+  write('Four');
+  expect(await session.poll()).toBe(true);
+  server.control('answer', { function: 'mod_chat_get_messages', answer: { messages: [] } });
+  await session.poll();
+  write('Five');
+  await session.poll();
+  expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five']);
+  expect(session.messages().at(-1)).toMatchObject({ userfullname: 'Samir Haddad' });
+});
+
+test('a session that the site has ended starts again by itself, once', async () => {
+  const isOver = () => server.control('clock', { seconds: 600 });
+  isOver();
+  await session.poll();
+  expect(texts().slice(-2)).toEqual(['exit', 'enter']);
+  isOver();
+  await session.sendMessage('<b>I</b> & you\nhere');
+  await session.poll();
+  expect(texts().at(-1)).toBe('&lt;b&gt;I&lt;/b&gt; &amp; you<br>here');
+
+  const logins = calls('mod_chat_start_session');
+  server.control('fail', { function: 'mod_chat_get_messages', errorcode: 'notfound', error: 'It is over.', times: 2 });
+  await expect(session.poll()).rejects.toMatchObject({ error: 'It is over.' });
+  server.control('fail', { function: 'mod_chat_add_message', error: 'Not so loud.' });
+  await expect(session.sendMessage('HELLO')).rejects.toMatchObject({ error: 'Not so loud.' });
+  expect(calls('mod_chat_start_session')).toBe(logins + 1);
+});
+
+test('people see who comes and goes, who calls them, and what is said', () => {
+  const noon = new Date(2026, 4, 14, 12).getTime() / 1000;
+  const day = 24 * 60 * 60;
+  const rows: [system: 0 | 1, message: string, timestamp: number][] = [
+    [1, 'enter', noon],
+    [0, 'enter', noon],
+    [0, `beep ${LENA}`, noon + day],
+    [0, `beep ${SAMIR}`, noon + 2 * day],
+    [0, 'beep 3 times', noon + 2 * day],
+    [1, 'something else', noon + 2 * day],
+    [1, 'exit', noon + 2 * day],
+  ];
+  const messages = rows.map(([system, message, timestamp], id): AddonModChatMessage => {
+    return { id, userid: SAMIR, system, message, timestamp };
+  });
+  const kinds = (userId: number) => describeMessages(messages, userId).map(({ kind }) => kind);
+  expect(kinds(LENA)).toEqual(['enter', 'message', 'beep', undefined, 'message', undefined, 'exit']);
+  expect(kinds(SAMIR).slice(2, 4)).toEqual([undefined, 'beep']);
+  const days = describeMessages(messages, LENA).map(({ isNewDay }) => isNewDay);
+  expect(days).toEqual([true, false, true, true, false, false, false]);
+});

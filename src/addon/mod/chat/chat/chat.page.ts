@@ -1,0 +1,171 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreSendMessageFormComponent } from '@core/components/forms/send-message-form';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMessageComponent } from '@core/components/messages/message';
+import { CoreMessageListComponent } from '@core/components/messages/message-list';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePage, whenPageShows } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
+import { type CoreLoadingHandle, CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { keepDraft } from '@core/sync/drafts';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { AddonModChatProvider } from '../chat.service';
+import type { AddonModChatUsersResult } from '../users/users.page';
+import { describeMessages } from './describe-messages';
+import { AddonModChatSession } from './session';
+
+/** In milliseconds. A dialog closes the keyboard, so it comes only to those who would wonder. */
+const PATIENCE = 500;
+
+/** A chat room, in which the user reads and writes. */
+@Component({
+  selector: 'page-addon-mod-chat-chat',
+  imports: [
+    CoreDateFormatPipe,
+    CoreEmptyBoxComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreMessageComponent,
+    CoreMessageListComponent,
+    CorePageHeaderComponent,
+    CoreSendMessageFormComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonFooter,
+  ],
+  templateUrl: './chat.page.html',
+})
+export class AddonModChatChatPage implements OnInit {
+  readonly chatId = input.required<number>();
+  readonly courseId = input.required<number>();
+  readonly title = input('');
+
+  private readonly app = inject(CoreAppProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly list = viewChild(CoreMessageListComponent);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('AddonModChatChatPage');
+  private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly page = inject(CorePage);
+  private readonly session = new AddonModChatSession(this.chatId, this.courseId);
+  private readonly userId = inject(CoreSitesProvider).getCurrentSiteUserId();
+  private readonly timer = signal<ReturnType<typeof setInterval> | undefined>(undefined);
+  /** Messages arrive in the order in which they were written. */
+  private lastSending: Promise<void> = Promise.resolve();
+
+  protected readonly loaded = signal(false);
+  protected readonly isOnline = computed(() => this.app.isOnline());
+  protected readonly isPolling = computed(() => this.timer() !== undefined);
+  protected readonly rows = computed(() => describeMessages(this.session.messages(), this.userId));
+  protected readonly newMessage = signal('');
+
+  constructor() {
+    keepDraft(this.newMessage, () => `chat:${this.chatId()}`);
+    whenPageShows(
+      () => this.startPolling(),
+      () => this.stopPolling(),
+    );
+    inject(DestroyRef).onDestroy(() => this.stopPolling());
+  }
+
+  async ngOnInit(): Promise<void> {
+    let defaultError = 'addon.mod_chat.errorwhileconnecting';
+    try {
+      await this.session.login();
+      defaultError = 'addon.mod_chat.errorwhileretrievingmessages';
+      await this.session.fetchMessages();
+    } catch (error) {
+      if (this.page.visible()) {
+        void this.domUtils.showErrorModalDefault(error, defaultError, true);
+        await this.nav.pop();
+      }
+    }
+    this.loaded.set(true);
+  }
+
+  protected readonly showChatUsers = action(async () => {
+    const params = { sessionId: this.session.id };
+    const result = await this.navigation.openModal<AddonModChatUsersResult>('AddonModChatUsersPage', params);
+    if (result?.talkTo) {
+      this.newMessage.update((text) => `To ${result.talkTo}: ${text}`);
+    } else if (result?.beepTo) {
+      this.sendMessage('', result.beepTo);
+    }
+  });
+
+  protected readonly reconnect = action(async () => {
+    const loading = this.domUtils.showModalLoading();
+    if (await this.fetchMessagesInterval()) {
+      this.startPolling();
+    }
+    loading.dismiss();
+  });
+
+  protected sendMessage(text: string, beepId = 0): void {
+    if (this.app.isOnline() && (beepId || text.trim())) {
+      this.lastSending = this.lastSending.then(() => this.send(text, beepId));
+    }
+  }
+
+  private async send(text: string, beepId: number): Promise<void> {
+    let loading: CoreLoadingHandle | undefined;
+    const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
+    try {
+      await this.session.sendMessage(text, beepId);
+      await this.fetchMessagesInterval();
+    } catch (error) {
+      this.app.closeKeyboard();
+      // Behind what was written since, nothing is lost either.
+      this.newMessage.update((later) => [text, later].filter((part) => part.trim()).join('\n'));
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
+    }
+    clearTimeout(timer);
+    loading?.dismiss();
+  }
+
+  private startPolling(): void {
+    if (!this.isPolling()) {
+      this.timer.set(setInterval(() => void this.fetchMessagesInterval(), AddonModChatProvider.POLL_INTERVAL));
+    }
+  }
+
+  private stopPolling(): void {
+    if (this.isPolling()) {
+      this.logger.debug('Cancelling polling for messages');
+      clearInterval(this.timer());
+      this.timer.set(undefined);
+    }
+  }
+
+  /** Answers whether it went well. Of a failure the user is told, unless the network is gone: it goes on with that. */
+  private async fetchMessagesInterval(): Promise<boolean> {
+    this.logger.debug('Polling for messages');
+    if (!this.app.isOnline() || !this.loaded()) {
+      return false;
+    }
+    try {
+      if (await this.session.poll()) {
+        this.list()?.scrollToBottom();
+      }
+      return true;
+    } catch (error) {
+      if (this.app.isOnline() && this.page.visible()) {
+        this.stopPolling();
+        void this.domUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhileretrievingmessages', true);
+      }
+      return false;
+    }
+  }
+}
