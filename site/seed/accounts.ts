@@ -4,6 +4,7 @@ import { userContext } from '../files';
 import type { Account } from '../records/accounts';
 import type { SeedFiles } from './files';
 import { type Portrait, drawPortrait } from './pictures';
+import { WEATHER_CLASS } from './weather-class';
 
 type Person = Pick<Account, 'username' | 'password' | 'firstname' | 'lastname'> &
   Partial<Account> & {
@@ -91,6 +92,20 @@ const PEOPLE: readonly Person[] = [
     description: '<p>I look after the clubs. If there is none for you yet, let us start one.</p>',
     portrait: { hair: 'curly', hairColour: '#7a3b1e', skin: '#e3b08c', shirt: '#2f6f62', background: SAND },
   },
+  ...WEATHER_CLASS.map(([firstname, lastname, looks], index): Person => {
+    const username = firstname
+      .normalize('NFD')
+      .replace(/\P{Letter}/gu, '')
+      .toLowerCase();
+    return {
+      username,
+      password: `${username}-learns`,
+      firstname,
+      lastname,
+      away: 5 + 7 * index,
+      portrait: looks && { ...looks, background: [BLUE, SAND, GREEN][index % 3] },
+    };
+  }),
 ];
 
 export function seedAccounts(files: SeedFiles, now: UnixSeconds): Account[] {

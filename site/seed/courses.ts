@@ -9,6 +9,7 @@ import type { SeedFiles } from './files';
 import { drawCover } from './pictures';
 import { HOME } from './site-home';
 import { SLIDES } from './slides';
+import { WEATHER_COURSE } from './weather-class';
 
 /** The front page of the site is a course, too. */
 const HOME_COURSE = 1;
@@ -56,7 +57,7 @@ export class School {
     readonly files: SeedFiles,
     readonly now: UnixSeconds,
   ) {
-    [...COURSES, ...AFTER_SCHOOL].forEach((plan) => this.addCourse(plan));
+    [...COURSES, ...AFTER_SCHOOL, WEATHER_COURSE].forEach((plan) => this.addCourse(plan));
     HOME.forEach((topic, index) => this.addSection(HOME_COURSE, index, topic));
     SLIDES.forEach((drawing, index) =>
       files.addPicture(SITE_CONTEXT, 'theme', 'slides', `slide${index + 1}.svg`, drawing),

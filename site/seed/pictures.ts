@@ -70,6 +70,8 @@ const MOTIFS = {
     '<path fill="#fff" opacity=".85" d="M142 36h36v6h-5v34l34 58q6 14-9 14h-76q-15 0-9-14l34-58V42h-5z"/><path fill="#ef8354" d="M128 106h64l15 28q6 14-9 14h-76q-15 0-9-14z"/><g fill="#fff" opacity=".8"><circle cx="150" cy="124" r="6"/><circle cx="170" cy="134" r="4"/><circle cx="166" cy="114" r="3"/><circle cx="160" cy="22" r="5"/><circle cx="172" cy="10" r="3"/></g>',
   paint:
     '<path fill="#f6ead7" d="M84 96c0-38 36-58 78-58s76 20 76 50-28 30-42 28-20 8-14 18-4 20-24 20c-44 0-74-24-74-58z"/><circle cx="116" cy="98" r="12" fill="#d1495b"/><circle cx="136" cy="68" r="12" fill="#edae49"/><circle cx="172" cy="58" r="12" fill="#00798c"/><circle cx="206" cy="76" r="12" fill="#66a182"/><path stroke="#8a5a34" stroke-width="8" stroke-linecap="round" d="M196 150l62-104"/><path fill="#2e4057" d="M252 52l12-24 2 30z"/>',
+  cloud:
+    '<circle cx="212" cy="62" r="30" fill="#f2c14e"/><path fill="#fff" d="M92 122a26 26 0 0 1 4-51 38 38 0 0 1 72-10 30 30 0 0 1 44 30 16 16 0 0 1-4 31z"/><g stroke="#2766ad" stroke-width="5" stroke-linecap="round"><path d="M112 138l-6 16M142 138l-6 16M172 138l-6 16M202 138l-6 16"/></g><path fill="#6b8f5e" d="M0 172q160-22 320 0v8H0z"/>',
 } as const;
 
 export type Motif = keyof typeof MOTIFS;

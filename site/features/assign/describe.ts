@@ -38,7 +38,7 @@ export function describeSubmission(
     userid: submission?.userid ?? (assignment.teamsubmission ? 0 : userid),
     groupid: submission?.groupid ?? teamOf(assignment, userid),
     status: submission?.status ?? 'new',
-    gradingstatus: isGraded(assignment, userid, attemptnumber) ? 'graded' : 'notgraded',
+    gradingstatus: isGraded(assignment, userid, submission) ? 'graded' : 'notgraded',
     timemodified: submission?.timemodified ?? 0,
     attemptnumber,
     plugins: assignment.parts.map(([type, name]) => describePart(assignment, type, name, submission)),

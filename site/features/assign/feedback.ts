@@ -3,7 +3,7 @@ import type { Module } from '../../records/courses';
 import type { SiteState } from '../../state';
 import type { GradedItem } from '../feature';
 import { filesOf } from './files';
-import { ANNOTATED, type OpenAssignment, RETURNED, type StoredGrade } from './records';
+import { ANNOTATED, type OpenAssignment, RETURNED, type StoredGrade, type StoredSubmission } from './records';
 import { attemptsOf, isReleased, isTeacher, readAssignment } from './rights';
 
 const HTML = 1;
@@ -40,11 +40,11 @@ export function findGrade(
   return gradesOf(visitor.site, instance, userid).find((given) => given.attemptnumber === attemptnumber);
 }
 
-/** Whether the user finds something there. */
-export function isGraded(assignment: OpenAssignment, userid: number, attemptnumber: number): boolean {
-  const given = findGrade(assignment, userid, attemptnumber);
+/** Whether the work has a grade that the user may see, and that is not older. A comment alone is none. */
+export function isGraded(assignment: OpenAssignment, userid: number, submission?: StoredSubmission): boolean {
+  const given = findGrade(assignment, userid, submission?.attemptnumber);
   const isSeen = given !== undefined && (isTeacher(assignment) || isReleased(given));
-  return isSeen && (given.grade !== undefined || given.comment !== '');
+  return isSeen && given.grade !== undefined && given.gradeddate >= (submission?.timemodified ?? 0);
 }
 
 /** The grade itself, and the outcomes that can be given with it. */

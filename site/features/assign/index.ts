@@ -9,8 +9,9 @@ import { describeAttempt, describeSubmission } from './describe';
 import { describeFeedback, gradedItemsOf } from './feedback';
 import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
 import { saveGrade } from './grade';
+import { blindIdOf, describeParticipants, isBlind, lastSubmissions, summarise } from './participants';
 import { ANNOTATED, ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
-import { attemptsOf, isTeacher, openAssignment } from './rights';
+import { attemptsOf, isTeacher, learnersOf, openAssignment, requireTeacher } from './rights';
 import { seedAssignments } from './seed';
 import { saveSubmission, submitDraft } from './submit';
 
@@ -34,15 +35,26 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
         if (!isTeacher(assignment)) {
           return { canviewsubmissions: false, submissions: [] };
         }
-        const own = call.site.records.assignmentSubmissions.filter(({ instance }) => instance === assignmentid);
-        // Later attempts stand after earlier ones.
-        const last = new Map(own.map((submission) => [`${submission.userid}#${submission.groupid}`, submission]));
-        return {
-          canviewsubmissions: true,
-          submissions: [...last.values()].map((submission) =>
-            describeSubmission(assignment, submission.userid, submission),
-          ),
-        };
+        return { canviewsubmissions: true, submissions: lastSubmissions(assignment) };
+      },
+    },
+
+    mod_assign_get_participants: {
+      params: { assignmentid: id },
+      answer({ assignmentid }, call) {
+        const assignment = openAssignment(call, assignmentid);
+        requireTeacher(assignment);
+        return { participants: describeParticipants(assignment) };
+      },
+    },
+
+    mod_assign_get_user_mappings: {
+      params: { assignmentid: id },
+      answer({ assignmentid }, call) {
+        const assignment = openAssignment(call, assignmentid);
+        requireTeacher(assignment);
+        const userids = isBlind(assignment) ? learnersOf(assignment) : [];
+        return { mappings: userids.map((userid) => ({ userid, blindid: blindIdOf(assignment, userid) })) };
       },
     },
 
@@ -55,7 +67,7 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
           refuse('nopermission', 'You may see your own work only.');
         }
         if (isTeacher(assignment) && owner === call.account.id) {
-          return { previousattempts: [] };
+          return { previousattempts: [], gradingsummary: summarise(assignment) };
         }
         const earlier = attemptsOf(assignment, owner).slice(0, -1);
         return {

@@ -37,11 +37,22 @@ export function teamOf(assignment: OpenAssignment, userid: number): number {
 }
 
 export function membersOf(assignment: OpenAssignment, groupid: number): number[] {
-  const { enrolments } = assignment.visitor.site.records;
-  return enrolments
-    .filter(({ courseid, role }) => courseid === assignment.module.courseid && role === 'student')
-    .map(({ userid }) => userid)
-    .filter((userid) => teamOf(assignment, userid) === groupid);
+  return learnersOf(assignment).filter((userid) => teamOf(assignment, userid) === groupid);
+}
+
+export function learnersOf({ module, visitor }: OpenAssignment): number[] {
+  return visitor.site.records.enrolments
+    .filter(({ courseid, role, userid }) => {
+      const isLearner = courseid === module.courseid && role === 'student';
+      return isLearner && !visitor.site.account(userid)?.deleted;
+    })
+    .map(({ userid }) => userid);
+}
+
+export function requireTeacher(assignment: OpenAssignment): void {
+  if (!isTeacher(assignment)) {
+    refuse('nopermission', 'Only teachers see who takes part.');
+  }
 }
 
 /** All attempts of the user, or of the user's team, the oldest first. */

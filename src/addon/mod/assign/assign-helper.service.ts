@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModAssignOfflineProvider } from './assign-offline.service';
-import { AddonModAssignSyncProvider } from './assign-sync.service';
 import type {
   AssignOfflineSubmissionRecord,
   AssignPluginData,
@@ -12,6 +11,7 @@ import type {
 } from './assign.records';
 import type { AssignPluginConfig } from './plugin.records';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate.service';
+import { AddonModAssignSubmissionSync } from './submission/submission-sync.service';
 
 /** A submission as its learner left it, with what waits on the device. */
 export interface AssignOpenedSubmission {
@@ -24,7 +24,7 @@ export interface AssignOpenedSubmission {
 export class AddonModAssignHelperProvider {
   private readonly delegate = inject(AddonModAssignSubmissionDelegate);
   private readonly offline = inject(AddonModAssignOfflineProvider);
-  private readonly sync = inject(AddonModAssignSyncProvider);
+  private readonly sync = inject(AddonModAssignSubmissionSync);
 
   /** Puts what waits on the device in the place of what the site has. */
   async openSubmission(

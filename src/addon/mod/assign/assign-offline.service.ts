@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
 import type { AssignOfflineSubmissionRecord } from './assign.records';
-import { SUBMISSIONS_TABLE } from './assign.table';
+import { SUBMISSIONS_TABLE } from './assign.tables';
 
 /** What the user did in assignments while the site was not reached. */
 @Injectable({ providedIn: 'root' })

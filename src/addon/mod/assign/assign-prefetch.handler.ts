@@ -8,6 +8,7 @@ import { CoreUserProvider } from '@core/user/user.service';
 import type { AssignPluginRecord, AssignRecord } from './assign.records';
 import { AddonModAssignProvider } from './assign.service';
 import { AddonModAssignFeedbackDelegate } from './feedback-delegate.service';
+import { isBlind } from './is-blind';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate.service';
 
 export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase {
@@ -74,8 +75,7 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
   private async readSubmission(assign: AssignRecord, userId: number, siteId: string): Promise<void> {
     const status = await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, status.lastattempt);
-    const isBlind = assign.blindmarking && !assign.revealidentities;
-    const members = isBlind ? [] : (status.lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []);
+    const members = isBlind(assign) ? [] : (status.lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []);
     const people = [userId, status.feedback?.grade.grader ?? 0, ...members];
     await Promise.all([
       this.users.prefetchProfiles(people, assign.course, siteId),

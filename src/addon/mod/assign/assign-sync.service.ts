@@ -1,139 +1,39 @@
 import { Injectable, inject } from '@angular/core';
-import { getFileName } from '@core/services/file-entries';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
-import { type CoreFilesStep, CoreOfflineSync } from '@core/sync/offline-sync';
-import { listFiles } from '@core/sync/unsent-files.service';
-import { AddonModAssignOfflineProvider } from './assign-offline.service';
-import type {
-  AssignOfflineSubmissionRecord,
-  AssignPluginData,
-  AssignRecord,
-  AssignSubmissionRecord,
-} from './assign.records';
-import { AddonModAssignProvider } from './assign.service';
+import type { CoreActivitySync } from '@core/course/activity-index-base';
+import { settleAll } from '@core/services/settle-all';
+import { AUTO_SYNCED } from './assign.records';
+import { AddonModAssignGradeSync } from './grading/grade-sync.service';
+import { AddonModAssignSubmissionSync } from './submission/submission-sync.service';
 
-/** Saves submissions and hands them in. */
+/** All that waits for an assignment, by its id: the user's own work, and grades for that of others. */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignSyncProvider extends CoreOfflineSync<AssignOfflineSubmissionRecord> {
-  static readonly AUTO_SYNCED = 'addon_mod_assign_autom_synced';
+export class AddonModAssignSyncProvider implements CoreActivitySync {
+  readonly autoSyncedEvent = AUTO_SYNCED;
 
-  private readonly assignments = inject(AddonModAssignProvider);
-  private readonly time = inject(CoreTimeUtilsProvider);
-  private readonly submissions = inject(AddonModAssignOfflineProvider);
+  private readonly grades = inject(AddonModAssignGradeSync);
+  private readonly submissions = inject(AddonModAssignSubmissionSync);
 
-  constructor() {
-    const store = inject(AddonModAssignOfflineProvider);
-    super(AddonModAssignProvider.COMPONENT, 'core.mod_assign', AddonModAssignSyncProvider.AUTO_SYNCED, store);
+  async getStored(assignId: number, siteId?: string) {
+    const grades = await this.grades.getStoredOf(assignId, siteId);
+    return [...(await this.submissions.getStored(assignId, siteId)), ...grades];
   }
 
-  /**
-   * Where drafts are not wished this hands in, too. Answers whether the site has it.
-   *
-   * @param submission what the edit began with
-   */
-  async saveSubmission(
-    assign: AssignRecord,
-    submission: AssignSubmissionRecord,
-    plugindata: AssignPluginData,
-    submissionstatement: boolean,
-    mayWait: boolean,
-    siteId: string,
-  ): Promise<boolean> {
-    const row = await this.makeRow(assign, submission, siteId);
-    const submitted = !assign.submissiondrafts;
-    return this.submit({ ...row, plugindata, submitted, submissionstatement }, siteId, mayWait);
-  }
-
-  /** Hands the draft in. One that waits on the device leaves first. */
-  async submitForGrading(
-    assign: AssignRecord,
-    submission: AssignSubmissionRecord,
-    submissionstatement: boolean,
-    siteId: string,
-  ): Promise<void> {
-    const stored = await this.submissions.getSubmission(assign.id, siteId);
-    const handedIn = { submitted: true, submissionstatement };
-    if (!stored) {
-      const row = await this.makeRow(assign, submission, siteId);
-      await this.submit({ ...row, plugindata: {}, ...handedIn }, siteId);
-      return;
-    }
-    await this.submissions.save({ ...stored, ...handedIn }, siteId);
-    try {
-      await this.syncStored(assign.id, siteId);
-    } catch (error) {
-      this.logger.warn('The submission waits on', error);
-    }
-  }
-
-  override getSyncId({ assignid }: Pick<AssignOfflineSubmissionRecord, 'assignid'>): number {
-    return assignid;
-  }
-
-  protected override getName({ name }: AssignOfflineSubmissionRecord): string {
-    return name;
-  }
-
-  protected override getText({ plugindata }: AssignOfflineSubmissionRecord): string {
-    return plugindata?.onlinetext_editor?.text ?? '';
-  }
-
-  protected override getFolder({ assignid, userid }: AssignOfflineSubmissionRecord): string {
-    return `mod_assign/${assignid}/submission-${userid}`;
-  }
-
-  protected override async withFiles(
-    row: AssignOfflineSubmissionRecord,
-    step: CoreFilesStep,
-  ): Promise<AssignOfflineSubmissionRecord> {
-    const files = row.plugindata?.files_filemanager;
-    return {
-      ...row,
-      plugindata: { ...row.plugindata, ...(files !== undefined && { files_filemanager: await step(files) }) },
+  /** Answers whether there was anything that the site took or refused. */
+  async syncStored(assignId: number, siteId?: string): Promise<boolean> {
+    const grades = await this.grades.getStoredOf(assignId, siteId);
+    let hasLeft = false;
+    const send = async (sent: Promise<boolean>) => {
+      hasLeft = (await sent) || hasLeft;
     };
+    await settleAll([
+      send(this.submissions.syncStored(assignId, siteId)),
+      ...grades.map((row) => send(this.grades.syncStored(this.grades.getSyncId(row), siteId))),
+    ]);
+    return hasLeft;
   }
 
-  /** Nobody's later work is replaced unseen. */
-  protected override async findObstacle(
-    row: AssignOfflineSubmissionRecord,
-    siteId: string,
-  ): Promise<string | undefined> {
-    const submission = await this.assignments.readSubmissionAnew(row.assignid, siteId);
-    const isNewer = (submission?.timemodified ?? 0) > row.onlinetimemodified;
-    return isNewer && !this.hasArrived(await this.readFiles(row, siteId), submission!)
-      ? this.lang.instant('addon.mod_assign.newersubmission', { $a: row.name })
-      : undefined;
-  }
-
-  protected override send(...sent: [AssignOfflineSubmissionRecord, siteId: string, callid: string]): Promise<void> {
-    return this.assignments.sendSubmission(...sent);
-  }
-
-  /** The site may have taken the row already, and only its answer was lost. */
-  private hasArrived(
-    { plugindata }: AssignOfflineSubmissionRecord,
-    { status, plugins }: AssignSubmissionRecord,
-  ): boolean {
-    const { files_filemanager: files, onlinetext_editor: written } = plugindata;
-    if (!files && !written) {
-      return status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED;
-    }
-    const find = (type: string) => plugins.find((plugin) => plugin.type === type);
-    const [text, attached] = [find('onlinetext'), find('file')];
-    const names = attached ? this.assignments.getSubmissionPluginAttachments(attached).map(getFileName) : [];
-    return (
-      (!written || (text !== undefined && this.assignments.getSubmissionPluginText(text) === written.text)) &&
-      (!files || String(names.sort()) === String(listFiles(files).map(getFileName).sort()))
-    );
-  }
-
-  private async makeRow(
-    { id, course, name }: AssignRecord,
-    { timemodified: onlinetimemodified }: AssignSubmissionRecord,
-    siteId: string,
-  ): Promise<Omit<AssignOfflineSubmissionRecord, 'plugindata' | 'submitted' | 'submissionstatement'>> {
-    const userid = (await this.sites.getSite(siteId)).getUserId();
-    const timemodified = this.time.timestamp();
-    return { assignid: id, userid, courseid: course, name, onlinetimemodified, timemodified };
+  /** Both services keep them under the assignment. */
+  showWarnings(assignId: number, siteId?: string): Promise<void> {
+    return this.submissions.showWarnings(assignId, siteId);
   }
 }

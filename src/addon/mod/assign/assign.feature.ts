@@ -1,5 +1,5 @@
 import type { CoreFeature } from '@core/feature';
-import { SUBMISSIONS_TABLE } from './assign.table';
+import { SUBMISSIONS_GRADES_TABLE, SUBMISSIONS_TABLE } from './assign.tables';
 
 export const assignFeature: CoreFeature = {
   pages: {
@@ -11,7 +11,13 @@ export const assignFeature: CoreFeature = {
       table: SUBMISSIONS_TABLE,
       legacyName: 'qva_mod_assign_submissions',
       legacyColumns: { assignmentid: 'assignid' },
-      sync: () => import('./assign-sync.service').then((m) => m.AddonModAssignSyncProvider),
+      sync: () => import('./submission/submission-sync.service').then((m) => m.AddonModAssignSubmissionSync),
+    },
+    {
+      table: SUBMISSIONS_GRADES_TABLE,
+      legacyName: 'qva_mod_assign_submissions_grading',
+      legacyColumns: { assignmentid: 'assignid' },
+      sync: () => import('./grading/grade-sync.service').then((m) => m.AddonModAssignGradeSync),
     },
   ],
   handlers: {

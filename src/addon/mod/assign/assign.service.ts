@@ -5,7 +5,10 @@ import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AssignAttemptRecord,
+  AssignFeedbackRecord,
+  AssignOfflineGradeRecord,
   AssignOfflineSubmissionRecord,
+  AssignParticipant,
   AssignPluginRecord,
   AssignRecord,
   AssignSubmissionRecord,
@@ -27,9 +30,12 @@ export class AddonModAssignProvider {
   static readonly SUBMISSION_STATUS_DRAFT = 'draft';
   static readonly SUBMISSION_STATUS_SUBMITTED = 'submitted';
   static readonly SUBMISSION_STATUS_REOPENED = 'reopened';
+  /** In the place of a status: handed in, and not graded since. */
+  static readonly NEED_GRADING = 'needgrading';
   static readonly UNLIMITED_ATTEMPTS = -1;
   static readonly SUBMISSION_SAVED_EVENT = 'addon_mod_assign_submission_saved';
   static readonly SUBMITTED_FOR_GRADING_EVENT = 'addon_mod_assign_submitted_for_grading';
+  static readonly GRADED_EVENT = 'addon_mod_assign_graded';
 
   private readonly sites = inject(CoreSitesProvider);
 
@@ -59,6 +65,21 @@ export class AddonModAssignProvider {
     return site.read('mod_assign_get_submissions', { assignmentid }, { cacheKey: `${assignmentKey(assignmentid)}all` });
   }
 
+  /** Fails when the user may not see who takes part. While identities are hidden they come without names. */
+  async getParticipants(assignmentid: number, siteId?: string): Promise<AssignParticipant[]> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${assignmentKey(assignmentid)}participants` };
+    return (await site.read('mod_assign_get_participants', { assignmentid }, options)).participants;
+  }
+
+  /** The numbers under which hidden learners appear, by their ids. */
+  async getAssignmentUserMappings(assignmentid: number, siteId?: string): Promise<ReadonlyMap<number, number>> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${assignmentKey(assignmentid)}mappings` };
+    const { mappings } = await site.read('mod_assign_get_user_mappings', { assignmentid }, options);
+    return new Map(mappings.map(({ userid, blindid }) => [userid, blindid]));
+  }
+
   /** Without a user that of the signed-in one. */
   async getSubmissionStatus(
     assignmentid: number,
@@ -80,14 +101,22 @@ export class AddonModAssignProvider {
 
   /** The user's submission as the site has it now. Fails when the site is not reached. */
   async readSubmissionAnew(assignmentId: number, siteId: string): Promise<AssignSubmissionRecord | undefined> {
-    const site = await this.sites.getSite(siteId);
-    let submission: AssignSubmissionRecord | undefined;
-    await this.invalidateAllSubmissionData(assignmentId, siteId);
-    await site.requireNewAnswers(async () => {
-      const { lastattempt } = await this.getSubmissionStatus(assignmentId, undefined, siteId);
-      submission = lastattempt?.teamsubmission ?? lastattempt?.submission;
-    });
-    return submission;
+    const { lastattempt } = await this.readStatusAnew(assignmentId, undefined, siteId);
+    return lastattempt?.teamsubmission ?? lastattempt?.submission;
+  }
+
+  /** The same for what somebody was given. */
+  async readFeedbackAnew(
+    assignmentId: number,
+    userId: number,
+    siteId: string,
+  ): Promise<AssignFeedbackRecord | undefined> {
+    return (await this.readStatusAnew(assignmentId, userId, siteId)).feedback;
+  }
+
+  /** Whether it was handed in and not graded since. */
+  needsSubmissionToBeGraded({ status, gradingstatus }: AssignSubmissionRecord): boolean {
+    return status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED && gradingstatus !== 'graded';
   }
 
   getSubmissionPluginAttachments({ fileareas }: AssignPluginRecord): CoreFileEntry[] {
@@ -129,11 +158,20 @@ export class AddonModAssignProvider {
     }
   }
 
+  /** `callid` names the row. */
+  async sendGrade(row: AssignOfflineGradeRecord, siteId: string, callid: string): Promise<void> {
+    const { assignid: assignmentid, userid, addattempt, applytoall, grade, outcomes, plugindata } = row;
+    const site = await this.sites.getSite(siteId);
+    const given = { addattempt, applytoall, outcomes: outcomes ?? {}, plugindata: plugindata ?? {} };
+    const args = { assignmentid, userid, ...(grade !== null && { grade }), ...given };
+    await site.write('mod_assign_save_grade', args, { callid, outdates: assignmentKey(assignmentid) });
+  }
+
   async invalidateAssignmentData(courseId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(courseKey(courseId));
   }
 
-  /** All that was read of submissions to the assignment. */
+  /** All that was read of submissions to the assignment, and of those who take part. */
   async invalidateAllSubmissionData(assignmentId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(assignmentKey(assignmentId));
   }
@@ -145,6 +183,20 @@ export class AddonModAssignProvider {
 
   async logView(assignmentid: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).write('mod_assign_log_view', { assignmentid });
+  }
+
+  private async readStatusAnew(
+    assignmentId: number,
+    userId: number | undefined,
+    siteId: string,
+  ): Promise<AssignSubmissionStatusRecord> {
+    const site = await this.sites.getSite(siteId);
+    let status: AssignSubmissionStatusRecord;
+    await this.invalidateAllSubmissionData(assignmentId, siteId);
+    await site.requireNewAnswers(async () => {
+      status = await this.getSubmissionStatus(assignmentId, userId, siteId);
+    });
+    return status!;
   }
 }
 

@@ -13,11 +13,11 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
 import { AddonModAssignHelperProvider } from './assign-helper.service';
-import { AddonModAssignSyncProvider } from './assign-sync.service';
 import { assignFeature } from './assign.feature';
 import type { AssignPluginData } from './assign.records';
 import { AddonModAssignProvider } from './assign.service';
 import { AddonModAssignViews } from './submission/submission-view.service';
+import { AddonModAssignSubmissionSync } from './submission/submission-sync.service';
 
 const BIOLOGY = 2;
 const [LETTER, MAP, FROGS, SILENCE] = [
@@ -38,7 +38,7 @@ beforeEach(async () => {
 
 const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
 const read = (name: string) => TestBed.inject(AddonModAssignViews).read(BIOLOGY, moduleOf(name).id, site.getId());
-const sync = () => TestBed.inject(AddonModAssignSyncProvider);
+const sync = () => TestBed.inject(AddonModAssignSubmissionSync);
 const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([name], name));
 const write = (text: string): AssignPluginData => ({ onlinetext_editor: { text, format: 1 } });
 const warnings = () => vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);

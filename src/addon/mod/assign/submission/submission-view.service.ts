@@ -12,6 +12,7 @@ import type {
   AssignSubmissionRecord,
 } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
+import { isBlind } from '../is-blind';
 import { type AssignSubmissionState, readState } from './submission-state';
 
 export type AssignMember = Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>;
@@ -66,13 +67,12 @@ export class AddonModAssignViews {
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
     const opened = await this.helper.openSubmission(assign, submission, siteId);
     const getUser = (id: number) => this.findUser(id, courseId, siteId);
-    const isBlind = assign.blindmarking && !assign.revealidentities;
     const missing = lastAttempt?.submissiongroupmemberswhoneedtosubmit ?? [];
     const [user, grader, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
       getUser(userId),
       feedback?.grade.grader ? getUser(feedback.grade.grader) : undefined,
       this.helper.getUnsupportedEditPlugins(opened.submission.plugins),
-      ...missing.map(async (id) => (isBlind ? { id } : ((await getUser(id)) ?? { id }))),
+      ...missing.map(async (id) => (isBlind(assign) ? { id } : ((await getUser(id)) ?? { id }))),
     ]);
     return {
       ...opened,

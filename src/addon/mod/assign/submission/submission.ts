@@ -31,12 +31,12 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignHelperProvider } from '../assign-helper.service';
-import { AddonModAssignSyncProvider } from '../assign-sync.service';
 import type { AssignSubmissionChange, AssignSubmissionRecord } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackComponent } from '../feedback/feedback';
 import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin';
 import { type AssignView, AddonModAssignViews } from './submission-view.service';
+import { AddonModAssignSubmissionSync } from './submission-sync.service';
 
 /** The user's submission: what it holds, what can be done with it, and what came back. */
 @Component({
@@ -72,7 +72,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly lang = inject(CoreLangProvider);
   private readonly nav = inject(CoreNavController);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly sync = inject(AddonModAssignSyncProvider);
+  private readonly sync = inject(AddonModAssignSubmissionSync);
   private readonly time = inject(CoreTimeUtilsProvider);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
   private readonly views = inject(AddonModAssignViews);

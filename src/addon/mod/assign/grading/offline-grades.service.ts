@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import type { AssignOfflineGradeRecord } from '../assign.records';
+import { SUBMISSIONS_GRADES_TABLE } from '../assign.tables';
+
+/** Grades that were given while the site was not reached. */
+@Injectable({ providedIn: 'root' })
+export class AddonModAssignOfflineGrades extends CoreOfflineStore<AssignOfflineGradeRecord> {
+  constructor() {
+    super(SUBMISSIONS_GRADES_TABLE);
+  }
+
+  /** Nothing when none waits for this learner. */
+  async getSubmissionGrade(
+    assignid: number,
+    userid: number,
+    siteId?: string,
+  ): Promise<CoreOfflineRow<AssignOfflineGradeRecord> | undefined> {
+    const [stored] = await this.find({ assignid, userid }, siteId);
+    return stored;
+  }
+}
