@@ -158,5 +158,5 @@ test('a downloaded assignment shows everything without a network', async () => {
   server.reached = false;
   const view = await read(FROGS);
   expect(view).toMatchObject({ user: { fullname: 'Lena Hoffmann' }, grader: { fullname: 'Marta Lindqvist' } });
-  expect(view.feedback?.plugins).toHaveLength(2);
+  expect(view.feedback?.plugins).toHaveLength(3);
 });
