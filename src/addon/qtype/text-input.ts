@@ -1,11 +1,12 @@
 import { Component, input } from '@angular/core';
 import type { QuestionInput } from '@contract/questions';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
 
 /** The field for an answer of one line. */
 @Component({
   selector: 'addon-qtype-text-input',
-  imports: [CoreTranslatePipe],
+  imports: [CoreAnswerMarkPipe, CoreTranslatePipe],
   template: `
     <div class="core-field">
       <input
@@ -20,6 +21,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
         [class]="field().correctClass"
         [placeholder]="'core.question.answer' | translate"
         [attr.aria-label]="'core.question.answer' | translate"
+        [attr.aria-description]="field().correctClass | coreAnswerMark"
       />
     </div>
   `,

@@ -56,10 +56,10 @@ import { IonContent } from '@ionic/angular/ion-content';
         </ul>
 
         <h2 class="core-heading">Rows that only tell</h2>
-        <dl class="core-group">
+        <dl class="core-group core-facts">
           @for (fact of facts; track fact[0]) {
             <div class="core-row">
-              <dt class="core-row-text">{{ fact[0] }}</dt>
+              <dt>{{ fact[0] }}</dt>
               <dd>{{ fact[1] }}</dd>
             </div>
           }
@@ -76,7 +76,6 @@ import { IonContent } from '@ionic/angular/ion-content';
       </div>
     </ion-content>
   `,
-  styles: 'dd { margin: 0; color: var(--ink-soft); }',
 })
 export class BlocksExample {
   protected readonly rows = [

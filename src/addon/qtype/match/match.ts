@@ -1,11 +1,12 @@
 import { Component, type OnInit } from '@angular/core';
 import type { MatchQuestion } from '@contract/questions';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
 
 @Component({
   selector: 'addon-qtype-match',
-  imports: [CoreFormatTextDirective],
+  imports: [CoreAnswerMarkPipe, CoreFormatTextDirective],
   templateUrl: './match.html',
   styleUrl: './match.scss',
 })

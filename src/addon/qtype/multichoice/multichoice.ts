@@ -1,11 +1,12 @@
 import { Component, type OnInit, computed } from '@angular/core';
 import type { MultichoiceQuestion } from '@contract/questions';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
 
 @Component({
   selector: 'addon-qtype-multichoice',
-  imports: [CoreFormatTextDirective],
+  imports: [CoreAnswerMarkPipe, CoreFormatTextDirective],
   templateUrl: './multichoice.html',
   styleUrl: './multichoice.scss',
 })

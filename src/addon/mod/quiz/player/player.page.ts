@@ -25,7 +25,6 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
 import type { QuestionBehaviourButton, QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
-import { CoreQuestionComponent } from '@core/question/question/question';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -35,6 +34,7 @@ import { CoreSyncProvider } from '@core/sync/sync.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
+import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { AddonModQuizHelperProvider } from '../quiz-helper.service';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
 import type { QuizAttemptRecord, QuizNavigationEntry, QuizPreflightData, QuizRecord } from '../quiz.records';
@@ -52,13 +52,13 @@ const PAUSE = 300;
 @Component({
   selector: 'page-addon-mod-quiz-player',
   imports: [
+    AddonModQuizQuestionCardComponent,
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
-    CoreQuestionComponent,
     CoreTimerComponent,
     CoreTranslatePipe,
     IonButton,
