@@ -2,6 +2,7 @@ import { CHLOE, LENA, SAMIR } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
 import { questionsOf } from './questions';
 import type { QuizSettings, StoredAttempt, StoredQuiz } from './records';
+import { SUMMER_QUESTIONS } from './summer-questions';
 import type { QuestionPlan } from './types';
 
 interface QuizPlan extends Partial<QuizSettings> {
@@ -217,6 +218,13 @@ const PLANS: readonly QuizPlan[] = [
         },
       ],
     ],
+  },
+  {
+    section: SUMMER,
+    name: 'A summer’s day at the pond',
+    about: '<p>A bit of everything: choose, fill in, sort, drag and write.</p>',
+    allowoffline: true,
+    pages: SUMMER_QUESTIONS,
   },
   {
     section: SPRING,

@@ -4,12 +4,23 @@ import type { CoreQuestionHandler } from '@core/question/question.records';
 import { calculatedType } from './calculated/calculated.handler';
 import { descriptionType } from './description/description.handler';
 import { essayType } from './essay/essay.handler';
+import { gapSelectType } from './gapselect/gapselect.handler';
 import { matchType } from './match/match.handler';
+import { multiAnswerType } from './multianswer/multianswer.handler';
 import { multichoiceType } from './multichoice/multichoice.handler';
 import { shortAnswerType } from './shortanswer/shortanswer.handler';
 
 export function registerQuestionTypes(): void {
   const delegate = inject(CoreQuestionDelegate);
-  const types = [multichoiceType, shortAnswerType, calculatedType, matchType, essayType, descriptionType];
+  const types = [
+    calculatedType,
+    descriptionType,
+    essayType,
+    gapSelectType,
+    matchType,
+    multiAnswerType,
+    multichoiceType,
+    shortAnswerType,
+  ];
   types.forEach((type) => delegate.registerHandler(type as CoreQuestionHandler));
 }

@@ -1,6 +1,8 @@
 import { type CalculatedPlan, calculated } from './calculated';
 import { type EssayPlan, essay } from './essay';
+import { type GapSelectPlan, gapselect } from './gapselect';
 import { type MatchPlan, match } from './match';
+import { type MultiAnswerPlan, multianswer } from './multianswer';
 import { type MultichoicePlan, multichoice } from './multichoice';
 import type { AnyQuestionPlan, QuestionType } from './question-type';
 import { type ShortAnswerPlan, shortanswer } from './short-answer';
@@ -18,7 +20,9 @@ export type QuestionPlan =
   | CalculatedPlan
   | DescriptionPlan
   | EssayPlan
+  | GapSelectPlan
   | MatchPlan
+  | MultiAnswerPlan
   | MultichoicePlan
   | ShortAnswerPlan
   | SketchPlan;
@@ -29,7 +33,9 @@ const QUESTION_TYPES: { readonly [Type in QuestionPlan['type']]: QuestionType<Ex
     calculated,
     description: { mark: () => ({ state: 'none' }) },
     essay,
+    gapselect,
     match,
+    multianswer,
     multichoice,
     shortanswer,
     sketch: { mark: () => ({ state: 'none' }) },

@@ -1,0 +1,76 @@
+import { Directive, ElementRef, inject, viewChild } from '@angular/core';
+import type { TextWithInputsQuestion } from '@contract/questions';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreQuestionBaseComponent } from '@core/question/question-base';
+import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers } from '@core/question/question.records';
+
+type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const FIELDS = ':is(input, select, textarea)[name]:not([type="hidden"], [type="submit"])';
+const TYPING_AIDS = ['autocapitalize', 'autocomplete', 'autocorrect'];
+
+/** The base of the types whose fields stand in the question's own text. */
+@Directive()
+export abstract class AddonQtypeFieldsInText extends CoreQuestionBaseComponent<TextWithInputsQuestion> {
+  private readonly lang = inject(CoreLangProvider);
+  private readonly text = viewChild.required<unknown, ElementRef<HTMLElement>>('text', { read: ElementRef });
+
+  /** The site wrote the fields for a page of its own. */
+  protected questionRendered(): void {
+    findFields(this.text().nativeElement).forEach((field, index) => {
+      field.disabled ||= this.question().readOnly;
+      field.spellcheck = false;
+      TYPING_AIDS.forEach((aid) => field.setAttribute(aid, 'off'));
+      if (!field.labels?.length && !field.matches('[aria-label], [aria-labelledby]')) {
+        field.setAttribute('aria-label', `${this.lang.instant('core.question.answer')} ${index + 1}`);
+      }
+    });
+  }
+}
+
+/** What types with fields in their text do with answers that this device kept. */
+export const fieldsInText: Pick<CoreQuestionHandler<TextWithInputsQuestion>, 'getProgress' | 'restore'> = {
+  restore: (question, answers) => ({ ...question, text: fillIn(question, answers).innerHTML }),
+
+  getProgress(question, answers): CoreQuestionProgress {
+    const fields = findFields(fillIn(question, answers));
+    const isFilled = (name: string) => fields.some((field) => field.name === name && readField(field));
+    const names = [...new Set(fields.map(({ name }) => name))];
+    const isDone = names.every((name) => isFilled(name) || fields.some((field) => field.name === name && isBox(field)));
+    return !names.some(isFilled) ? 'todo' : isDone ? 'complete' : 'incomplete';
+  },
+};
+
+function findFields(place: ParentNode): Field[] {
+  return [...place.querySelectorAll<Field>(FIELDS)];
+}
+
+/** The text with these answers in its fields, where the site would have put them. */
+function fillIn({ text }: TextWithInputsQuestion, answers: QuizAnswers): HTMLElement {
+  const { body } = new DOMParser().parseFromString(text, 'text/html');
+  for (const field of findFields(body).filter(({ name }) => name in answers)) {
+    writeField(field, answers[field.name]);
+  }
+  return body;
+}
+
+function writeField(field: Field, value: string): void {
+  if (field instanceof HTMLSelectElement) {
+    [...field.options].forEach((option) => option.toggleAttribute('selected', option.value === value));
+  } else if (isBox(field) || field.type === 'radio') {
+    field.toggleAttribute('checked', field.value === value);
+  } else if (field instanceof HTMLTextAreaElement) {
+    field.textContent = value;
+  } else {
+    field.setAttribute('value', value);
+  }
+}
+
+function readField(field: Field): string {
+  const isChosen = field.matches('[type="checkbox"], [type="radio"]') ? field.matches(':checked') : true;
+  return isChosen ? field.value.trim() : '';
+}
+
+function isBox({ type }: Field): boolean {
+  return type === 'checkbox';
+}

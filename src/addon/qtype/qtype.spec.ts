@@ -1,0 +1,103 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { quizFeature } from '@addon/mod/quiz/quiz.feature';
+import { AddonModQuizProvider } from '@addon/mod/quiz/quiz.service';
+import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
+import { courseFeature } from '@core/course/course.feature';
+import { questionFeature } from '@core/question/question.feature';
+import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
+import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
+import { CoreQuestionComponent } from '@core/question/question/question';
+import { mark } from '@site/features/quiz/marking';
+import { questionsOf } from '@site/features/quiz/questions';
+import { startApp } from '@testing/start-app';
+import { qtypeFeature } from './qtype.feature';
+
+const BIOLOGY = 2;
+
+/** What a learner does who knows the answer, in the quiz that has a question of each type. */
+const ANSWERS: Partial<Record<QuizQuestionRecord['type'], (question: HTMLElement) => void>> = {
+  multichoice: (question) => tick(question, 'The water spider'),
+  shortanswer: (question) => fill(question, 'Duckweed'),
+  calculated: (question) => fill(question, '3', 'weeks'),
+  match: (question) => fill(question, 'algae', 'water fleas', 'sticklebacks'),
+  essay: (question) => fill(question, 'The fish:\nthey "breathe" <air> & there is none.'),
+  description: () => undefined,
+  gapselect: (question) => fill(question, 'dragonfly', 'damselfly', 'under water'),
+  multianswer(question) {
+    fill(question, 'Pond skater', '6', 'algae');
+    tick(question, 'the first');
+  },
+};
+
+/** Sets the fields of the question in their order. */
+function fill(question: HTMLElement, ...values: string[]): void {
+  const fields = question.querySelectorAll<HTMLInputElement>(
+    'select, textarea, input:not([type="hidden"], [type="radio"])',
+  );
+  values.forEach((value, index) => (fields[index].value = value));
+}
+
+function tick(question: HTMLElement, text: string): void {
+  [...question.querySelectorAll('label')].find((label) => label.textContent.includes(text))!.click();
+}
+
+@Component({
+  selector: 'test-quiz-page',
+  imports: [CoreQuestionComponent],
+  template: `
+    <form>
+      @for (question of questions(); track question) {
+        <core-question [question]="question" component="AddonModQuiz" [componentId]="1" [attemptId]="1" />
+      }
+    </form>
+  `,
+})
+class QuizPage {
+  readonly questions = signal<readonly QuizQuestionRecord[]>([]);
+}
+
+test('a right answer to each type gets full marks, and comes back as it was', async () => {
+  const features = [courseFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
+  const { server, restart } = await startApp(features);
+  const quizzes = () => TestBed.inject(AddonModQuizProvider);
+  const module = server.state.records.modules.find(({ name }) => name === 'A summer’s day at the pond')!;
+  const quiz = await quizzes().getQuiz(BIOLOGY, module.id);
+  const attempt = await quizzes().startAttempt(quiz.id, {});
+  const stored = server.state.records.quizzes.find(({ id }) => id === quiz.id)!;
+
+  /** Opens each page as the player does, and gives what its form holds in the end. */
+  const visit = async (answer?: typeof ANSWERS): Promise<QuizAnswers> => {
+    const fixture = TestBed.createComponent(QuizPage);
+    const form = (fixture.nativeElement as HTMLElement).querySelector('form')!;
+    const all: QuizAnswers = {};
+    for (const page of stored.pages.keys()) {
+      const { questions } = await quizzes().getPage(quiz, attempt, page, {});
+      fixture.componentInstance.questions.set(questions);
+      await vi.waitFor(() => {
+        TestBed.tick();
+        const texts = [...form.children].map((question) => question.querySelector('core-format-text > div'));
+        expect(texts.map((text) => text?.hasChildNodes())).toEqual(questions.map(() => true));
+      });
+      questions.forEach(({ type }, index) => answer?.[type]!(form.children[index] as HTMLElement));
+      const answers = TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
+      await quizzes().keepAnswers(quiz, attempt, questions, answers);
+      Object.assign(all, answers);
+    }
+    return all;
+  };
+
+  const given = await visit(ANSWERS);
+  await restart();
+  expect(await visit()).toEqual(given);
+
+  await quizzes().processAttempt(quiz, attempt, {});
+  const { slots } = server.state.records.quizAttempts.find(({ id }) => id === attempt.id)!;
+  const marked = questionsOf(stored).map(({ plan, slot }) => [plan.type, mark(plan, slots[slot - 1])]);
+  const full = Object.keys(ANSWERS).map((type) => [type, { state: 'complete', part: 1 }]);
+  expect(Object.fromEntries(marked)).toEqual({
+    ...Object.fromEntries(full),
+    essay: { state: 'complete' },
+    description: { state: 'none' },
+  });
+});
