@@ -182,7 +182,7 @@ export class AddonMessagesProvider {
   }
 
   /** What others have written and the user has not seen. */
-  async getUnreadReceivedMessages(siteId?: string): Promise<AddonMessagesMessage[]> {
+  async getUnreadReceivedMessages(siteId?: string): Promise<Message[]> {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: `${UNREAD}-messages` };
     await site.invalidateWsCacheForKey(options.cacheKey);
@@ -284,7 +284,7 @@ function conversationKey(userId: number): string {
   return `${CONVERSATIONS}with:${userId}`;
 }
 
-function toRecord(message: Message): AddonMessagesMessage {
+function toRecord(message: Message): Message {
   return { ...message, timecreated: message.timecreated * 1000 };
 }
 

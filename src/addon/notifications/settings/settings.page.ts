@@ -21,6 +21,8 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
+import { CorePreferenceChanges } from '@core/settings/preferences/preference-changes';
+import { CorePreferenceGroupComponent } from '@core/settings/preferences/preference-group';
 import { CoreSettingsHelperProvider } from '@core/settings/settings-helper.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -28,8 +30,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonNotificationsProvider } from '../notifications.service';
-import { AddonNotificationsPreferenceChanges } from './preference-changes';
-import { AddonNotificationsPreferenceSwitchComponent } from './preference-switch';
 
 const { SETTINGS_NOTIFICATION_SOUND } = CoreConstants;
 const FIRST_CHOICE = 'pushlane';
@@ -38,24 +38,22 @@ const FIRST_CHOICE = 'pushlane';
 @Component({
   selector: 'page-addon-notifications-settings',
   imports: [
-    AddonNotificationsPreferenceSwitchComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CorePreferenceGroupComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
     IonRefresher,
     IonRefresherContent,
   ],
-  providers: [AddonNotificationsPreferenceChanges],
   templateUrl: './settings.page.html',
   styleUrl: './settings.page.scss',
 })
 export class AddonNotificationsSettingsPage implements OnInit {
   private readonly app = inject(CoreAppProvider);
-  private readonly changes = inject(AddonNotificationsPreferenceChanges);
   private readonly config = inject(CoreConfigProvider);
   private readonly delegate = inject(AddonMessageOutputDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
@@ -68,7 +66,11 @@ export class AddonNotificationsSettingsPage implements OnInit {
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly users = inject(CoreUserProvider);
 
-  protected readonly states = ['loggedin', 'loggedoff'] as const;
+  /** What is read again is for the next time that the page opens. The open one shows what the user has switched. */
+  protected readonly changes = new CorePreferenceChanges(
+    (siteId) => this.provider.invalidateNotificationPreferences(siteId),
+    (siteId) => this.provider.getNotificationPreferences(siteId),
+  );
   protected readonly notifPrefsEnabled = this.provider.isNotificationPreferencesEnabled();
   protected readonly reading = new CoreReading(() => this.fetchPreferences());
   protected readonly preferences = signal<NotificationPreferences | undefined>(undefined);
@@ -82,7 +84,10 @@ export class AddonNotificationsSettingsPage implements OnInit {
       .map(({ displayname, notifications }) => ({
         displayname,
         // Each processor has records of its own.
-        notifications: notifications.map((notification) => ({ ...notification })),
+        rows: notifications.map((notification) => ({
+          label: notification.displayname,
+          notification: { ...notification },
+        })),
       })),
   );
 

@@ -1,18 +1,30 @@
-import { Injectable, type OnDestroy, inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { AddonNotificationsProvider } from '../notifications.service';
 
 /** Milliseconds after the last change until the preferences are read again. */
 const DELAY = 5000;
 
-/** Sends what the user switches on one page of preferences, one after the other. */
-@Injectable()
-export class AddonNotificationsPreferenceChanges implements OnDestroy {
-  private readonly provider = inject(AddonNotificationsProvider);
+/**
+ * Sends what the user switches on one page of preferences, one after the other. It is made with that page:
+ *
+ *     protected readonly changes = new CorePreferenceChanges(
+ *       (siteId) => this.provider.invalidateMessagePreferences(siteId),
+ *       (siteId) => this.provider.getMessagePreferences(siteId),
+ *     );
+ */
+export class CorePreferenceChanges {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private last: Promise<unknown> = Promise.resolve();
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isDestroyed = false;
+
+  /** @param read runs some time after the last change, and once more when the page is left before that */
+  constructor(
+    private readonly invalidate: (siteId: string) => Promise<unknown>,
+    private readonly read: (siteId: string) => Promise<unknown>,
+  ) {
+    inject(DestroyRef).onDestroy(() => this.end());
+  }
 
   /** `change` begins once all earlier ones have ended. Fails as it does. */
   async send(change: (siteId: string) => Promise<void>): Promise<void> {
@@ -21,11 +33,11 @@ export class AddonNotificationsPreferenceChanges implements OnDestroy {
     this.last = sent;
     await sent;
     // The app may be closed or loaded anew before the preferences are read again.
-    await this.provider.invalidateNotificationPreferences(this.siteId).catch(() => undefined);
+    await this.invalidate(this.siteId).catch(() => undefined);
     this.updatePreferencesAfterDelay();
   }
 
-  ngOnDestroy(): void {
+  private end(): void {
     this.isDestroyed = true;
     if (this.updateTimeout !== undefined) {
       clearTimeout(this.updateTimeout);
@@ -38,10 +50,9 @@ export class AddonNotificationsPreferenceChanges implements OnDestroy {
     this.updateTimeout = setTimeout(() => void this.updatePreferences(), this.isDestroyed ? 0 : DELAY);
   }
 
-  /** For the next time that the page opens. The open one shows what the user has switched. */
   private async updatePreferences(): Promise<void> {
     this.updateTimeout = undefined;
-    await this.provider.invalidateNotificationPreferences(this.siteId).catch(() => undefined);
-    await this.provider.getNotificationPreferences(this.siteId).catch(() => undefined);
+    await this.invalidate(this.siteId).catch(() => undefined);
+    await this.read(this.siteId).catch(() => undefined);
   }
 }

@@ -1,14 +1,14 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import type { CoreProcessorNotification } from '@core/settings/settings-helper.service';
+import type { CoreProcessorNotification } from '../settings-helper.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { AddonNotificationsPreferenceChanges } from './preference-changes';
+import type { CorePreferenceChanges } from './preference-changes';
 
 /** Whether the chosen processor delivers a kind of notification while the user is online, or while they are not. */
 @Component({
-  selector: 'addon-notifications-preference-switch',
+  selector: 'core-preference-switch',
   imports: [CoreTranslatePipe, IonSpinner],
   template: `
     @if (updating()) {
@@ -18,7 +18,7 @@ import { AddonNotificationsPreferenceChanges } from './preference-changes';
       #toggle
       type="checkbox"
       role="switch"
-      [attr.aria-label]="notification().displayname + ': ' + ('core.settings.' + state() | translate)"
+      [attr.aria-label]="label() + ': ' + ('core.settings.' + state() | translate)"
       [checked]="checked()"
       [disabled]="notification().currentProcessor.locked || updating()"
       (change)="changePreference(toggle.checked)"
@@ -32,11 +32,13 @@ import { AddonNotificationsPreferenceChanges } from './preference-changes';
     }
   `,
 })
-export class AddonNotificationsPreferenceSwitchComponent {
+export class CorePreferenceSwitchComponent {
   readonly notification = input.required<CoreProcessorNotification>();
   readonly state = input.required<'loggedin' | 'loggedoff'>();
+  /** What the switch is for, without the state. */
+  readonly label = input.required<string>();
+  readonly changes = input.required<CorePreferenceChanges>();
 
-  private readonly changes = inject(AddonNotificationsPreferenceChanges);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly users = inject(CoreUserProvider);
 
@@ -50,7 +52,7 @@ export class AddonNotificationsPreferenceSwitchComponent {
     this.checked.set(checked);
     this.updating.set(true);
     try {
-      await this.changes.send(async (siteId) => {
+      await this.changes().send(async (siteId) => {
         // What an earlier change has become is known only now.
         const isChosen = (own: (typeof processors)[number]) =>
           own[this.state()] === record ? checked : own[this.state()].checked;

@@ -1,0 +1,109 @@
+import { Component, DestroyRef, type OnInit, computed, inject } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import { CoreContent } from '@core/services/content';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonMessagesSync } from '../messages-sync.service';
+import { AddonMessagesProvider } from '../messages.service';
+import { AddonMessagesSearch } from '../search';
+
+/** After these the list may have changed. */
+const CHANGES = [
+  AddonMessagesProvider.NEW_MESSAGE_EVENT,
+  AddonMessagesProvider.READ_CHANGED_EVENT,
+  AddonMessagesProvider.READ_CRON_EVENT,
+  AddonMessagesSync.AUTO_SYNCED,
+];
+
+interface Row {
+  readonly key: string;
+  readonly params: CorePageParams;
+  readonly fullname: string;
+  readonly profileimageurl: string;
+  readonly message: string;
+  /** Milliseconds since 1970; 0 or missing: not shown. */
+  readonly timecreated?: number;
+  readonly unread?: boolean;
+}
+
+/** The conversations of the user, the newest first, or the messages that a search has found in them. */
+@Component({
+  selector: 'addon-messages-discussions',
+  imports: [
+    CoreDateDayOrTimePipe,
+    CoreEmptyBoxComponent,
+    CoreExternalContentDirective,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreSearchBoxComponent,
+    CoreSplitRowDirective,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './discussions.html',
+  styleUrl: './discussions.scss',
+})
+export class AddonMessagesDiscussionsComponent implements OnInit {
+  private readonly provider = inject(AddonMessagesProvider);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+
+  protected readonly discussions = new CoreContent(
+    () => this.provider.getDiscussions(this.siteId),
+    [],
+    'addon.messages.errorwhileretrievingdiscussions',
+  );
+  protected readonly search = new AddonMessagesSearch((text) => this.provider.searchMessages(text, this.siteId));
+
+  protected readonly rows = computed((): readonly Row[] => {
+    const results = this.search.results();
+    return results
+      ? results.map(({ userid: userId, messageid: message, lastmessage, ...person }) => ({
+          ...person,
+          key: `${message}`,
+          params: { userId, message },
+          message: lastmessage,
+        }))
+      : this.discussions.value().map(({ message: { user, message, timecreated }, ...discussion }) => ({
+          ...discussion,
+          key: `of ${user}`,
+          params: { userId: user },
+          message,
+          timecreated,
+        }));
+  });
+
+  constructor() {
+    const events = inject(CoreEventsProvider);
+    const observers = CHANGES.map((name) => events.on(name, () => this.update(), this.siteId));
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+  }
+
+  ngOnInit(): void {
+    void this.discussions.load();
+  }
+
+  protected refreshData(refresher: CoreRefresher): Promise<void> {
+    return this.discussions.refresh(refresher, () => this.provider.invalidateDiscussionsCache(this.siteId));
+  }
+
+  private async update(): Promise<void> {
+    await this.provider.invalidateDiscussionsCache(this.siteId).catch(() => undefined);
+    await this.discussions.reading.againQuietly();
+  }
+}

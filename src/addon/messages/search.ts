@@ -1,0 +1,30 @@
+import { inject, signal } from '@angular/core';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+
+/** What the user searches in a list, made with the component that shows it. */
+export class AddonMessagesSearch<Result> {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly found = signal<readonly Result[] | undefined>(undefined);
+
+  /** Nothing while no search is in force. */
+  readonly results = this.found.asReadonly();
+
+  /** @param find asks the site */
+  constructor(private readonly find: (text: string) => Promise<readonly Result[]>) {}
+
+  readonly start = action(async (text: string) => {
+    const loading = this.domUtils.showModalLoading('core.searching', true);
+    try {
+      this.found.set(await this.find(text));
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.messages.errorsearching', true);
+    } finally {
+      loading.dismiss();
+    }
+  });
+
+  clear(): void {
+    this.found.set(undefined);
+  }
+}

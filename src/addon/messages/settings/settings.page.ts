@@ -1,0 +1,112 @@
+import { Component, type OnInit, computed, inject, linkedSignal } from '@angular/core';
+import { CoreLoadingComponent } from '@core/components/loading';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreContent } from '@core/services/content';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CorePreferenceChanges } from '@core/settings/preferences/preference-changes';
+import { CorePreferenceGroupComponent } from '@core/settings/preferences/preference-group';
+import { CoreUserProvider } from '@core/user/user.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonMessagesProvider } from '../messages.service';
+
+/** Who may write to the user, and in which way they hear of it. */
+@Component({
+  selector: 'page-addon-messages-settings',
+  imports: [
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CorePreferenceGroupComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  template: `
+    <core-page-header>{{ 'addon.messages.messagepreferences' | translate }}</core-page-header>
+    <ion-content>
+      <ion-refresher slot="fixed" [disabled]="!preferences.loaded()" (ionRefresh)="refreshPreferences($event.target)">
+        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
+      </ion-refresher>
+      <core-loading placeholder="rows" [hideUntil]="preferences.loaded()" [reading]="preferences.reading">
+        <div class="core-column">
+          <div class="core-group">
+            <label class="core-row">
+              <span class="core-row-text">{{ 'addon.messages.blocknoncontacts' | translate }}</span>
+              <input
+                #toggle
+                type="checkbox"
+                role="switch"
+                [checked]="blockNonContactsState()"
+                [disabled]="blockNonContacts.running()"
+                (change)="blockNonContacts(toggle.checked)"
+              />
+            </label>
+          </div>
+          @for (kind of kinds(); track kind.displayname) {
+            <core-preference-group
+              [title]="kind.displayname"
+              [rows]="kind.rows"
+              [disabled]="!!preferences.value()?.disableall"
+              [changes]="changes"
+            />
+          }
+        </div>
+      </core-loading>
+    </ion-content>
+  `,
+})
+export class AddonMessagesSettingsPage implements OnInit {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly provider = inject(AddonMessagesProvider);
+  private readonly users = inject(CoreUserProvider);
+
+  protected readonly preferences = new CoreContent(
+    () => this.provider.getMessagePreferences(),
+    undefined,
+    'core.errorloadingcontent',
+  );
+  protected readonly changes = new CorePreferenceChanges(
+    (siteId) => this.provider.invalidateMessagePreferences(siteId),
+    () => this.preferences.load(),
+  );
+  protected readonly blockNonContactsState = linkedSignal(() => this.preferences.value()?.blocknoncontacts ?? false);
+  protected readonly kinds = computed(() =>
+    (this.preferences.value()?.components ?? []).flatMap(({ notifications }) =>
+      notifications.map((notification) => ({
+        displayname: notification.displayname,
+        rows: notification.processors.map((currentProcessor) => ({
+          label: currentProcessor.displayname,
+          notification: { ...notification, currentProcessor },
+        })),
+      })),
+    ),
+  );
+
+  ngOnInit(): void {
+    void this.preferences.load();
+  }
+
+  protected refreshPreferences(refresher: CoreRefresher): Promise<void> {
+    return this.preferences.refresh(refresher, () => this.provider.invalidateMessagePreferences());
+  }
+
+  protected readonly blockNonContacts = action(async (block: boolean) => {
+    this.blockNonContactsState.set(block);
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.changes.send((siteId) =>
+        this.users.updateUserPreference('message_blocknoncontacts', block ? 1 : 0, siteId),
+      );
+    } catch (error) {
+      this.blockNonContactsState.set(!block);
+      void this.domUtils.showErrorModal(error);
+    } finally {
+      loading.dismiss();
+    }
+  });
+}
