@@ -6,6 +6,8 @@ import { MESSAGES_TABLE } from './messages.table';
 
 export const messagesFeature: CoreFeature = {
   pages: {
+    AddonMessagesDiscussionPage: () =>
+      import('./discussion/discussion.page').then((m) => m.AddonMessagesDiscussionPage),
     AddonMessagesIndexPage: () => import('./index/index.page').then((m) => m.AddonMessagesIndexPage),
     AddonMessagesSettingsPage: () => import('./settings/settings.page').then((m) => m.AddonMessagesSettingsPage),
   },

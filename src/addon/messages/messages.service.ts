@@ -59,6 +59,8 @@ export class AddonMessagesProvider {
   /**
    * One page of the conversation, from the newest message backwards. The offsets count what the caller holds of each kind
    * of message. What waits on the device comes along unless `excludePending` is true.
+   *
+   * @param limit more than usual for whoever reads again what shows already
    */
   async getDiscussion(
     userid: number,
@@ -68,14 +70,15 @@ export class AddonMessagesProvider {
     sentUnreadOffset = 0,
     sentReadOffset = 0,
     siteId?: string,
+    limit = AddonMessagesProvider.LIMIT_MESSAGES,
   ): Promise<AddonMessagesGetDiscussionResult> {
     const site = await this.sites.getSite(siteId);
-    const limit = AddonMessagesProvider.LIMIT_MESSAGES;
     const offsets = { receivedUnreadOffset, receivedReadOffset, sentUnreadOffset, sentReadOffset };
     const answer = await site.read(
       'core_message_get_conversation',
       { userid, ...offsets, limit },
-      { cacheKey: conversationKey(userid) },
+      // However much is asked for, the end of a conversation is stored once.
+      { cacheKey: conversationKey(userid), getCacheUsingCacheKey: !Object.values(offsets).some(Boolean) },
     );
     // The site answers so many of each kind. Only the newest of them all are without a gap.
     const page = this.sortMessages(answer.messages.map(toRecord)).slice(-limit);
