@@ -5,6 +5,8 @@ export const assignFeature: CoreFeature = {
   pages: {
     AddonModAssignIndexPage: () => import('./index/index.page').then((m) => m.AddonModAssignIndexPage),
     AddonModAssignEditPage: () => import('./edit/edit.page').then((m) => m.AddonModAssignEditPage),
+    AddonModAssignSubmissionListPage: () =>
+      import('./submission-list/submission-list.page').then((m) => m.AddonModAssignSubmissionListPage),
   },
   unsentWork: [
     {

@@ -4,17 +4,20 @@ import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
+import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
-import type { AssignRecord } from '../assign.records';
+import type { AssignGradeChange, AssignGradingSummary, AssignRecord, AssignSynced } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFilesComponent } from '../files';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
+import { AddonModAssignGradingSummaryComponent } from './grading-summary';
 
-/** What is asked for, and what the learner has made of it. */
+/** What is asked for, and what the learner has made of it, or the whole class when the teacher looks. */
 @Component({
   selector: 'addon-mod-assign-index',
   imports: [
     AddonModAssignFilesComponent,
+    AddonModAssignGradingSummaryComponent,
     AddonModAssignSubmissionComponent,
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
@@ -32,11 +35,29 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
 
   protected readonly assign = signal<AssignRecord | undefined>(undefined);
   protected readonly canViewSubmissions = signal(false);
+  /** For teachers. */
+  protected readonly summary = signal<AssignGradingSummary | undefined>(undefined);
+
+  private readonly gradeObserver = this.events.on<AssignGradeChange>(
+    AddonModAssignProvider.GRADED_EVENT,
+    ({ assignmentId }) => assignmentId === this.getSyncId() && this.loadContent(),
+    this.siteId,
+  );
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.gradeObserver.off();
+  }
 
   protected async fetchContent(): Promise<void> {
     const assign = await this.assignments.getAssignment(this.courseId(), this.module().id, this.siteId);
     const { canviewsubmissions } = await this.assignments.getSubmissions(assign.id, this.siteId);
     this.canViewSubmissions.set(canviewsubmissions);
+    this.summary.set(
+      canviewsubmissions
+        ? (await this.assignments.getSubmissionStatus(assign.id, undefined, this.siteId)).gradingsummary
+        : undefined,
+    );
     this.description.set(assign.intro);
     this.attachments.set(assign.introattachments);
     this.assign.set(assign);
@@ -50,6 +71,10 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
 
   protected override logView(): Promise<void> {
     return this.assignments.logView(this.module().instance, this.siteId);
+  }
+
+  protected override concerns(event: CoreAutoSynced & AssignSynced): boolean {
+    return event.assignId === this.getSyncId();
   }
 
   protected getSyncId(): number {

@@ -48,11 +48,11 @@ function measure(dueDate: number, submitted: number, now: number): AssignTimeRem
   const isLate = left < 0;
   const keys = submitted ? ['submittedearly', 'submittedlate'] : [undefined, 'overdue'];
   const key = keys[Number(isLate)];
-  return { key: key && `addon.mod_assign.${key}`, seconds: round(Math.abs(left)), isLate };
+  return { key: key && `addon.mod_assign.${key}`, seconds: roundDuration(Math.abs(left)), isLate };
 }
 
 /** Nobody plans days ahead by the second. */
-function round(seconds: number): number {
+export function roundDuration(seconds: number): number {
   const unit = seconds >= DAY ? HOUR : seconds >= HOUR ? MINUTE : 1;
   return Math.floor(seconds / unit) * unit;
 }
