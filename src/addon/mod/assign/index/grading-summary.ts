@@ -23,11 +23,6 @@ interface Entry {
   selector: 'addon-mod-assign-grading-summary',
   imports: [CoreDateFormatPipe, CoreIconComponent, CoreNoteComponent, CoreTranslatePipe],
   templateUrl: './grading-summary.html',
-  styles: `
-    dd {
-      margin: 0;
-    }
-  `,
 })
 export class AddonModAssignGradingSummaryComponent {
   readonly assign = input.required<AssignRecord>();

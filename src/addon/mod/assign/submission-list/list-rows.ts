@@ -47,6 +47,16 @@ export function makeRow(
   };
 }
 
+/** The first ones, for a long list that is drawn in pieces. */
+export function limitRows(teams: readonly AssignListTeam[], limit: number): AssignListTeam[] {
+  let left = limit;
+  return teams.flatMap(({ heading, rows }) => {
+    const shown = rows.slice(0, left);
+    left -= shown.length;
+    return shown.length ? { heading, rows: shown } : [];
+  });
+}
+
 /** Members of a team stand together, so that there are as many teams in the list as were counted. */
 export function groupByTeam(
   assign: AssignRecord,

@@ -29,7 +29,7 @@ import {
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignOfflineGrades } from '../grading/offline-grades.service';
 import { AddonModAssignSubmissionEntries } from '../grading/submission-entries.service';
-import { type AssignListRow, groupByTeam, makeRow } from './list-rows';
+import { type AssignListRow, groupByTeam, limitRows, makeRow } from './list-rows';
 
 interface Submissions {
   readonly assign?: AssignRecord;
@@ -84,10 +84,11 @@ export class AddonModAssignSubmissionListPage implements OnInit {
   protected readonly title = computed(
     () => this.submissions.value().assign?.name || this.lang.instant(titleOf(this.status())),
   );
-  protected readonly teams = computed(() => {
+  private readonly teams = computed(() => {
     const { assign, rows } = this.submissions.value();
-    return assign ? groupByTeam(assign, rows.slice(0, this.limit()), (key) => this.lang.instant(key)) : [];
+    return assign ? groupByTeam(assign, rows, (key) => this.lang.instant(key)) : [];
   });
+  protected readonly shownTeams = computed(() => limitRows(this.teams(), this.limit()));
   protected readonly canShowMore = computed(() => this.submissions.value().rows.length > this.limit());
   protected readonly showMore = action(() => this.limit.update((limit) => limit + ROWS));
 
