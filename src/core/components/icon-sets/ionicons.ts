@@ -12,6 +12,7 @@ export { default as book } from 'ionicons/dist/svg/book.svg' with { loader: 'tex
 export { default as bookmark } from 'ionicons/dist/svg/bookmark.svg' with { loader: 'text' };
 export { default as briefcase } from 'ionicons/dist/svg/briefcase.svg' with { loader: 'text' };
 export { default as calendar } from 'ionicons/dist/svg/calendar.svg' with { loader: 'text' };
+export { default as calendarOutline } from 'ionicons/dist/svg/calendar-outline.svg' with { loader: 'text' };
 export { default as camera } from 'ionicons/dist/svg/camera.svg' with { loader: 'text' };
 export { default as caretBack } from 'ionicons/dist/svg/caret-back.svg' with { loader: 'text' };
 export { default as caretBackCircle } from 'ionicons/dist/svg/caret-back-circle.svg' with { loader: 'text' };
@@ -20,6 +21,7 @@ export { default as caretForwardCircle } from 'ionicons/dist/svg/caret-forward-c
 export { default as cash } from 'ionicons/dist/svg/cash.svg' with { loader: 'text' };
 export { default as chatbox } from 'ionicons/dist/svg/chatbox.svg' with { loader: 'text' };
 export { default as chatbubbles } from 'ionicons/dist/svg/chatbubbles.svg' with { loader: 'text' };
+export { default as chatbubblesOutline } from 'ionicons/dist/svg/chatbubbles-outline.svg' with { loader: 'text' };
 export { default as checkbox } from 'ionicons/dist/svg/checkbox.svg' with { loader: 'text' };
 export { default as checkmark } from 'ionicons/dist/svg/checkmark.svg' with { loader: 'text' };
 export { default as checkmarkCircle } from 'ionicons/dist/svg/checkmark-circle.svg' with { loader: 'text' };
@@ -56,6 +58,7 @@ export { default as map } from 'ionicons/dist/svg/map.svg' with { loader: 'text'
 export { default as menu } from 'ionicons/dist/svg/menu.svg' with { loader: 'text' };
 export { default as mic } from 'ionicons/dist/svg/mic.svg' with { loader: 'text' };
 export { default as notifications } from 'ionicons/dist/svg/notifications.svg' with { loader: 'text' };
+export { default as notificationsOutline } from 'ionicons/dist/svg/notifications-outline.svg' with { loader: 'text' };
 export { default as open } from 'ionicons/dist/svg/open.svg' with { loader: 'text' };
 export { default as people } from 'ionicons/dist/svg/people.svg' with { loader: 'text' };
 export { default as peopleCircle } from 'ionicons/dist/svg/people-circle.svg' with { loader: 'text' };
@@ -71,6 +74,7 @@ export { default as send } from 'ionicons/dist/svg/send.svg' with { loader: 'tex
 export { default as square } from 'ionicons/dist/svg/square.svg' with { loader: 'text' };
 export { default as squareOutline } from 'ionicons/dist/svg/square-outline.svg' with { loader: 'text' };
 export { default as statsChart } from 'ionicons/dist/svg/stats-chart.svg' with { loader: 'text' };
+export { default as statsChartOutline } from 'ionicons/dist/svg/stats-chart-outline.svg' with { loader: 'text' };
 export { default as sync } from 'ionicons/dist/svg/sync.svg' with { loader: 'text' };
 export { default as thumbsDown } from 'ionicons/dist/svg/thumbs-down.svg' with { loader: 'text' };
 export { default as thumbsUp } from 'ionicons/dist/svg/thumbs-up.svg' with { loader: 'text' };
