@@ -6,8 +6,6 @@ const INJECTOR_DESTROYED = 'NG0205';
 export default defineConfig({
   test: {
     globals: true,
-    // A file that another one left loading, such as the icons, would keep the next test waiting.
-    isolate: true,
     // A busy machine takes long to load the first page of a test.
     testTimeout: 20_000,
     onUnhandledError: ({ message }) => !message.includes(INJECTOR_DESTROYED),

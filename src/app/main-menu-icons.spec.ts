@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { findIcon } from '@core/components/icon-sets/find-icon';
+import { CoreIcons } from '@core/components/icon-sets/icons.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { startApp } from '@testing/start-app';
 import { FEATURES } from './features';
@@ -12,11 +12,14 @@ test('the first page draws its menu without the file of all icons', async () => 
   const fetchFile = vi.fn(async () => new Response(''));
   vi.stubGlobal('fetch', fetchFile);
 
-  const icons = menu.getHandlers()().map(({ icon }) => icon);
-  expect(icons.length).toBeGreaterThan(3);
-  for (const icon of icons.filter((name) => !name.startsWith('fa-'))) {
-    await findIcon(icon);
-    await findIcon(`${icon}-outline`);
+  const icons = TestBed.inject(CoreIcons);
+  const names = menu
+    .getHandlers()()
+    .map(({ icon }) => icon);
+  expect(names.length).toBeGreaterThan(3);
+  for (const icon of names.filter((name) => !name.startsWith('fa-'))) {
+    await icons.find(icon);
+    await icons.find(`${icon}-outline`);
     expect(fetchFile, icon).not.toHaveBeenCalled();
   }
 });

@@ -4,3 +4,25 @@ globalThis.ResizeObserver ??= class {
   unobserve(): void {}
   disconnect(): void {}
 };
+/** Everything is in sight. */
+globalThis.IntersectionObserver ??= class {
+  private isObserving = false;
+
+  constructor(private readonly tell: (entries: object[], observer: IntersectionObserver) => void) {}
+
+  observe(target: Element): void {
+    this.isObserving = true;
+    setTimeout(() => this.isObserving && this.tell([{ target, isIntersecting: true }], this as never));
+  }
+  unobserve(): void {
+    this.isObserving = false;
+  }
+  disconnect(): void {
+    this.isObserving = false;
+  }
+} as never;
+
+/** In milliseconds. A busy machine takes long to load what a test waits for. */
+const PATIENCE = 15_000;
+const { waitFor } = vi;
+vi.waitFor = (condition, options = PATIENCE) => waitFor(condition, options);

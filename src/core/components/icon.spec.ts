@@ -1,8 +1,11 @@
 import { readFileSync } from 'node:fs';
-import { findIcon } from './icon-sets/find-icon';
+import { TestBed } from '@angular/core/testing';
+import { CoreIcons } from './icon-sets/icons.service';
 import { OLD_NAMES } from './icon-sets/old-names';
 
 const ALL_IONICONS = readFileSync('node_modules/ionicons/dist/ionicons.symbols.svg', 'utf8');
+
+const findIcon = (name: string) => TestBed.inject(CoreIcons).find(name);
 
 beforeEach(() => vi.stubGlobal('fetch', async () => new Response(ALL_IONICONS)));
 afterEach(() => vi.unstubAllGlobals());

@@ -1,7 +1,7 @@
 import { Component, ViewEncapsulation, booleanAttribute, computed, effect, inject, input, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { Device } from '@platform/device';
-import { findIcon } from './icon-sets/find-icon';
+import { CoreIcons } from './icon-sets/icons.service';
 
 /** Shows an icon by its name, also one that only the site or a handler knows. A bare decoration for screen readers. */
 @Component({
@@ -34,6 +34,7 @@ export class CoreIconComponent {
   private readonly markup = signal('');
   private readonly sanitizer = inject(DomSanitizer);
   private readonly device = inject(Device);
+  private readonly icons = inject(CoreIcons);
 
   constructor() {
     effect((onCleanup) => {
@@ -51,7 +52,7 @@ export class CoreIconComponent {
     const isIos = this.device.isMobile && !this.device.isAndroid;
     const name = (isIos ? this.ios() : this.md()) || this.name();
     const hasOutline = !this.isActive() && !name.startsWith('fa-');
-    const outline = hasOutline ? await findIcon(`${name}-outline`) : '';
-    return outline || findIcon(name);
+    const outline = hasOutline ? await this.icons.find(`${name}-outline`) : '';
+    return outline || this.icons.find(name);
   }
 }

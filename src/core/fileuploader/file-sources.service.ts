@@ -1,5 +1,5 @@
 import { Injectable, Injector, inject } from '@angular/core';
-import { findIcon } from '@core/components/icon-sets/find-icon';
+import { CoreIcons } from '@core/components/icon-sets/icons.service';
 import { CoreMediaCapture } from '@core/emulator/media-capture.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreBackButton } from '@core/navigation/back-button.service';
@@ -31,6 +31,7 @@ interface FileSource {
 @Injectable({ providedIn: 'root' })
 export class CoreFileSources {
   private readonly acceptedTypes = inject(CoreAcceptedTypes);
+  private readonly icons = inject(CoreIcons);
   private readonly actionSheets = inject(ActionSheetController);
   private readonly backButton = inject(CoreBackButton);
   private readonly capture = inject(CoreMediaCapture);
@@ -107,7 +108,7 @@ export class CoreFileSources {
 
   private async ask(sources: readonly FileSource[]): Promise<FileSource> {
     const buttons = sources.map(async (source): Promise<ActionSheetButton<FileSource>> => {
-      const icon = `data:image/svg+xml;utf8,${await findIcon(source.icon)}`;
+      const icon = `data:image/svg+xml;utf8,${await this.icons.find(source.icon)}`;
       return { text: this.lang.instant(source.text), icon, data: source };
     });
     const sheet = await this.actionSheets.create({

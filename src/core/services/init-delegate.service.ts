@@ -25,7 +25,8 @@ export class CoreInitDelegate {
   private finish!: () => void;
   private readonly start = new Promise<void>((resolve) => (this.finish = resolve));
   private release!: () => void;
-  private readonly firstPage = new Promise<void>((resolve) => (this.release = resolve));
+  /** The last one who waits to begin after the first page. */
+  private queue = new Promise<void>((resolve) => (this.release = resolve));
   private show!: () => void;
   private readonly shown = new Promise<void>((resolve) => (this.show = resolve));
 
@@ -58,9 +59,10 @@ export class CoreInitDelegate {
     return this.shown;
   }
 
-  /** Resolves a moment later, for work that it does not need. */
+  /** Resolves a moment later, for work that it does not need. One after the other, so that taps come between them. */
   afterFirstPage(): Promise<void> {
-    return this.firstPage;
+    this.queue = this.queue.then(() => new Promise((begin) => setTimeout(begin)));
+    return this.queue;
   }
 
   private async run(): Promise<void> {
@@ -70,8 +72,10 @@ export class CoreInitDelegate {
     }
     this.finished = true;
     this.finish();
-    await this.firstPage;
-    await Promise.all(handlers.filter(({ blocking }) => !blocking).map((handler) => this.load(handler)));
+    for (const handler of handlers.filter(({ blocking }) => !blocking)) {
+      await this.afterFirstPage();
+      void this.load(handler);
+    }
   }
 
   /** A handler that fails does not keep the user out of the app. */

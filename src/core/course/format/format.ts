@@ -1,6 +1,5 @@
 import {
   Component,
-  DestroyRef,
   ElementRef,
   afterRenderEffect,
   computed,
@@ -16,6 +15,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -32,11 +32,6 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** Rows that are drawn with the head of the course, and those that follow at once until a phone is full. */
-const FIRST_ROWS = 2;
-const FULL_PHONE = 8;
-/** Rows that follow each time the user comes near the last one. */
-const MORE_ROWS = 10;
 /** In milliseconds, until the rows of a page that opens are where they stay. */
 const SETTLING = 1000;
 
@@ -53,6 +48,7 @@ const SETTLING = 1000;
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
+    CoreMoreRowsComponent,
     CoreProgressBarComponent,
     CoreTranslatePipe,
     IonButton,
@@ -76,15 +72,9 @@ export class CoreCourseFormatComponent {
   private readonly lang = inject(CoreLangProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
-  private readonly rows = signal(FIRST_ROWS);
-  private readonly end = viewChild<ElementRef<HTMLElement>>('end');
-  private readonly nearEnd = new IntersectionObserver(([{ isIntersecting }]) => {
-    if (isIntersecting) {
-      this.rows.update((rows) => rows + (rows < FULL_PHONE ? FIRST_ROWS : MORE_ROWS));
-    }
-  });
   private isModuleShown = false;
 
+  protected readonly rows = signal(FIRST_ROWS);
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
   /** What a component that replaces a block gets. */
   protected readonly data = computed(() => ({
@@ -120,16 +110,11 @@ export class CoreCourseFormatComponent {
 
   constructor() {
     afterRenderEffect(() => {
-      const end = this.end()?.nativeElement;
-      this.nearEnd.disconnect();
+      this.shown();
       if (this.moduleId() && !this.isModuleShown) {
         this.scrollToModule();
       }
-      if (this.shown().isCut && end) {
-        this.nearEnd.observe(end);
-      }
     });
-    inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
   }
 
   /** For a format whose own component reads what it shows. */

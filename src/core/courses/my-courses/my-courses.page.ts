@@ -20,7 +20,7 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesFilterComponent } from '../courses-filter';
-import { CoreCoursesCourseProgressComponent } from '../course-progress/course-progress';
+import { CoreCoursesCoursesProgressComponent } from '../course-progress/courses-progress';
 import { CoreOwnCourses } from '../own-courses';
 
 const SEARCH_PAGE = 'CoreCoursesSearchPage';
@@ -33,7 +33,7 @@ const MANY = 6;
   imports: [
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
-    CoreCoursesCourseProgressComponent,
+    CoreCoursesCoursesProgressComponent,
     CoreCoursesFilterComponent,
     CoreEmptyBoxComponent,
     CoreIconComponent,

@@ -11,7 +11,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { CoreCoursesCourseProgressComponent } from '../course-progress/course-progress';
+import { CoreCoursesCoursesProgressComponent } from '../course-progress/courses-progress';
 import { CoreCoursesFilterComponent } from '../courses-filter';
 import { CoreOwnCourses } from '../own-courses';
 import { type CoreCourseGroup, courseGroupOf, sortByName } from './course-groups';
@@ -28,7 +28,7 @@ const GROUPS: readonly { name: CoreCourseGroup; title: string; empty: string }[]
 @Component({
   selector: 'core-courses-own-courses-tab',
   imports: [
-    CoreCoursesCourseProgressComponent,
+    CoreCoursesCoursesProgressComponent,
     CoreCoursesFilterComponent,
     CoreEmptyBoxComponent,
     CoreIconComponent,

@@ -1,0 +1,51 @@
+import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, model } from '@angular/core';
+
+/** Rows that a long list draws with its page, and those that follow at once until a phone is full. */
+export const FIRST_ROWS = 2;
+const FULL_PHONE = 8;
+/** Rows that follow each time the user comes near the last one. */
+const MORE_ROWS = 10;
+
+/**
+ * Stands at the end of a long list while some of its rows are not drawn yet, and asks for more of them when the end comes
+ * near. The page shows as soon as its first rows do:
+ *
+ *     @for (course of courses().slice(0, rows()); track course.id) { … }
+ *     @if (rows() < courses().length) {
+ *       <core-more-rows [(rows)]="rows" />
+ *     }
+ */
+@Component({
+  selector: 'core-more-rows',
+  template: '',
+  styles: `
+    /* Reaches up over the last rows, so that it comes into sight before they end. */
+    :host {
+      display: block;
+      height: 3000px;
+      margin-top: -3000px;
+      visibility: hidden;
+      pointer-events: none;
+    }
+  `,
+})
+export class CoreMoreRowsComponent {
+  readonly rows = model.required<number>();
+
+  private readonly nearEnd = new IntersectionObserver((entries) => {
+    if (entries.at(-1)!.isIntersecting) {
+      this.rows.update((rows) => rows + (rows < FULL_PHONE ? FIRST_ROWS : MORE_ROWS));
+    }
+  });
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
+    // An observer tells at once where the end is: the rows may be too few to fill the screen.
+    afterRenderEffect(() => {
+      this.rows();
+      this.nearEnd.disconnect();
+      this.nearEnd.observe(element);
+    });
+  }
+}
