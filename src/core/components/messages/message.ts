@@ -41,7 +41,7 @@ export interface CoreMessageAuthor {
   styleUrl: './message.scss',
   // A conversation has thousands, and each letter typed below them would look through them all.
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.mine]': 'isMine()', '[class.waiting]': 'isWaiting()' },
+  host: { '[class.mine]': 'isMine()', '[class.named]': 'author()', '[class.waiting]': 'isWaiting()' },
 })
 export class CoreMessageComponent {
   /** When it was written, in milliseconds. */

@@ -46,6 +46,7 @@ const PATIENCE = 500;
     IonFooter,
   ],
   templateUrl: './chat.page.html',
+  styleUrl: './chat.page.scss',
 })
 export class AddonModChatChatPage implements OnInit {
   readonly chatId = input.required<number>();
