@@ -55,7 +55,7 @@ test('the next session of a chat moves on when one is over', () => {
     return (answer as SiteAnswer<'mod_chat_get_chats_by_courses'>).chats[0].chattime;
   };
   const first = next();
-  expect(new Date(first * 1000).toUTCString()).toMatch(/^Fri.* 16:00:00/);
+  expect(new Date(first * 1000).toUTCString()).toContain(' 16:00:00');
   expect(first - site.state.now()).toBeGreaterThanOrEqual(0);
   expect(first - site.state.now()).toBeLessThanOrEqual(WEEK);
   site.control('clock', { seconds: 2 * WEEK });

@@ -39,8 +39,8 @@ interface Plan {
   section?: string;
   name: string;
   about?: string;
-  /** Day of the week and hour of the sessions; missing when people come as they like. */
-  weekly?: readonly [weekday: number, hour: number];
+  /** Days since the last weekly session, and its hour; missing when people come as they like. */
+  last?: readonly [days: number, hour: number];
   /** What was written in the last sessions, each line with its minutes after the session began. */
   talks: readonly (readonly (readonly [minutes: number, userid: number, message: string])[])[];
 }
@@ -59,7 +59,7 @@ const [ENTER, EXIT] = ['enter', 'exit'];
 const PLANS: readonly Plan[] = [
   {
     name: 'Ask the ranger',
-    weekly: [5, 16],
+    last: [1, 16],
     talks: [
       [
         [0, MARTA, ENTER],
@@ -176,12 +176,13 @@ export const chatFeature: KeepingFeature<ChatRecords> = {
   },
 };
 
-function addChat(school: School, { chats, chatMessages }: ChatRecords, { section, name, about, weekly, talks }: Plan) {
+function addChat(school: School, { chats, chatMessages }: ChatRecords, { section, name, about, last, talks }: Plan) {
   const { instance } = section
     ? school.addLesson(school.findSection(section), { type: 'chat', name, about })
     : school.findLesson(name);
-  const chattime = weekly ? lastOf(school.now - HOUR, ...weekly) : 0;
-  chats.push({ instance, chattime, schedule: weekly ? WEEKLY : 0 });
+  const today = school.now - (school.now % DAY);
+  const chattime = last ? today - last[0] * DAY + last[1] * HOUR : 0;
+  chats.push({ instance, chattime, schedule: last ? WEEKLY : 0 });
   talks.forEach((talk, index) => {
     const began = chattime - (talks.length - 1 - index) * WEEK;
     for (const [minutes, userid, message] of talk) {
@@ -190,13 +191,6 @@ function addChat(school: School, { chats, chatMessages }: ChatRecords, { section
       chatMessages.push({ id: chatMessages.length + 1, instance, userid, system, message, timestamp });
     }
   });
-}
-
-/** The last time before that it was this hour of this day of the week; 0 is Sunday. */
-function lastOf(now: UnixSeconds, weekday: number, hour: number): UnixSeconds {
-  // The first day of the count was a Thursday.
-  const first = (weekday - 4) * DAY + hour * HOUR;
-  return now - ((now - first) % WEEK);
 }
 
 function nextSession(site: SiteState, { instance }: Module): Pick<Chat, 'chattime' | 'schedule'> {

@@ -149,7 +149,7 @@ export const COURSES: readonly CoursePlan[] = [
             due: 40,
           },
           { type: 'data', name: 'Our finds', about: '<p>One entry for each living thing, with a picture.</p>' },
-          { type: 'chat', name: 'Ask the ranger', about: '<p>Mr Reed answers on Friday at four.</p>' },
+          { type: 'chat', name: 'Ask the ranger', about: '<p>Once a week, Mr Reed answers whatever you ask.</p>' },
           {
             type: 'label',
             name: 'Reminder',
