@@ -5,6 +5,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { inLines } from '@core/services/in-lines';
 import { settleAll } from '@core/services/settle-all';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
@@ -34,6 +35,7 @@ export class CoreDownloadQueue {
   private readonly progress = inject(CoreDownloadProgress);
   private readonly storage = inject(FileStorage);
   private readonly tabOwner = inject(TabOwner);
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
 
   /** Those that the lines are at. */
   private readonly taken = new Set<string>();
@@ -67,9 +69,10 @@ export class CoreDownloadQueue {
   ): Promise<void> {
     // What went wrong before does not count any more.
     links.forEach((link) => this.failures.delete(itemKey(siteId, link)));
-    const copies = await this.pool.findAll(siteId, files);
+    const readable = files.filter(({ url }) => !this.urlUtils.isThemeImageUrl(url));
+    const copies = await this.pool.findAll(siteId, readable);
     const missing: PoolJob[] = [];
-    for (const file of files) {
+    for (const file of readable) {
       const copy = copies.get(file.fileId);
       if (!copy || isStale(copy, file) || !(await this.pool.place(siteId, copy, file.path))) {
         const path = file.path ?? copy?.path ?? this.pool.getPath(siteId, file);

@@ -134,6 +134,13 @@ test('a picture of a server that refuses this app is asked for once, until the u
   await expect(pool.downloadUrl(siteId, picture)).rejects.toMatchObject({ kind: 'refused' });
 });
 
+test('the picture of people who have none stays with the site, and fails no download', async () => {
+  const download = vi.spyOn(device.files, 'download');
+  await pool.addToQueueByUrl(siteId, `${server.address}/theme/image.php`, COMPONENT, 1);
+  await pool.waitForFiles(siteId, COMPONENT, 1);
+  expect(download).not.toHaveBeenCalled();
+});
+
 test('what the site refuses is no file, and the others come all the same', async () => {
   const [one, missing, three] = ['1', '2', '3'].map((name) => put(`${name}.json`, '{"kind":1}'.replace('kind', name)));
   const { pathname } = new URL(missing.fileurl);

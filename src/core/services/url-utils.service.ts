@@ -37,6 +37,11 @@ export class CoreUrlUtilsProvider {
 
   /** Whether it is a file and not a page of the site. */
   isDownloadableUrl(url: string): boolean {
-    return this.isPluginFileUrl(url) || /^[^?#]*\/theme\/image\.php/i.test(url);
+    return this.isPluginFileUrl(url) || this.isThemeImageUrl(url);
+  }
+
+  /** Whether it is a picture of the site's looks, such as that of people without one. Sites let no app read them. */
+  isThemeImageUrl(url: string): boolean {
+    return /^[^?#]*\/theme\/image\.php/i.test(url);
   }
 }
