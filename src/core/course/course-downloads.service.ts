@@ -4,6 +4,7 @@ import { isPassingFailure } from '@core/filepool/passing-failure';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { inLines } from '@core/services/in-lines';
+import { joinFailures } from '@core/services/join-failures';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { Network } from '@platform/network';
@@ -112,7 +113,7 @@ export class CoreCourseDownloads {
       await endWaiting(places);
     }
     if (failures.length) {
-      throw failures[0];
+      throw joinFailures(failures);
     }
   }
 

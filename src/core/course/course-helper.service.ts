@@ -9,6 +9,7 @@ import type { CorePage } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { joinFailures } from '@core/services/join-failures';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreDownloadPlan, CoreCourseDownloads, combine, courseRun } from './course-downloads.service';
@@ -242,7 +243,7 @@ export class CoreCourseHelperProvider {
     return this.runs.find(coursesRun(this.sites.getCurrentSiteId(), courses));
   }
 
-  /** Asks the user once for all. A course that fails does not keep the others from coming. Fails with the first failure. */
+  /** Asks the user once for all. A course that fails does not keep the others from coming. */
   async confirmAndPrefetchCourses(
     courses: readonly CoreCourseRecord[],
     onProgress?: (progress: CorePrefetchProgress) => void,
@@ -259,7 +260,7 @@ export class CoreCourseHelperProvider {
         onProgress?.(progress);
       }
       if (failures.length) {
-        throw failures[0];
+        throw joinFailures(failures);
       }
     });
   }

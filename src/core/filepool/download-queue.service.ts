@@ -4,6 +4,7 @@ import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { inLines } from '@core/services/in-lines';
+import { joinFailures } from '@core/services/join-failures';
 import { settleAll } from '@core/services/settle-all';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { FileStorage } from '@platform/files/file-storage';
@@ -44,8 +45,8 @@ export class CoreDownloadQueue {
   private readonly pauses = new Map<string, number>();
   /** Files that other servers did not let this app read since it started. */
   private readonly refused = new Set<string>();
-  /** Why a file of an item did not come, until somebody asks. */
-  private readonly failures = new Map<string, unknown>();
+  /** Why files of an item did not come, until somebody asks. */
+  private readonly failures = new Map<string, readonly unknown[]>();
   private filling = Promise.resolve();
 
   constructor() {
@@ -129,10 +130,10 @@ export class CoreDownloadQueue {
     } finally {
       jobs.forEach((job) => this.progress.end(fileKey(job)));
     }
-    const failure = this.failures.get(item);
+    const failures = this.failures.get(item);
     this.failures.delete(item);
-    if (failure) {
-      throw failure;
+    if (failures) {
+      throw joinFailures(failures);
     }
   }
 
@@ -210,7 +211,10 @@ export class CoreDownloadQueue {
       await this.downloads.download(job);
     } catch (error) {
       if (!isPassingFailure(error) && this.tabOwner.state() !== 'elsewhere') {
-        job.links.forEach((link) => this.failures.set(itemKey(job.siteId, link), error));
+        for (const link of job.links) {
+          const item = itemKey(job.siteId, link);
+          this.failures.set(item, [...(this.failures.get(item) ?? []), error]);
+        }
         if (job.isexternalfile && (error as CoreError).kind === 'refused') {
           this.refused.add(fileKey(job));
         }

@@ -80,12 +80,13 @@ test('a course of 200 pages of which three fail: the others are there without a 
   const sections = await fill(10, 20);
   const pages = course.getSectionsModules(sections).filter(({ modname }) => modname === 'page');
   const broken = [pages[3], pages[77], pages[199]];
-  broken.forEach((page) => app.server.control('fail', { address: fileOf(page), error: 'Not for you.' }));
+  const errors = ['Not for you.', 'Not for you.', 'Ask your teacher.'];
+  broken.forEach((page, index) => app.server.control('fail', { address: fileOf(page), error: errors[index] }));
 
   const download = helper.prefetchCourse({ id: HISTORY });
   await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(200), 5000);
   expect(await course.getCourseStatus(HISTORY)).toBe(IN_PROGRESS);
-  await expect(download).rejects.toMatchObject({ error: 'Not for you.' });
+  await expect(download).rejects.toMatchObject({ error: 'Not for you.\nAsk your teacher.' });
   expect(await course.getCourseStatus(HISTORY)).toBe(NOT_ON_DEVICE);
   expect(countCalls('core_course_get_module')).toBe(0);
 
