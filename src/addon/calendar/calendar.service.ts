@@ -23,6 +23,7 @@ const [KEY, ...VALUES] = EVENTS.columns.map(({ name }) => name).filter((name) =>
 const STORE = `insert into ${EVENTS.name} (${[KEY, ...VALUES].join(', ')}, notificationtime)
   values (${[KEY, ...VALUES].map(() => '?').join(', ')}, ${FOLLOWS_DEFAULT})
   on conflict do update set ${VALUES.map((name) => `${name} = excluded.${name}`).join(', ')}`;
+const FIND_BEGINNING = `select id from ${EVENTS.name} where timestart >= ? and timestart < ?`;
 const FIND_CHOSEN = `select id, notificationtime from ${EVENTS.name} where notificationtime <> ${FOLLOWS_DEFAULT}`;
 
 /** What is on in an account, and the reminders of it. */
@@ -57,19 +58,27 @@ export class AddonCalendarProvider {
     siteId?: string,
   ): Promise<CalendarEvent[]> {
     const site = await this.sites.getSite(siteId);
-    const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
-    const groups = await this.groups.getUserGroups(courses, site.getId());
     const timestart = this.timeUtils.timestamp() + DAY * daysToStart;
-    const args = {
-      options: { userevents: 1, siteevents: 1, timestart, timeend: timestart + DAY * daysInterval },
-      events: { courseids: courses.map(({ id }) => id), groupids: groups.map(({ id }) => id) },
-    } as const;
-    const cacheKey = this.getEventsListCacheKey(daysToStart, daysInterval);
-    const options = { cacheKey, getCacheUsingCacheKey: true };
-    const { events } = await site.read('core_calendar_get_calendar_events', args, options);
+    const span = { timestart, timeend: timestart + DAY * daysInterval };
+    const { result: events, failure } = await site.followAnswers(async () => {
+      const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
+      const groups = await this.groups.getUserGroups(courses, site.getId());
+      const args = {
+        options: { userevents: 1, siteevents: 1, ...span },
+        events: { courseids: courses.map(({ id }) => id), groupids: groups.map(({ id }) => id) },
+      } as const;
+      const cacheKey = this.getEventsListCacheKey(daysToStart, daysInterval);
+      const options = { cacheKey, getCacheUsingCacheKey: true };
+      return (await site.read('core_calendar_get_calendar_events', args, options)).events;
+    });
     this.storeEventsInLocalDB(events, site.getId()).catch((error) =>
       this.logger.warn('The events were not stored', error),
     );
+    if (!failure) {
+      this.cancelOthers(events, span, site.getId()).catch((error) =>
+        this.logger.warn('Deleted events may still remind the user', error),
+      );
+    }
     return events;
   }
 
@@ -234,6 +243,19 @@ export class AddonCalendarProvider {
     if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
       await this.scheduleEventsNotifications(await this.getEventsList(undefined, undefined, siteId), siteId);
     }
+  }
+
+  /** Events of that time which the site does not name any more remind nobody. */
+  private async cancelOthers(
+    events: readonly CalendarEvent[],
+    { timestart, timeend }: Pick<CalendarEvent, 'timestart'> & { readonly timeend: number },
+    siteId: string,
+  ): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const known = await database.query<WithId>(FIND_BEGINNING, [timestart, timeend]);
+    const named = new Set(events.map(({ id }) => id));
+    const others = known.filter(({ id }) => !named.has(id));
+    await settleAll(others.map(({ id }) => this.notifications.cancel(id, AddonCalendarProvider.COMPONENT, siteId)));
   }
 
   private getDefaultKey(siteId = this.sites.getCurrentSiteId()): string {

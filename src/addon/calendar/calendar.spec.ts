@@ -81,6 +81,29 @@ test('a reminder that the user chose survives a refresh, the others follow the d
   ]);
 });
 
+test('an event that the site has deleted reminds nobody, but one that is only out of reach does', async () => {
+  const { calendarEvents } = app.server.state.records;
+  const [books, samples] = await calendar().getEventsList();
+  const { cancel } = watchReminders();
+  const read = async () => {
+    await calendar().invalidateEventsList([]);
+    await calendar().getEventsList();
+  };
+  await expect
+    .poll(() =>
+      calendar()
+        .getEventFromLocalDb(samples.id)
+        .catch(() => undefined),
+    )
+    .toBeDefined();
+  app.server.state.records.calendarEvents = calendarEvents.filter(({ name }) => name !== books.name);
+  app.server.reached = false;
+  await read();
+  app.server.reached = true;
+  await read();
+  await expect.poll(() => cancel.mock.calls).toEqual([[books.id, COMPONENT, site.getId()]]);
+});
+
 test.each([
   { what: 'follows the default', minutes: -1, startsIn: 90, at: 30 },
   { what: 'has one of its own', minutes: 10, startsIn: 90, at: 80 },

@@ -295,12 +295,18 @@ export class CoreSite {
 
   /** Runs what reads from the site, and fails when an old answer had to do. */
   async requireNewAnswers(work: () => Promise<void>): Promise<void> {
+    const { failure } = await this.followAnswers(work);
+    if (failure) {
+      throw failure;
+    }
+  }
+
+  /** Runs what reads from the site. The failure says why an old answer had to do, when one had. */
+  async followAnswers<Result>(work: () => Promise<Result>): Promise<{ result: Result; failure?: CoreError }> {
     const cache = this.getCache();
     const earlier = cache.lastFailure;
-    await work();
-    if (cache.lastFailure !== earlier) {
-      throw cache.lastFailure?.error;
-    }
+    const result = await work();
+    return { result, failure: cache.lastFailure === earlier ? undefined : cache.lastFailure?.error };
   }
 
   private getCache(): CoreSiteCache {

@@ -119,7 +119,7 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   constructor() {
     const observer = inject(CoreEventsProvider).on(
       AddonCalendarProvider.DEFAULT_NOTIFICATION_TIME_CHANGED,
-      () => void this.scheduleAll(),
+      () => void this.calendar.scheduleEventsNotifications(this.progress().events, this.siteId),
       this.siteId,
     );
     inject(DestroyRef).onDestroy(() => {
@@ -215,11 +215,5 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
       const categories = await this.coursesProvider.getCategories(0, true, this.siteId).catch(() => []);
       this.categories.set(categories);
     }
-  }
-
-  /** A new default holds for every event that follows it, shown or not. */
-  private async scheduleAll(): Promise<void> {
-    const events = await this.calendar.getAllEventsFromLocalDb(this.siteId);
-    await this.calendar.scheduleEventsNotifications(events, this.siteId);
   }
 }
