@@ -56,7 +56,10 @@ export interface SiteFeature {
    * categories, the totals and the ranks.
    */
   readonly grades?: Readonly<Record<string, (site: SiteState, module: Module) => readonly GradedItem[]>>;
-  /** What the overview of a learner shows, by the activity's type. Others are due when the course wants them complete. */
+  /**
+   * What the overview of a learner shows, by the activity's type. Without one an activity is due when the course wants it
+   * complete.
+   */
   readonly tasks?: Readonly<Record<string, (call: UserCall, module: Module) => Task | undefined>>;
   /** What people were told of before today. Each thing comes with its time. */
   readonly news?: (site: SeededSite) => readonly (readonly [UnixSeconds, OldNews])[];

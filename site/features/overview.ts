@@ -54,7 +54,7 @@ function pageOf(
 
 function findTask(call: UserCall, module: Module): Due | undefined {
   const [findOwn] = Object.values<SiteFeature>(features).flatMap(({ tasks }) => tasks?.[module.modname] ?? []);
-  const task = findOwn ? findOwn(call, module) : completionTask(call, module);
+  const task = findOwn?.(call, module) ?? completionTask(call, module);
   return task && { ...task, module };
 }
 

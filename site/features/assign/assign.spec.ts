@@ -1,5 +1,6 @@
 import type { AssignmentAttempt, AssignmentSubmissionData } from '@contract/assignment';
 import type { SiteFunctionName } from '@contract/functions';
+import type { ActionEvent } from '@contract/overview';
 import { type Site, createSite } from '../../app';
 import { moduleContext } from '../../files';
 import { CHLOE, LENA, MARTA, SAMIR } from '../../seed/course-plans';
@@ -128,6 +129,23 @@ test('a copy on a device gets old with the work, not with that of others', () =>
   expect(changes()).toEqual({ changes: [] });
   save(LENA, LETTER, write('Dear family'));
   expect(changes()).toEqual({ changes: [{ moduleid, names: ['submissions'] }] });
+});
+
+test('learners are reminded of their work until they have handed it in', () => {
+  const reminders = () =>
+    site.control('act', { userid: LENA, function: 'core_overview_get_events', args: { limit: 99 } }) as {
+      events: ActionEvent[];
+    };
+  const find = () => reminders().events.find(({ name }) => name === LETTER)?.timesort;
+  const { instance } = moduleOf(LETTER);
+  const { duedate } = site.state.records.assignments.find((own) => own.instance === instance)!.settings;
+  const extensionduedate = duedate + DAY;
+  expect(find()).toBe(duedate);
+  site.state.records.assignmentExceptions.push({ id: 1, instance, userid: LENA, extensionduedate, locked: false });
+  save(LENA, LETTER, write('Dear family'));
+  expect(find()).toBe(extensionduedate);
+  submit(LENA, LETTER, true);
+  expect(find()).toBeUndefined();
 });
 
 test('the work of others is for their teachers', () => {

@@ -11,7 +11,15 @@ import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
 import { saveGrade } from './grade';
 import { blindIdOf, describeParticipants, isBlind, lastSubmissions, summarise } from './participants';
 import { ANNOTATED, ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
-import { attemptsOf, isTeacher, learnersOf, openAssignment, requireTeacher } from './rights';
+import {
+  attemptsOf,
+  isTeacher,
+  learnersOf,
+  openAssignment,
+  readAssignment,
+  requireTeacher,
+  rightsOf,
+} from './rights';
 import { seedAssignments } from './seed';
 import { saveSubmission, submitDraft } from './submit';
 
@@ -148,6 +156,17 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
       const assignment = openAssignment(visitor, instance);
       const { texts = {} } = attemptsOf(assignment, visitor.account.id).at(-1) ?? {};
       return html`${raw(texts['onlinetext'] ?? '')}`;
+    },
+  },
+
+  tasks: {
+    assign(visitor, module) {
+      const assignment = readAssignment(visitor, module);
+      const { duedate } = assignment;
+      const { extensionduedate } = rightsOf(assignment, visitor.account.id);
+      const last = attemptsOf(assignment, visitor.account.id).at(-1);
+      const isDone = last?.status === 'submitted' || last?.submitters.includes(visitor.account.id) === true;
+      return duedate ? { time: Math.max(duedate, extensionduedate), isDone, action: 'Hand in' } : undefined;
     },
   },
 

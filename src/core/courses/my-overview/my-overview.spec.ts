@@ -25,8 +25,9 @@ const start = async (account?: Parameters<typeof startApp>[1]) =>
 
 /** Nothing but the first modules of the course is due, each after so many days. */
 function setDueDates(days: readonly number[]): number[] {
-  const { modules, choices } = server.state.records;
+  const { modules, choices, assignments } = server.state.records;
   choices.forEach(({ settings }) => (settings.timeclose = 0));
+  assignments.forEach(({ settings }) => (settings.duedate = 0));
   modules.forEach((module) => (module.due = 0));
   const chosen = modules.filter(({ courseid, modname }) => courseid === BIOLOGY && modname !== 'choice');
   return days.map((day, index) => {
