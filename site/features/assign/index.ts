@@ -11,15 +11,7 @@ import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
 import { saveGrade } from './grade';
 import { blindIdOf, describeParticipants, isBlind, lastSubmissions, summarise } from './participants';
 import { ANNOTATED, ATTACHED, type AssignmentRecords, RECORDED, RETURNED, SUBMITTED } from './records';
-import {
-  attemptsOf,
-  isTeacher,
-  learnersOf,
-  openAssignment,
-  readAssignment,
-  requireTeacher,
-  rightsOf,
-} from './rights';
+import { attemptsOf, isTeacher, learnersOf, openAssignment, readAssignment, requireTeacher, rightsOf } from './rights';
 import { seedAssignments } from './seed';
 import { saveSubmission, submitDraft } from './submit';
 
