@@ -17,6 +17,7 @@ import {
   messagesWith,
   otherSide,
 } from './conversations';
+import { addMessagePages } from './pages';
 import type { MessageRecords, PrivateMessage } from './records';
 import { seedMessages } from './seed';
 
@@ -176,6 +177,7 @@ export const messagesFeature: KeepingFeature<MessageRecords> = {
     },
   },
 
+  addPages: addMessagePages,
   seed: ({ now }) => seedMessages(now),
 };
 
