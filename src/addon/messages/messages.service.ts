@@ -51,6 +51,8 @@ export class AddonMessagesProvider {
   private readonly sync = inject(AddonMessagesSync);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly users = inject(CoreUserProvider);
+  /** Of the last message that the user has sent. */
+  private lastTime = 0;
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {
     return (await this.sites.getSite(siteId)).wsAvailable('core_message_get_conversations');
@@ -116,7 +118,9 @@ export class AddonMessagesProvider {
     smallmessage: string,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<AddonMessagesSendMessageResult> {
-    const message = { touserid, smallmessage, timecreated: Date.now() };
+    // They leave by their time, which two of them never share.
+    this.lastTime = Math.max(Date.now(), this.lastTime + 1);
+    const message = { touserid, smallmessage, timecreated: this.lastTime };
     return { sent: await this.sync.submit(message, siteId), message };
   }
 

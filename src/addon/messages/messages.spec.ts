@@ -3,6 +3,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import { AddonMessagesOfflineProvider } from './messages-offline.service';
 import { AddonMessagesSync } from './messages-sync.service';
 import { messagesFeature } from './messages.feature';
 import { AddonMessagesProvider } from './messages.service';
@@ -86,6 +87,26 @@ test('a lost answer makes no second message, and one that follows at once does n
   expect(results.map(({ sent }) => sent)).toEqual([false, false]);
   await sync().syncAll(app.site.getId());
   expect(arrived(CHLOE)).toEqual([...before, 'One', 'Two']);
+});
+
+test('a message that is on its way when the app ends arrives once', async () => {
+  const before = arrived(CHLOE);
+  const milliseconds = 500;
+  app.server.control('delay', { function: 'core_message_add_message', milliseconds });
+  void messages()
+    .sendMessage(CHLOE, 'On my way')
+    .catch(() => undefined);
+  await vi.waitFor(async () => expect(await sync().getStored(CHLOE)).toHaveLength(1));
+  await app.restart();
+  await vi.waitFor(() => expect(arrived(CHLOE)).toHaveLength(before.length + 1));
+  await sync().syncAll(app.site.getId());
+  expect([arrived(CHLOE), await sync().getStored(CHLOE)]).toEqual([[...before, 'On my way'], []]);
+});
+
+test('a full device sends messages too', async () => {
+  vi.spyOn(TestBed.inject(AddonMessagesOfflineProvider), 'save').mockRejectedValue(new Error());
+  expect(await messages().sendMessage(CHLOE, 'No room left')).toMatchObject({ sent: true });
+  expect(arrived(CHLOE)).toContain('No room left');
 });
 
 test('a refused message fails at once, or comes back later with the name of who does not take it', async () => {

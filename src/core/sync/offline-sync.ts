@@ -44,8 +44,8 @@ const SUBMITTING = 'submit';
  *       protected override async withFiles(row, step) { return { ...row, files: await step(row.files) }; }
  */
 export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServiceBase {
+  protected readonly cron = inject(CoreCronDelegate);
   private readonly events = inject(CoreEventsProvider);
-  private readonly cron = inject(CoreCronDelegate);
   private readonly files = inject(CoreUnsentFiles);
 
   /**

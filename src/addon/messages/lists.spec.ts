@@ -1,0 +1,153 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { AddonPushNotificationsDelegate } from '@addon/pushnotifications/pushnotifications-delegate.service';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { syncFeature } from '@core/sync/sync.feature';
+import { CoreUserDelegate } from '@core/user/user-delegate.service';
+import { userFeature } from '@core/user/user.feature';
+import { CoreUserProvider } from '@core/user/user.service';
+import { CHLOE, DANIEL, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { messagesFeature } from './messages.feature';
+import { AddonMessagesProvider } from './messages.service';
+import { registerMessagesTaps } from './messages.taps';
+
+let app: TestApp;
+let fixture: ComponentFixture<CorePageStack>;
+
+beforeEach(async () => {
+  app = await startApp([messagesFeature, userFeature, filepoolFeature, splitViewFeature, syncFeature]);
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+const page = (): HTMLElement => fixture.nativeElement.querySelector('.ion-page:last-of-type');
+const open = (name: string) => fixture.componentInstance.nav.push(name);
+const act = (userid: number, name: 'add_message' | 'mark_all_messages_read', args: object) =>
+  app.server.control('act', { userid, function: `core_message_${name}`, args: { ...args } });
+const write = (userid: number, text: string) => act(userid, 'add_message', { touserid: LENA, text });
+const tell = (name: string) => TestBed.inject(CoreEventsProvider).trigger(name, {}, app.site.getId());
+
+async function show(check: () => void): Promise<void> {
+  await vi.waitFor(async () => {
+    await fixture.whenStable();
+    check();
+  }, 5000);
+}
+
+function tap(text: string): void {
+  const elements = [...page().querySelectorAll<HTMLElement>('button, ion-button')];
+  elements.find((element) => element.textContent?.includes(text))!.click();
+}
+
+test('the list follows what happens in the conversations', async () => {
+  const rows = () =>
+    [...page().querySelectorAll('.core-row')].map((row) => [
+      row.getAttribute('title'),
+      row.querySelector('small')?.textContent,
+      row.matches('.unread'),
+    ]);
+  await open('AddonMessagesIndexPage');
+  await show(() => expect(rows()[0]).toEqual(['Samir Haddad', 'Can you bring the big pencils tomorrow?', true]));
+
+  write(CHLOE, 'Two <b>more</b> chapters!');
+  act(LENA, 'mark_all_messages_read', { userid: SAMIR });
+  tell(AddonMessagesProvider.READ_CRON_EVENT);
+  await show(() =>
+    expect(rows().slice(0, 2)).toEqual([
+      ['Chloe Martin', 'Two <b>more</b> chapters!', true],
+      ['Samir Haddad', 'Can you bring the big pencils tomorrow?', false],
+    ]),
+  );
+
+  app.server.reached = false;
+  await TestBed.inject(AddonMessagesProvider).sendMessage(DANIEL, 'Without a network');
+  tell(AddonMessagesProvider.NEW_MESSAGE_EVENT);
+  await show(() => expect(rows()[0]).toEqual(['Daniel Okafor', 'Without a network', false]));
+});
+
+test('profile, list and site agree at once on who is a contact and who is blocked', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  const user = await TestBed.inject(CoreUserProvider).getProfile(MARTA);
+  const entries = TestBed.inject(CoreUserDelegate).getProfileHandlersFor(user);
+  const button = (name: string) => entries().find((entry) => entry.name === `AddonMessages:${name}`)?.data;
+  const titles = () => [button('addContact')?.title(), button('blockContact')?.title()];
+  const press = (name: string) => button(name)!.action(new Event('click'), {} as CoreNavController, user);
+  const kinds = () =>
+    [...page().querySelectorAll('addon-messages-contacts ul')].map((list) =>
+      [...list.querySelectorAll('.core-row')].map((row) => row.getAttribute('title')),
+    );
+  await open('AddonMessagesIndexPage');
+  await show(() => expect(page().querySelectorAll('[role=tab]')).toHaveLength(2));
+  tap('addon.messages.contacts');
+  await show(() => expect(kinds()).toEqual([['Chloe Martin', 'Samir Haddad']]));
+  await show(() => expect(titles()).toEqual(['addon.messages.addcontact', 'addon.messages.blockcontact']));
+
+  await press('addContact');
+  await show(() => expect(kinds()).toEqual([['Chloe Martin', 'Marta Lindqvist', 'Samir Haddad']]));
+  expect(titles()).toEqual(['addon.messages.removecontact', 'addon.messages.blockcontact']);
+
+  await press('blockContact');
+  await show(() => expect(kinds()).toEqual([['Chloe Martin', 'Samir Haddad'], ['Marta Lindqvist']]));
+  await show(() => expect(titles()).toEqual(['addon.messages.addcontact', 'addon.messages.unblockcontact']));
+  expect(() => write(MARTA, 'Hello?')).toThrow('does not take messages from you');
+
+  await press('blockContact');
+  await show(() => expect(titles()).toEqual(['addon.messages.removecontact', 'addon.messages.blockcontact']));
+  write(MARTA, 'Hello again!');
+});
+
+test('who lets only contacts write hears of nobody else from the next message on', async () => {
+  write(MARTA, 'First');
+  await open('AddonMessagesSettingsPage');
+  await show(() => expect(page().querySelector('input')).toBeTruthy());
+  page().querySelector('input')!.click();
+  await vi.waitFor(() => expect(() => write(MARTA, 'Second')).toThrow('does not take messages from you'));
+  write(SAMIR, 'I am a contact');
+});
+
+test('the menu counts conversations, and less once one is read', async () => {
+  const badge = () =>
+    TestBed.inject(CoreMainMenuDelegate)
+      .getHandlers()()
+      .find(({ name }) => name === 'AddonMessages')
+      ?.badge?.();
+  TestBed.inject(CoreInitDelegate).firstPageShown();
+  await vi.waitFor(() => expect(badge()).toBe('2'), 5000);
+  await TestBed.inject(AddonMessagesProvider).markAllMessagesRead(SAMIR);
+  tell(AddonMessagesProvider.READ_CHANGED_EVENT);
+  await vi.waitFor(() => expect(badge()).toBe('1'));
+});
+
+test.each([
+  { query: '', opened: ['AddonMessagesIndexPage', undefined] },
+  { query: '?id=me', opened: ['AddonMessagesIndexPage', undefined] },
+  { query: `?id=${SAMIR}`, opened: ['AddonMessagesDiscussionPage', { userId: SAMIR }] },
+  { query: `?user1=${LENA}&user2=${MARTA}`, opened: ['AddonMessagesDiscussionPage', { userId: MARTA }] },
+  { query: `?user1=${SAMIR}&user2=${MARTA}`, opened: undefined },
+])('the address of the messages with "$query" opens $opened', async ({ query, opened }) => {
+  const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue();
+  const [action] = await TestBed.inject(CoreContentLinksDelegate).getActionsFor(
+    `${app.server.address}/message/index.php${query}`,
+  );
+  await action?.action();
+  expect(goInSite.mock.calls[0]?.slice(1, 3)).toEqual(opened);
+});
+
+test('a tapped message opens the messages of its own account, and news does not', async () => {
+  const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue();
+  TestBed.runInInjectionContext(registerMessagesTaps);
+  const site = app.site.getId();
+  const pushes = TestBed.inject(AddonPushNotificationsDelegate);
+  pushes.clicked({ site, notif: 1 });
+  pushes.clicked({ site, notif: '0' });
+  await vi.waitFor(() => expect(goInSite).toHaveBeenCalled());
+  expect(goInSite.mock.calls).toEqual([[undefined, 'AddonMessagesIndexPage', undefined, site]]);
+});
