@@ -41,7 +41,7 @@ export function openAttempt(call: UserCall, attemptid: number, preflight?: QuizP
   }
   const quiz = openQuiz(call, attempt.instance);
   followClock(call.site, quiz, attempt);
-  if (preflight && attempt.state !== 'finished') {
+  if (preflight && !isOver(attempt)) {
     checkPassword(quiz, preflight);
   }
   return { quiz, attempt };
@@ -51,11 +51,14 @@ export function openAttempt(call: UserCall, attemptid: number, preflight?: QuizP
 export function openReview(call: UserCall, attemptid: number): OpenAttempt {
   const open = openAttempt(call, attemptid);
   const { quiz, attempt } = open;
-  const isOver = attempt.state === 'finished' || attempt.state === 'abandoned';
-  if (!isOver || !reviewOf(quiz, attempt.preview).attempt) {
+  if (!isOver(attempt) || !reviewOf(quiz, attempt.preview).attempt) {
     refuse('nopermission', 'You cannot read this attempt now.');
   }
   return open;
+}
+
+function isOver({ state }: StoredAttempt): boolean {
+  return state === 'finished' || state === 'abandoned';
 }
 
 export function checkPassword({ settings: { password } }: StoredQuiz, { quizpassword = '' }: QuizPreflightData): void {
@@ -162,7 +165,7 @@ export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers
 
 /** Fails when no answers are taken any more. What was typed until the end may come a little later. */
 export function requireRunning({ site }: UserCall, { quiz, attempt }: OpenAttempt, isDelivery = false): void {
-  if (attempt.state === 'finished' || attempt.state === 'abandoned') {
+  if (isOver(attempt)) {
     refuse('finished', 'This attempt is finished.');
   }
   const due = dueTime(quiz, attempt);

@@ -12,6 +12,7 @@ import { loadCode } from '@platform/load-code';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
 import { AddonModQuizProvider } from './quiz.service';
 import type {
+  QuizAttemptDetails,
   QuizAttemptRecord,
   QuizAttemptRow,
   QuizNavigationEntry,
@@ -60,7 +61,6 @@ export class AddonModQuizHelperProvider {
   describeAttempts(quiz: QuizRecord, attempts: readonly QuizAttemptRecord[]): QuizAttemptRow[] {
     const best = Math.max(...attempts.map(({ sumgrades = -Infinity }) => sumgrades));
     const hasSeveral = attempts.filter(({ sumgrades }) => sumgrades !== undefined).length > 1;
-    const grade = (marks?: number) => marks && (marks / quiz.sumgrades) * quiz.grade;
     const write = (value: number | undefined, isShown: boolean, { state }: QuizAttemptRecord) =>
       isShown && state === AddonModQuizProvider.ATTEMPT_FINISHED
         ? this.quizzes.formatGrade(value, quiz.decimalpoints)
@@ -69,9 +69,22 @@ export class AddonModQuizHelperProvider {
       ...attempt,
       readableState: this.describeState(attempt),
       readableMark: write(attempt.sumgrades, quiz.showMarkColumn, attempt),
-      readableGrade: write(grade(attempt.sumgrades), quiz.showGradeColumn, attempt),
+      readableGrade: write(rescale(quiz, attempt.sumgrades), quiz.showGradeColumn, attempt),
       highlightGrade: hasSeveral && quiz.grademethod === 'highest' && attempt.sumgrades === best,
     }));
+  }
+
+  /** An attempt of the user with what is said to its grade; the feedback has to be asked for. */
+  async getAttemptDetails(quiz: QuizRecord, attemptId: number, siteId?: string): Promise<QuizAttemptDetails> {
+    const rows = this.describeAttempts(quiz, await this.quizzes.getAttempts(quiz.id, siteId));
+    const attempt = rows.find(({ id }) => id === attemptId);
+    if (!attempt) {
+      throw new CoreError('local', '', 'notfound');
+    }
+    const finished = attempt.state === AddonModQuizProvider.ATTEMPT_FINISHED;
+    const grade = finished && quiz.showFeedbackColumn ? rescale(quiz, attempt.sumgrades) : undefined;
+    const feedback = grade === undefined ? '' : await this.quizzes.getFeedbackForGrade(quiz.id, grade, siteId);
+    return { ...attempt, finished, feedback };
   }
 
   /**
@@ -175,4 +188,9 @@ export class AddonModQuizHelperProvider {
     const params = { title: prefetch ? 'core.download' : title, rules, quiz, attempt, prefetch, siteId };
     return this.navigation.openModal<QuizPreflightData>('AddonModQuizPreflightModal', params);
   }
+}
+
+/** The grade that these marks bring. */
+function rescale({ sumgrades, grade }: QuizRecord, marks?: number): number | undefined {
+  return marks && (marks / sumgrades) * grade;
 }

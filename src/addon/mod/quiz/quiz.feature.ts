@@ -4,6 +4,8 @@ import { ATTEMPTS_TABLE } from './quiz.table';
 export const quizFeature: CoreFeature = {
   pages: {
     AddonModQuizIndexPage: () => import('./index/index.page').then((m) => m.AddonModQuizIndexPage),
+    AddonModQuizAttemptPage: () => import('./attempt/attempt.page').then((m) => m.AddonModQuizAttemptPage),
+    AddonModQuizReviewPage: () => import('./review/review.page').then((m) => m.AddonModQuizReviewPage),
     AddonModQuizPlayerPage: () => import('./player/player.page').then((m) => m.AddonModQuizPlayerPage),
     AddonModQuizNavigationModalPage: () =>
       import('./navigation-modal/navigation-modal.page').then((m) => m.AddonModQuizNavigationModalPage),

@@ -15,6 +15,8 @@ export interface QuizRecord extends Quiz {
   readonly showMarkColumn: boolean;
   readonly showGradeColumn: boolean;
   readonly showFeedbackColumn: boolean;
+  /** The user may read finished attempts again. */
+  readonly showReviewColumn: boolean;
 }
 
 /** An attempt with what the screens show of it. */
@@ -31,6 +33,13 @@ export interface QuizAttemptRow extends QuizAttemptRecord {
   readonly readableGrade: string;
   /** It is the one that counts. */
   readonly highlightGrade: boolean;
+}
+
+/** One attempt with all that its own page shows. */
+export interface QuizAttemptDetails extends QuizAttemptRow {
+  readonly finished: boolean;
+  /** Markup; empty when there is none for the grade, or it is not to be shown. */
+  readonly feedback: string;
 }
 
 export type QuizNavigationEntry = QuizSummaryQuestion;

@@ -105,6 +105,14 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     });
   });
 
+  protected readonly openAttempt = action((attemptId: number) =>
+    this.navCtrl.push('AddonModQuizAttemptPage', {
+      attemptId,
+      quizId: this.quiz()!.id,
+      courseId: this.courseId(),
+    }),
+  );
+
   /** The download may have begun an attempt. */
   override async prefetch(done?: () => void): Promise<void> {
     await super.prefetch(done);

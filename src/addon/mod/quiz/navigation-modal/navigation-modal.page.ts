@@ -10,10 +10,14 @@ import type { QuizAttemptRecord, QuizNavigationEntry } from '../quiz.records';
 export interface QuizNavigationPage {
   readonly navigation: Signal<readonly QuizNavigationEntry[]>;
   readonly attempt: Signal<QuizAttemptRecord | undefined>;
-  readonly showSummary: Signal<boolean>;
+  readonly showSummary?: Signal<boolean>;
   /** Whether the learner may go there now. */
   canOpen(page: number): boolean;
   changePage(page: number, slot?: number): unknown;
+  /** Of a review, which shows its questions all at once or page by page. */
+  readonly numPages?: Signal<number>;
+  readonly showAll?: Signal<boolean>;
+  switchMode?(): void;
 }
 
 /** Lists the questions of an attempt, to jump to any of them. */
@@ -25,6 +29,7 @@ export interface QuizNavigationPage {
 })
 export class AddonModQuizNavigationModalPage {
   readonly page = input.required<QuizNavigationPage>();
+  readonly isReview = input(false);
 
   private readonly modal = inject(CoreModal);
 
@@ -36,7 +41,12 @@ export class AddonModQuizNavigationModalPage {
     this.page().changePage(page, slot);
   });
 
+  protected readonly switchMode = action(async () => {
+    await this.modal.close();
+    this.page().switchMode?.();
+  });
+
   protected isSelected({ page }: QuizNavigationEntry): boolean {
-    return !this.page().showSummary() && page === this.page().attempt()?.currentpage;
+    return !this.page().showSummary?.() && page === this.page().attempt()?.currentpage;
   }
 }

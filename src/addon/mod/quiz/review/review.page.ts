@@ -1,0 +1,153 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  type OnInit,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  viewChild,
+} from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreContent } from '@core/services/content';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
+import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
+import type { QuizNavigationEntry, QuizRecord } from '../quiz.records';
+import { AddonModQuizProvider, type QuizAttemptReview } from '../quiz.service';
+import { AddonModQuizReviewSummary } from './review-summary.service';
+
+interface ShownReview {
+  readonly quiz?: QuizRecord;
+  readonly review?: QuizAttemptReview;
+  readonly navigation: readonly QuizNavigationEntry[];
+}
+
+const ALL_PAGES = -1;
+
+/** A finished attempt: what it was worth, and its questions with what was right and what was wrong. */
+@Component({
+  selector: 'page-addon-mod-quiz-review',
+  imports: [
+    AddonModQuizQuestionCardComponent,
+    CoreDateFormatPipe,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  templateUrl: './review.page.html',
+  styleUrl: './review.page.scss',
+})
+export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
+  readonly attemptId = input.required<number>();
+  readonly quizId = input.required<number>();
+  readonly courseId = input.required<number>();
+  /** The page that shows first. Missing: all at once. */
+  readonly page = input<number>();
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly injector = inject(Injector);
+  private readonly modals = inject(CoreNavigation);
+  private readonly quizProvider = inject(AddonModQuizProvider);
+  private readonly summaries = inject(AddonModQuizReviewSummary);
+  private readonly scrolled = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
+
+  protected readonly component = AddonModQuizProvider.COMPONENT;
+  protected readonly content = new CoreContent<ShownReview>(
+    () => this.fetchData(),
+    { navigation: [] },
+    'addon.mod_quiz.errorgetattempt',
+  );
+  protected readonly quiz = computed(() => this.content.value().quiz);
+  readonly navigation = computed(() => this.content.value().navigation);
+  readonly numPages = computed(() => 1 + Math.max(...this.navigation().map(({ page }) => page), 0));
+  private readonly wantedPage = linkedSignal(() => this.page() ?? ALL_PAGES);
+  /** Addresses may name pages that are not there. */
+  protected readonly currentPage = computed(() => Math.min(this.wantedPage(), this.numPages() - 1));
+  readonly showAll = computed(() => this.currentPage() === ALL_PAGES);
+  readonly attempt = computed(() => {
+    const { review } = this.content.value();
+    return review && { ...review.attempt, finishedOffline: false, currentpage: this.currentPage() };
+  });
+  protected readonly summary = computed(() => {
+    const { quiz, review } = this.content.value();
+    return quiz && review && this.summaries.describe(quiz, review);
+  });
+  protected readonly questions = computed(() =>
+    (this.content.value().review?.questions ?? [])
+      .filter(({ page }) => this.showAll() || page === this.currentPage())
+      .map((question) => ({
+        question,
+        stateClass: this.navigation().find(({ slot }) => slot === question.slot)?.stateClass,
+      })),
+  );
+  protected readonly hasNext = computed(() => !this.showAll() && this.currentPage() + 1 < this.numPages());
+
+  async ngOnInit(): Promise<void> {
+    await this.content.load();
+    if (this.attempt()) {
+      this.quizProvider.logViewAttemptReview(this.attemptId()).catch(() => undefined);
+    }
+  }
+
+  protected readonly showNavigation = action(() =>
+    this.modals.openModal('AddonModQuizNavigationModalPage', { page: this, isReview: true }),
+  );
+
+  canOpen(): boolean {
+    return true;
+  }
+
+  /** With a slot it comes to that question, which is there already while all of them show. */
+  changePage(page: number, slot?: number): void {
+    if (!this.showAll()) {
+      this.wantedPage.set(page);
+    }
+    afterNextRender(() => this.scrollTo(slot), { injector: this.injector });
+  }
+
+  /** All questions at once, or page by page. */
+  switchMode(): void {
+    this.wantedPage.set(this.showAll() ? 0 : ALL_PAGES);
+    afterNextRender(() => this.scrollTo(), { injector: this.injector });
+  }
+
+  protected refreshData(refresher: CoreRefresher): Promise<void> {
+    return this.content.refresh(refresher, () => this.quizProvider.invalidateContent());
+  }
+
+  private async fetchData(): Promise<ShownReview> {
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
+    const [review, navigation] = await Promise.all([
+      this.quizProvider.getAttemptReview(this.attemptId()),
+      // What the rules ask is for those who still answer.
+      this.quizProvider.getAttemptSummary(quiz, { id: this.attemptId() }, {}),
+    ]);
+    return { quiz, review, navigation };
+  }
+
+  private scrollTo(slot?: number): void {
+    const selector = slot === undefined ? '.questions' : `#addon-mod_quiz-question-${slot}`;
+    this.domUtils.scrollToElementBySelector(this.scrolled().nativeElement, selector);
+  }
+}
