@@ -12,8 +12,12 @@ interface QuizPlan extends Partial<QuizSettings> {
   about?: string;
   pages: readonly (readonly QuestionPlan[])[];
   /** Finished attempts, the oldest first: the parts of the answers by slot. */
-  taken?: readonly (readonly [userid: number, answers: Readonly<Record<number, Record<string, string>>>])[];
+  taken?: readonly (readonly [userid: number, answers: GivenAnswers])[];
+  /** An attempt that was never handed in. */
+  begun?: readonly [userid: number, secondsAgo: number, answers: GivenAnswers];
 }
+
+type GivenAnswers = Readonly<Record<number, Record<string, string>>>;
 
 const MINUTE = 60;
 const DAY = 24 * 60 * MINUTE;
@@ -245,6 +249,62 @@ const PLANS: readonly QuizPlan[] = [
   },
   {
     section: SPRING,
+    name: 'Class test: the first signs',
+    about: '<p>Everybody writes it this week. You hear your results once all of you have.</p>',
+    maxattempts: 1,
+    review: {
+      attempt: true,
+      marks: 1,
+      correctness: false,
+      feedback: false,
+      rightanswer: false,
+      overallfeedback: false,
+    },
+    pages: [
+      [
+        {
+          type: 'multichoice',
+          text: '<p>Which of them is awake first?</p>',
+          options: [{ text: 'The brimstone butterfly', isRight: true }, { text: 'The swift' }, { text: 'The cuckoo' }],
+          explanation: '<p>It sleeps among ivy leaves, and flies on the first warm day.</p>',
+        },
+        {
+          type: 'shortanswer',
+          text: '<p>Which tree flowers before it has leaves, with yellow catkins?</p>',
+          right: ['hazel', 'the hazel', 'a hazel'],
+        },
+      ],
+    ],
+    taken: [[LENA, { 1: { answer: '0' }, 2: { answer: 'willow' } }]],
+  },
+  {
+    section: SUMMER,
+    name: 'Half an hour about the summer',
+    about: '<p>You have one more day to hand in, but not to answer.</p>',
+    timelimit: 30 * MINUTE,
+    grace: DAY,
+    pages: [
+      [
+        {
+          type: 'multichoice',
+          text: '<p>Why do fish come to the surface on hot nights?</p>',
+          options: [
+            { text: 'The water holds less air', isRight: true },
+            { text: 'They hunt moths' },
+            { text: 'It is cooler there' },
+          ],
+        },
+        {
+          type: 'shortanswer',
+          text: '<p>Which insect leaves its old skin on a reed?</p>',
+          right: ['dragonfly', 'a dragonfly', 'the dragonfly'],
+        },
+      ],
+    ],
+    begun: [LENA, 45 * MINUTE, { 1: { answer: '0' } }],
+  },
+  {
+    section: SPRING,
     name: 'Sketch the pond from memory',
     about: '<p>With the drawing board in the browser.</p>',
     ownrule: 'libraryseat',
@@ -254,27 +314,31 @@ const PLANS: readonly QuizPlan[] = [
 
 export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] } {
   const quizAttempts: StoredAttempt[] = [];
-  const quizzes = PLANS.map(({ name, section, about = '', pages, taken = [], ...settings }) => {
+  const quizzes = PLANS.map(({ name, section, about = '', pages, taken = [], begun, ...settings }) => {
     const { instance } = section
       ? school.addLesson(school.findSection(section), { type: 'quiz', name, about })
       : school.findLesson(name);
     const quiz: StoredQuiz = { id: instance, settings: { ...SETTINGS, ...settings }, pages };
-    taken.forEach(([userid, answers], index) => {
-      const timestart = school.now - (taken.length - index) * DAY;
+    const add = (userid: number, answers: GivenAnswers, timestart: number, isFinished = true) => {
       const earlier = quizAttempts.filter((other) => other.instance === instance && other.userid === userid);
       quizAttempts.push({
         id: quizAttempts.length + 1,
         instance,
         userid,
         attempt: earlier.length + 1,
-        state: 'finished',
+        state: isFinished ? 'finished' : 'inprogress',
         timestart,
-        timefinish: timestart + 7 * MINUTE,
-        currentpage: pages.length - 1,
+        timefinish: isFinished ? timestart + 7 * MINUTE : 0,
+        currentpage: isFinished ? pages.length - 1 : 0,
         preview: false,
         slots: questionsOf(quiz).map(({ slot }) => ({ answers: answers[slot] ?? {}, sequence: 2, isChecked: false })),
       });
-    });
+    };
+    taken.forEach(([userid, answers], index) => add(userid, answers, school.now - (taken.length - index) * DAY));
+    if (begun) {
+      const [userid, secondsAgo, answers] = begun;
+      add(userid, answers, school.now - secondsAgo, false);
+    }
     return quiz;
   });
   return { quizzes, quizAttempts };
