@@ -25,7 +25,8 @@ export function reviewOf({ settings }: StoredQuiz, preview: boolean): ReviewSett
 /** What may be seen of a question now. */
 export function findReview(quiz: StoredQuiz, attempt: StoredAttempt, slot: StoredSlot): ReviewSettings {
   if (attempt.state === 'finished') {
-    return reviewOf(quiz, attempt.preview);
+    const review = reviewOf(quiz, attempt.preview);
+    return review.attempt ? review : HIDDEN;
   }
   return slot.isChecked ? SHOWN : HIDDEN;
 }

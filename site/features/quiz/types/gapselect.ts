@@ -22,4 +22,6 @@ export const gapselect: QuestionType<GapSelectPlan> = {
     const given = right.map((_, index) => answers[`gap${index}`] ?? '');
     return markParts(given, (value, index) => value === right[index]);
   },
+
+  describeRight: ({ text }) => findGaps(text).join('; '),
 };

@@ -33,6 +33,11 @@ export const multianswer: QuestionType<MultiAnswerPlan> = {
       (value, index) => isRight(gaps[parts[index]], value),
     );
   },
+
+  describeRight: ({ text, gaps }) =>
+    findGaps(text)
+      .map((part) => findRight(gaps[part]))
+      .join('; '),
 };
 
 function isRight(gap: Gap, value: string): boolean {
@@ -40,6 +45,10 @@ function isRight(gap: Gap, value: string): boolean {
     return value === gap.choices[0];
   }
   return 'words' in gap ? isOneOf(gap.words, value) : readNumber(value) === gap.number;
+}
+
+function findRight(gap: Gap): string {
+  return 'number' in gap ? String(gap.number) : ('words' in gap ? gap.words : gap.choices)[0];
 }
 
 function drawRadios(

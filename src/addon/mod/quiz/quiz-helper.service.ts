@@ -10,7 +10,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { loadCode } from '@platform/load-code';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
-import { AddonModQuizProvider } from './quiz.service';
+import { AddonModQuizProvider, type QuizAttemptReview } from './quiz.service';
 import type {
   QuizAttemptDetails,
   QuizAttemptRecord,
@@ -24,6 +24,11 @@ import type {
 export interface QuizOpenAttempt {
   readonly attempt: QuizAttemptRecord;
   readonly preflightData: QuizPreflightData;
+  readonly navigation: readonly QuizNavigationEntry[];
+}
+
+export interface QuizShownReview {
+  readonly review: QuizAttemptReview;
   readonly navigation: readonly QuizNavigationEntry[];
 }
 
@@ -85,6 +90,21 @@ export class AddonModQuizHelperProvider {
     const grade = finished && quiz.showFeedbackColumn ? rescale(quiz, attempt.sumgrades) : undefined;
     const feedback = grade === undefined ? '' : await this.quizzes.getFeedbackForGrade(quiz.id, grade, siteId);
     return { ...attempt, finished, feedback };
+  }
+
+  /** Whether the user may read finished attempts again. */
+  async canReview(quiz: QuizRecord, siteId?: string): Promise<boolean> {
+    return quiz.showReviewColumn && (await this.quizzes.getAccess(quiz.id, undefined, siteId)).canreview;
+  }
+
+  /** A finished attempt with all its questions, and the list of them. */
+  async getReview(quiz: QuizRecord, attemptId: number, siteId?: string): Promise<QuizShownReview> {
+    const [review, navigation] = await Promise.all([
+      this.quizzes.getAttemptReview(attemptId, siteId),
+      // What the rules ask is for those who still answer.
+      this.quizzes.getAttemptSummary(quiz, { id: attemptId }, {}, siteId),
+    ]);
+    return { review, navigation };
   }
 
   /**

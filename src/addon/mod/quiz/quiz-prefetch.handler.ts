@@ -35,19 +35,34 @@ export class AddonModQuizPrefetchHandler extends CoreCourseModulePrefetchBase {
   ): Promise<void> {
     const quiz = await this.readActivity(module, courseId, siteId);
     const open = await this.openAttempt(quiz, siteId, single);
-    if (open) {
-      const { attempt, preflightData } = open;
-      const others = await this.helper.prepareOffline(quiz, open, siteId);
-      const current = await this.quizzes.getPage(quiz, attempt, attempt.currentpage, preflightData, siteId);
-      const markup = [...others, ...current.questions].map(findMarkup).join('');
-      const files = this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(markup);
-      await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
-    }
-    await Promise.all([
-      this.quizzes.getAttempts(quiz.id, siteId),
-      this.quizzes.getAccess(quiz.id, undefined, siteId),
-      this.quizzes.getBestGrade(quiz.id, siteId),
-    ]);
+    const markup = [
+      ...(open ? await this.readOpen(quiz, open, siteId) : []),
+      ...(await this.readFinished(quiz, siteId)),
+    ];
+    const files = this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(markup.join(''));
+    await this.filepool.addFilesToQueue(siteId, files, this.component, module.id);
+    await Promise.all([this.quizzes.getAccess(quiz.id, undefined, siteId), this.quizzes.getBestGrade(quiz.id, siteId)]);
+  }
+
+  /** The questions of an attempt that goes on without a network. Answers their markup. */
+  private async readOpen(quiz: QuizRecord, open: QuizOpenAttempt, siteId: string): Promise<string[]> {
+    const { attempt, preflightData } = open;
+    const others = await this.helper.prepareOffline(quiz, open, siteId);
+    const current = await this.quizzes.getPage(quiz, attempt, attempt.currentpage, preflightData, siteId);
+    return [...others, ...current.questions].map(findMarkup);
+  }
+
+  /** What the learner has reached, and what may be read of it again. Answers the markup. */
+  private async readFinished(quiz: QuizRecord, siteId: string): Promise<string[]> {
+    const attempts = await this.quizzes.getAttempts(quiz.id, siteId);
+    const canReview = await this.helper.canReview(quiz, siteId);
+    const finished = attempts.filter(({ state }) => state === AddonModQuizProvider.ATTEMPT_FINISHED);
+    const texts = finished.map(async ({ id }) => {
+      const { feedback } = await this.helper.getAttemptDetails(quiz, id, siteId);
+      const { questions } = canReview ? (await this.helper.getReview(quiz, id, siteId)).review : { questions: [] };
+      return [feedback, ...questions.map(findMarkup)];
+    });
+    return (await Promise.all(texts)).flat();
   }
 
   private async openAttempt(quiz: QuizRecord, siteId: string, single: boolean): Promise<QuizOpenAttempt | undefined> {

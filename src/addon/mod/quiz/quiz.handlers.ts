@@ -3,6 +3,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import { CoreModuleGradeLinkHandlerBase } from '@core/course/links/module-grade-link-handler';
 import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { AddonModQuizAttemptLinkHandler } from './quiz-attempt-link.handler';
 import { AddonModQuizIndexLinkHandler } from './quiz-link.handler';
 import { AddonModQuizModuleHandler } from './quiz-module.handler';
 import { AddonModQuizPrefetchHandler } from './quiz-prefetch.handler';
@@ -12,5 +13,6 @@ export function registerQuizHandlers(): void {
   inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModQuizPrefetchHandler());
   const links = inject(CoreContentLinksDelegate);
   links.registerHandler(new AddonModQuizIndexLinkHandler());
+  links.registerHandler(new AddonModQuizAttemptLinkHandler());
   links.registerHandler(new CoreModuleGradeLinkHandlerBase('AddonModQuiz', 'quiz'));
 }

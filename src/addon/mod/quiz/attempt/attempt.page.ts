@@ -77,10 +77,10 @@ export class AddonModQuizAttemptPage implements OnInit {
 
   private async fetchQuizData(): Promise<ShownAttempt> {
     const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
-    const [attempt, { canreview }] = await Promise.all([
+    const [attempt, canReview] = await Promise.all([
       this.quizHelper.getAttemptDetails(quiz, this.attemptId()),
-      this.quizProvider.getAccess(quiz.id),
+      this.quizHelper.canReview(quiz),
     ]);
-    return { quiz, attempt, canReview: quiz.showReviewColumn && canreview };
+    return { quiz, attempt, canReview };
   }
 }

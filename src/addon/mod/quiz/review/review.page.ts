@@ -27,15 +27,12 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
-import type { QuizNavigationEntry, QuizRecord } from '../quiz.records';
-import { AddonModQuizProvider, type QuizAttemptReview } from '../quiz.service';
+import { AddonModQuizHelperProvider, type QuizShownReview } from '../quiz-helper.service';
+import type { QuizRecord } from '../quiz.records';
+import { AddonModQuizProvider } from '../quiz.service';
 import { AddonModQuizReviewSummary } from './review-summary.service';
 
-interface ShownReview {
-  readonly quiz?: QuizRecord;
-  readonly review?: QuizAttemptReview;
-  readonly navigation: readonly QuizNavigationEntry[];
-}
+type ShownReview = Partial<QuizShownReview> & { readonly quiz?: QuizRecord };
 
 const ALL_PAGES = -1;
 
@@ -68,6 +65,7 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly injector = inject(Injector);
   private readonly modals = inject(CoreNavigation);
+  private readonly quizHelper = inject(AddonModQuizHelperProvider);
   private readonly quizProvider = inject(AddonModQuizProvider);
   private readonly summaries = inject(AddonModQuizReviewSummary);
   private readonly scrolled = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
@@ -75,11 +73,11 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
   protected readonly component = AddonModQuizProvider.COMPONENT;
   protected readonly content = new CoreContent<ShownReview>(
     () => this.fetchData(),
-    { navigation: [] },
+    {},
     'addon.mod_quiz.errorgetattempt',
   );
   protected readonly quiz = computed(() => this.content.value().quiz);
-  readonly navigation = computed(() => this.content.value().navigation);
+  readonly navigation = computed(() => this.content.value().navigation ?? []);
   readonly numPages = computed(() => 1 + Math.max(...this.navigation().map(({ page }) => page), 0));
   private readonly wantedPage = linkedSignal(() => this.page() ?? ALL_PAGES);
   /** Addresses may name pages that are not there. */
@@ -138,12 +136,7 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
 
   private async fetchData(): Promise<ShownReview> {
     const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
-    const [review, navigation] = await Promise.all([
-      this.quizProvider.getAttemptReview(this.attemptId()),
-      // What the rules ask is for those who still answer.
-      this.quizProvider.getAttemptSummary(quiz, { id: this.attemptId() }, {}),
-    ]);
-    return { quiz, review, navigation };
+    return { quiz, ...(await this.quizHelper.getReview(quiz, this.attemptId())) };
   }
 
   private scrollTo(slot?: number): void {
