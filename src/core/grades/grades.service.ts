@@ -44,8 +44,13 @@ export class CoreGradesProvider {
   async invalidateUserGrades(courseId: number, userId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(userKey(courseId, userId));
   }
+
+  /** The same for everybody in the course: a grade can be that of a whole team. */
+  async invalidateGradesOfAll(courseId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(userKey(courseId, ''));
+  }
 }
 
-function userKey(courseId: number, userId: number): string {
+function userKey(courseId: number, userId: number | ''): string {
   return `${PREFIX}user:${courseId}:${userId}`;
 }

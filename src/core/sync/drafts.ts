@@ -1,7 +1,7 @@
 import { DestroyRef, type WritableSignal, effect, inject, untracked } from '@angular/core';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { DRAFTS } from './drafts.table';
+import { CoreStoredDrafts } from './stored-drafts.service';
 
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
@@ -18,17 +18,17 @@ export interface CoreDraft {
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  */
 export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft {
-  const sites = inject(CoreSitesProvider);
-  const siteId = sites.getCurrentSiteId();
+  const drafts = inject(CoreStoredDrafts);
+  const siteId = inject(CoreSitesProvider).getCurrentSiteId();
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
   const empty = JSON.stringify(untracked(value));
   let stored = empty;
   let reading: Promise<void> | undefined;
 
   const read = async () => {
-    const [draft] = await (await sites.getSiteDb(siteId)).getRecords<{ value: string }>(DRAFTS.name, { id: getId() });
+    const draft = await drafts.read(getId(), siteId);
     if (draft && JSON.stringify(value()) === empty) {
-      stored = draft.value;
+      stored = draft;
       value.set(JSON.parse(stored));
     }
   };
@@ -38,12 +38,7 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
       return;
     }
     stored = text;
-    const database = await sites.getSiteDb(siteId);
-    if (text === empty) {
-      await database.deleteRecords(DRAFTS.name, { id: getId() });
-    } else {
-      await database.insertRecord(DRAFTS.name, { id: getId(), value: text });
-    }
+    await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), text, siteId));
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
 
@@ -62,7 +57,7 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
   return {
     clear: async () => {
       stored = JSON.stringify(untracked(value));
-      await (await sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id: getId() });
+      await drafts.delete(getId(), siteId);
     },
   };
 }

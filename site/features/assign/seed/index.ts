@@ -5,6 +5,7 @@ import type { Module } from '../../../records/courses';
 import type { School } from '../../../seed/courses';
 import { frogSound } from '../../../seed/recordings';
 import {
+  ANNOTATED,
   ATTACHED,
   type AssignmentRecords,
   RECORDED,
@@ -94,12 +95,13 @@ function addWork(school: School, records: AssignmentRecords, module: Module, wor
     addFiles(school, module, RECORDED, { 'Minute four.wav': frogSound() }, submission.id);
   }
   if (graded) {
-    const { files: returned = {}, by: grader, daysAgo: since = daysAgo - 1, ...given } = graded;
+    const { files: returned = {}, annotated = {}, by: grader, daysAgo: since = daysAgo - 1, ...given } = graded;
     const id = records.assignmentGrades.length + 1;
     const gradeddate = school.now - since * DAY;
     const { instance, attemptnumber } = submission;
     records.assignmentGrades.push({ id, instance, userid, attemptnumber, grader, gradeddate, ...given });
     addFiles(school, module, RETURNED, returned, id);
+    addFiles(school, module, ANNOTATED, annotated, id);
   }
 }
 

@@ -110,10 +110,14 @@ export const LESSONS: readonly Plan[] = [
         texts: {
           onlinetext: '<p>The one where the lighthouse keeper counts the steps, and there is one too many.</p>',
         },
+        files: { 'Half a page.pdf': drawPdf('Half a page', 'One hundred and nineteen. One hundred and twenty.') },
         graded: {
           by: MARTA,
           grade: 3,
           comment: '<p>You made me count my own stairs. Thank you, Lena.</p>',
+          annotated: {
+            'Half a page, with notes.pdf': drawPdf('Half a page', 'One hundred and twenty.', 'Marta: And then?'),
+          },
           files: { 'More lighthouses.pdf': drawPdf('More lighthouses', 'Four books with a light in them') },
         },
       },

@@ -1,4 +1,4 @@
-import type { StoredAssignment } from '../records';
+import type { StoredAssignment, StoredGrade } from '../records';
 
 export interface Work {
   /** Of one learner, or of the group with that name. */
@@ -11,11 +11,11 @@ export interface Work {
   /** For the plug-in that no app knows. */
   recorded?: boolean;
   submitters?: number[];
-  graded?: {
+  graded?: Pick<StoredGrade, 'grade' | 'comment' | 'outcomes' | 'details' | 'workflowstate'> & {
     by: number;
-    grade?: number;
-    comment: string;
     files?: Readonly<Record<string, string>>;
+    /** The learner's own files, with notes. */
+    annotated?: Readonly<Record<string, string>>;
     /** Missing: the day after the work came. */
     daysAgo?: number;
   };

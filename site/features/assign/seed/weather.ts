@@ -39,10 +39,17 @@ export const WEATHER_LESSONS: readonly Plan[] = [
         daysAgo: 3,
       }),
       { ...write(HUGO, 3, 'Monday: cold. Tuesday: colder.'), status: 'draft' },
-      write(YARA, 3, 'Fog is a cloud that is too lazy to go up. It went away when the sun reached the gate.', {
-        grade: 17.5,
-        comment: '<p>Lazy is a good word for it. What made it get up?</p>',
-      }),
+      {
+        ...write(YARA, 3, 'Fog is a cloud that is too lazy to go up. It went away when the sun reached the gate.', {
+          grade: 17.5,
+          comment: '<p>Lazy is a good word for it. What made it get up?</p>',
+          annotated: {
+            'Fog at the gate, with notes.pdf': drawPdf('Fog at the gate', '7:40 white', '8:10 gone', 'Marta: Why?'),
+          },
+          files: { 'How fog begins.pdf': drawPdf('How fog begins', 'Cold ground, wet air, no wind.') },
+        }),
+        files: { 'Fog at the gate.pdf': drawPdf('Fog at the gate', '7:40 white', '8:10 gone') },
+      },
       { ...write(MEI, 1, 'Seven mornings, seven drawings. I still have to write down the wind.'), status: 'draft' },
       write(ELIF, 2, 'On five of seven days the birds were right and the forecast was not.'),
       write(TOMAS, 6, 'It rained.', { comment: '<p>So it did. Now tell me on which days, and how much.</p>' }),
@@ -66,7 +73,11 @@ export const WEATHER_LESSONS: readonly Plan[] = [
     },
     work: [
       write(FINN, 1, 'A tower with a flat top. Three hours later I was wet.'),
-      write(MEI, 2, 'Small white ones in rows, like fish. It stayed dry.', { grade: 3, comment: '<p>Like fish!</p>' }),
+      write(MEI, 2, 'Small white ones in rows, like fish. It stayed dry.', {
+        grade: 3,
+        comment: '<p>Like fish!</p>',
+        outcomes: { 1000: 2, 1001: 1 },
+      }),
       write(THEODORA, 1, 'Grey from one end to the other. It promised rain, and kept its word.'),
     ],
   },
@@ -76,6 +87,7 @@ export const WEATHER_LESSONS: readonly Plan[] = [
     about: '<p>What will the weather be on Friday, and why? I read your forecasts without your names.</p>',
     parts: [TEXT],
     blindmarking: true,
+    markingworkflow: true,
     duedate: 1,
     work: [
       write(NOAH, 1, 'Dry. The wind comes from the east, and there is nothing but fields.'),
@@ -83,6 +95,7 @@ export const WEATHER_LESSONS: readonly Plan[] = [
       write(ELIF, 1, 'Fog until nine, then sun. It has been the same for three days.', {
         grade: 18,
         comment: '<p>Three days are a good reason.</p>',
+        workflowstate: 'inreview',
         daysAgo: 0,
       }),
     ],
@@ -124,6 +137,8 @@ export const WEATHER_LESSONS: readonly Plan[] = [
       write(AMINA, 4, 'Light is a box of pencils. The rain opens the box.', {
         grade: 12,
         comment: '<p>I will use the box of pencils from now on.</p>',
+        details: `<table><tr><th>Five sentences</th><td>4 / 4</td></tr><tr><th>Only easy words</th><td>4 / 4</td></tr>
+          <tr><th>It is right</th><td>4 / 4</td></tr></table>`,
       }),
     ],
   },

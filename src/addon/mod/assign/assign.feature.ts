@@ -7,6 +7,10 @@ export const assignFeature: CoreFeature = {
     AddonModAssignEditPage: () => import('./edit/edit.page').then((m) => m.AddonModAssignEditPage),
     AddonModAssignSubmissionListPage: () =>
       import('./submission-list/submission-list.page').then((m) => m.AddonModAssignSubmissionListPage),
+    AddonModAssignSubmissionReviewPage: () =>
+      import('./review/submission-review.page').then((m) => m.AddonModAssignSubmissionReviewPage),
+    AddonModAssignEditFeedbackModalPage: () =>
+      import('./edit-feedback/edit-feedback-modal.page').then((m) => m.AddonModAssignEditFeedbackModalPage),
   },
   unsentWork: [
     {

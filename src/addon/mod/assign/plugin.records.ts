@@ -1,3 +1,4 @@
+import type { AssignmentFeedbackData } from '@contract/assignment';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
@@ -74,6 +75,29 @@ export interface AssignSubmissionPluginHandler extends AssignPluginHandler {
 }
 
 export interface AssignFeedbackPluginHandler extends AssignPluginHandler {
+  /** Whether the form says something else than the user's latest feedback, which may not be saved yet. */
+  hasDataChanged?(
+    assign: AssignRecord,
+    submission: AssignSubmissionRecord,
+    plugin: AssignPluginRecord,
+    inputData: AssignPluginInputData,
+    userId: number,
+  ): Answer<boolean>;
+  /** Whether something was entered for the user since the grade was saved. */
+  hasDraftChanged?(
+    assign: AssignRecord,
+    submission: AssignSubmissionRecord,
+    plugin: AssignPluginRecord,
+    userId: number,
+  ): Answer<boolean>;
+  /** Adds what was entered for the user, and what the site does not have yet. */
+  prepareFeedbackData?(
+    assignId: number,
+    userId: number,
+    plugin: AssignPluginRecord,
+    pluginData: AssignmentFeedbackData,
+    siteId?: string,
+  ): Answer<void>;
   getPluginFiles?(
     assign: AssignRecord,
     status: AssignSubmissionStatusRecord,

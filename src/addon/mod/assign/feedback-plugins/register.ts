@@ -1,14 +1,15 @@
 import { inject } from '@angular/core';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate.service';
+import { AddonModAssignFeedbackCommentsHandler } from './comments.handler';
 
-/** Type and name. A learner reads their texts and opens their files, for which they need nothing of their own. */
-const PLUGINS = [
-  ['comments', 'AddonModAssignFeedbackCommentsHandler'],
+/** Type and name. They hold files only, which show without a component of their own. */
+const FILES = [
   ['editpdf', 'AddonModAssignFeedbackEditPdfHandler'],
   ['file', 'AddonModAssignFeedbackFileHandler'],
 ] as const;
 
 export function registerFeedbackPlugins(): void {
   const delegate = inject(AddonModAssignFeedbackDelegate);
-  PLUGINS.forEach(([type, name]) => delegate.registerHandler({ type, name, isEnabled: () => true }));
+  delegate.registerHandler(new AddonModAssignFeedbackCommentsHandler());
+  FILES.forEach(([type, name]) => delegate.registerHandler({ type, name, isEnabled: () => true }));
 }

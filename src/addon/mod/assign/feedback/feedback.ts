@@ -1,7 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
+import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLinkDirective } from '@core/directives/link';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
@@ -12,85 +14,43 @@ import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
+import { AddonModAssignGradeFieldsComponent } from '../grading/grade-fields';
+import { AddonModAssignGradeOptionsComponent } from '../grading/grade-options';
 import type { AssignView } from '../submission/submission-view.service';
 
-/** What the learner got for a submission. */
+/** What somebody got for a submission. Teachers give it here. */
 @Component({
   selector: 'addon-mod-assign-feedback',
   imports: [
     AddonModAssignFeedbackPluginComponent,
+    AddonModAssignGradeFieldsComponent,
+    AddonModAssignGradeOptionsComponent,
     CoreDateFormatPipe,
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
+    CoreLinkDirective,
+    CoreNoteComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
     IonButton,
   ],
-  template: `
-    @if (view().feedback; as feedback) {
-      @if (grade(); as grade) {
-        <h2 class="core-heading">{{ 'addon.mod_assign.currentgrade' | translate }}</h2>
-        <div class="core-card grade">
-          <core-format-text [text]="grade" />
-          @if (feedback.advancedgrade; as details) {
-            <ion-button
-              fill="clear"
-              [attr.aria-label]="'addon.mod_assign.gradedetails' | translate"
-              (click)="showAdvancedGrade(details)"
-            >
-              <core-icon slot="icon-only" name="search" />
-            </ion-button>
-          }
-        </div>
-      }
-      @for (plugin of feedback.plugins; track plugin.type) {
-        <addon-mod-assign-feedback-plugin
-          [assign]="view().assign"
-          [submission]="view().submission"
-          [plugin]="plugin"
-          [userId]="view().user?.id ?? 0"
-        />
-      }
-      @if (feedback.workflowstate; as state) {
-        <h2 class="core-heading">{{ 'addon.mod_assign.markingworkflowstate' | translate }}</h2>
-        <div class="core-card">{{ 'addon.mod_assign.markingworkflowstate' + state | translate }}</div>
-      }
-      @if (view().grader; as grader) {
-        <h2 class="core-heading">{{ 'addon.mod_assign.gradedby' | translate }}</h2>
-        <div class="core-group">
-          <button
-            type="button"
-            class="core-row"
-            core-user-link
-            [title]="grader.fullname"
-            [userId]="grader.id"
-            [courseId]="view().assign.course"
-          >
-            <img
-              core-external-content
-              [src]="grader.profileimageurl"
-              [alt]="'core.pictureof' | translate: { $a: grader.fullname }"
-            />
-            <span class="core-row-text">
-              {{ grader.fullname }}
-              @if (feedback.gradeddate; as date) {
-                <small>{{ date * 1000 | coreFormatDate: 'dfmediumdate' }}</small>
-              }
-            </span>
-            <core-icon name="arrow-forward" />
-          </button>
-        </div>
-      }
-    }
-  `,
+  templateUrl: './feedback.html',
   styles: `
-    .grade {
+    .core-grading-summary {
       display: flex;
       align-items: center;
       justify-content: space-between;
       font-size: var(--text-heading);
       font-weight: 600;
+    }
+
+    dl {
+      margin-top: var(--space-4);
+    }
+
+    dd {
+      margin: 0;
     }
   `,
 })
@@ -101,10 +61,20 @@ export class AddonModAssignFeedbackComponent {
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  /** Without the details of an advanced method, which are too wide for a grade. */
-  protected readonly grade = computed(() =>
-    this.domUtils.removeElementFromHtml(this.view().feedback?.gradefordisplay ?? '', '.advancedgrade'),
+  protected readonly canSaveGrades = computed(() => this.view().grading?.canSaveGrades ?? false);
+  /** Without the details of an advanced method, which are too wide for a grade. Where the field shows it, it is empty. */
+  protected readonly currentGrade = computed(() => {
+    const { feedback } = this.view();
+    return this.canSaveGrades()
+      ? ''
+      : this.domUtils.removeElementFromHtml(feedback?.gradefordisplay ?? '', '.advancedgrade');
+  });
+  /** Those that are only read. */
+  protected readonly fixedOutcomes = computed(() =>
+    this.view().outcomes.filter(({ itemNumber }) => !this.canSaveGrades() || !itemNumber),
   );
+  /** What shows a part reads once, so it is made anew for the records of each reading. */
+  protected readonly parts = computed(() => (this.view().feedback?.plugins ?? []).map((plugin) => ({ plugin })));
 
   protected readonly showAdvancedGrade = action((details: string) => {
     const title = this.lang.instant('addon.mod_assign.gradedetails');

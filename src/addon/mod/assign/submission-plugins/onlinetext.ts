@@ -1,10 +1,9 @@
-import { Component, type OnInit, computed, effect, inject, signal } from '@angular/core';
-import { FormControl } from '@angular/forms';
+import { Component, type OnInit, computed, inject } from '@angular/core';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { keepDraft } from '@core/sync/drafts';
 import { AddonModAssignProvider } from '../assign.service';
+import { AssignKeptText } from '../kept-text';
 import { countWords } from './count-words';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
 
@@ -17,11 +16,11 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
       <h2 class="core-heading">{{ plugin().name }}</h2>
       <core-rich-text-editor
         name="onlinetext_editor_text"
-        [control]="control"
+        [control]="written.control"
         [placeholder]="plugin().name"
         [component]="component"
         [componentId]="assign().cmid"
-        (contentChanged)="onChange($event)"
+        (contentChanged)="written.onChange($event)"
       />
       @if (limit(); as limit) {
         <p class="core-hint" role="status" [class.too-long]="words() > limit">
@@ -59,44 +58,20 @@ export class AddonModAssignSubmissionOnlineTextComponent
 {
   private readonly assignments = inject(AddonModAssignProvider);
 
-  protected readonly control = new FormControl<string | null>(null);
   protected readonly text = computed(() => this.assignments.getSubmissionPluginText(this.plugin()));
-  protected readonly words = signal(0);
+  protected readonly written = new AssignKeptText(() => `mod_assign:${this.assign().id}:onlinetext`);
+  protected readonly words = computed(() => countWords(this.edit() ? this.written.text() : this.text()));
   /** 0 when the text may be of any length. */
   protected readonly limit = computed(() => {
     const { wordlimitenabled, wordlimit } = this.configs();
     return wordlimitenabled === '1' ? Number(wordlimit) : 0;
   });
 
-  /** What the user has made of the text; nothing while it is as it was. */
-  private readonly typed = signal<string | undefined>(undefined);
-  private readonly draft = keepDraft(this.typed, () => `mod_assign:${this.assign().id}:onlinetext`);
-
-  constructor() {
-    super();
-    effect(() => {
-      const typed = this.typed();
-      if (this.edit() && typed !== undefined && typed !== (this.control.value ?? '')) {
-        this.show(typed);
-      }
-    });
-  }
-
   ngOnInit(): void {
-    this.show(this.text());
+    this.written.begin(this.text());
   }
 
   override forget(): Promise<void> {
-    return this.draft.clear();
-  }
-
-  protected onChange(text: string | null): void {
-    this.typed.set(text ?? '');
-    this.words.set(countWords(text ?? ''));
-  }
-
-  private show(text: string): void {
-    this.control.setValue(text || null);
-    this.words.set(countWords(text));
+    return this.written.forget();
   }
 }

@@ -12,6 +12,8 @@ import type {
   AssignSubmissionRecord,
 } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
+import type { AssignGrading, AssignOutcome } from '../grading/grading.records';
+import { AddonModAssignGradings } from '../grading/gradings.service';
 import { isBlind } from '../is-blind';
 import { type AssignSubmissionState, readState } from './submission-state';
 
@@ -25,6 +27,12 @@ export interface AssignView extends AssignOpenedSubmission {
   readonly previous?: AssignSubmissionRecord;
   readonly feedback?: AssignFeedbackRecord;
   readonly grader?: AssignMember;
+  readonly outcomes: readonly AssignOutcome[];
+  /** For teachers, who read the submission of somebody else. */
+  readonly grading?: AssignGrading;
+  /** Whose submission it is. */
+  readonly userId: number;
+  /** Missing while the teacher may not know who it is. */
   readonly user?: AssignMember;
   readonly state: AssignSubmissionState;
   /** Names of the parts that the app cannot edit. */
@@ -49,28 +57,35 @@ const NONE: AssignSubmissionRecord = {
   plugins: [],
 };
 
-/** Reads the user's submission with everything that belongs to it. */
+/** Before a teacher has given anything. */
+const NO_FEEDBACK: AssignFeedbackRecord = { grade: { grader: 0 }, gradefordisplay: '', gradeddate: 0, plugins: [] };
+
+/** Reads a submission with everything that belongs to it. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignViews {
   private readonly assignments = inject(AddonModAssignProvider);
   private readonly grades = inject(CoreGradesProvider);
+  private readonly gradings = inject(AddonModAssignGradings);
   private readonly helper = inject(AddonModAssignHelperProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly time = inject(CoreTimeUtilsProvider);
   private readonly users = inject(CoreUserProvider);
 
-  async read(courseId: number, moduleId: number, siteId: string): Promise<AssignView> {
-    const userId = (await this.sites.getSite(siteId)).getUserId();
+  /** @param submitId whose submission a teacher reads; missing for the user's own */
+  async read(courseId: number, moduleId: number, siteId: string, submitId?: number): Promise<AssignView> {
+    const userId = submitId ?? (await this.sites.getSite(siteId)).getUserId();
     const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
-    const status = await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
-    const { lastattempt: lastAttempt, feedback, previousattempts } = status;
+    const status = await this.assignments.getSubmissionStatus(assign.id, submitId, siteId);
+    const { lastattempt: lastAttempt, feedback = submitId ? NO_FEEDBACK : undefined, previousattempts } = status;
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
-    const opened = await this.helper.openSubmission(assign, submission, siteId);
+    const opened = submitId ? { submission } : await this.helper.openSubmission(assign, submission, siteId);
     const getUser = (id: number) => this.findUser(id, courseId, siteId);
     const missing = lastAttempt?.submissiongroupmemberswhoneedtosubmit ?? [];
-    const [user, grader, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
-      getUser(userId),
+    const [user, grader, outcomes, grading, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
+      submitId && isBlind(assign) ? undefined : getUser(userId),
       feedback?.grade.grader ? getUser(feedback.grade.grader) : undefined,
+      this.gradings.getOutcomes(assign, userId, siteId),
+      submitId ? this.gradings.getGrading(assign, submission, submitId, siteId) : undefined,
       this.helper.getUnsupportedEditPlugins(opened.submission.plugins),
       ...missing.map(async (id) => (isBlind(assign) ? { id } : ((await getUser(id)) ?? { id }))),
     ]);
@@ -79,12 +94,18 @@ export class AddonModAssignViews {
       assign,
       lastAttempt,
       feedback,
+      userId,
       user,
       grader,
+      outcomes,
+      grading,
       unsupportedEditPlugins,
       membersToSubmit,
       previous: previousattempts.at(-1),
-      state: readState(assign, lastAttempt, opened, this.time.timestamp()),
+      state: {
+        ...readState(assign, lastAttempt, opened, this.time.timestamp()),
+        ...(submitId && { canEdit: false, canSubmit: false }),
+      },
       submissionStatement: (assign.submissiondrafts && assign.submissionstatement) || '',
       teamText: getTeamText(assign, lastAttempt),
     };
@@ -92,10 +113,9 @@ export class AddonModAssignViews {
 
   /** The next reading asks the site for everything. */
   async invalidate(courseId: number, view: AssignView | undefined, siteId: string): Promise<void> {
-    const userId = (await this.sites.getSite(siteId)).getUserId();
     await Promise.all([
       this.assignments.invalidateAssignmentData(courseId, siteId),
-      this.grades.invalidateUserGrades(courseId, userId, siteId),
+      view && this.grades.invalidateUserGrades(courseId, view.userId, siteId),
       view && this.assignments.invalidateAllSubmissionData(view.assign.id, siteId),
     ]);
   }

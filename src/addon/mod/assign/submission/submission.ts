@@ -31,14 +31,20 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignHelperProvider } from '../assign-helper.service';
-import type { AssignSubmissionChange, AssignSubmissionRecord } from '../assign.records';
+import {
+  AUTO_SYNCED,
+  type AssignSubmissionChange,
+  type AssignSubmissionRecord,
+  type AssignSynced,
+} from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackComponent } from '../feedback/feedback';
+import { AddonModAssignGradeForm } from '../grading/grade-form';
 import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin';
 import { type AssignView, AddonModAssignViews } from './submission-view.service';
 import { AddonModAssignSubmissionSync } from './submission-sync.service';
 
-/** The user's submission: what it holds, what can be done with it, and what came back. */
+/** A submission: what it holds, what can be done with it, and what came back. */
 @Component({
   selector: 'addon-mod-assign-submission',
   imports: [
@@ -62,6 +68,12 @@ import { AddonModAssignSubmissionSync } from './submission-sync.service';
 export class AddonModAssignSubmissionComponent implements OnInit {
   readonly courseId = input.required<number>();
   readonly moduleId = input.required<number>();
+  /** Whose submission a teacher reads. Missing: the user's own. */
+  readonly submitId = input<number>();
+  /** The number under which a hidden learner appears. */
+  readonly blindId = input<number>();
+  /** Whether the grade shows first. */
+  readonly showGrade = input(false);
   /** The user has handed something in, or begun a new attempt. */
   readonly changed = output<void>();
 
@@ -70,6 +82,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModAssignHelperProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly gradeForm = inject(AddonModAssignGradeForm, { optional: true });
   private readonly nav = inject(CoreNavController);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly sync = inject(AddonModAssignSubmissionSync);
@@ -81,8 +94,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private lastReading = 0;
 
   protected readonly reading = new CoreReading(() => this.load());
-  protected readonly loaded = signal(false);
-  protected readonly view = signal<AssignView | undefined>(undefined);
+  readonly loaded = signal(false);
+  readonly view = signal<AssignView | undefined>(undefined);
   /** What shows a part reads once, so it is made anew for the records of each reading. */
   protected readonly parts = computed(() => this.view()!.submission.plugins.map((plugin) => ({ plugin })));
   protected readonly isStatementAccepted = signal(false);
@@ -127,8 +140,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       (change) => void this.saved(change),
       this.siteId,
     );
+    const synced = this.events.on<AssignSynced>(AUTO_SYNCED, (sent) => void this.synced(sent), this.siteId);
     inject(DestroyRef).onDestroy(() => {
       saved.off();
+      synced.off();
       this.lastReading = -1;
     });
   }
@@ -139,6 +154,11 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   /** Reads all that it shows from the site again. */
   async reloadSubmission(): Promise<void> {
+    await this.gradeForm?.reset();
+    await this.readAnew();
+  }
+
+  private async readAnew(): Promise<void> {
     const parts = this.submissionComponents().map((part) => part.invalidate());
     await Promise.allSettled([...parts, this.views.invalidate(this.courseId(), this.view(), this.siteId)]);
     await this.load();
@@ -184,6 +204,13 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
   }
 
+  /** A grade that waited has left. What the teacher enters meanwhile stays. */
+  private async synced({ assignId }: AssignSynced): Promise<void> {
+    if (this.gradeForm && assignId === this.view()?.assign.id) {
+      await this.readAnew();
+    }
+  }
+
   /** What the site refuses may have changed there, so the view is read again in any case. */
   private async work(defaultError: string, work: () => Promise<void>): Promise<void> {
     try {
@@ -210,8 +237,9 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private async load(): Promise<void> {
     const reading = ++this.lastReading;
     try {
-      const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId);
+      const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
       if (reading === this.lastReading) {
+        this.gradeForm?.show(view);
         this.view.set(view);
         this.isStatementAccepted.set(false);
         this.reading.succeeded();

@@ -1,0 +1,88 @@
+import { Component, computed, inject, input, viewChild } from '@angular/core';
+import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { AddonModAssignGradeForm } from '../grading/grade-form';
+import { AddonModAssignSubmissionComponent } from '../submission/submission';
+
+/** What one learner has handed in, which a teacher reads and grades here. */
+@Component({
+  selector: 'page-addon-mod-assign-submission-review',
+  imports: [
+    AddonModAssignSubmissionComponent,
+    CoreFormatTextDirective,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+    IonRefresher,
+    IonRefresherContent,
+  ],
+  template: `
+    <core-page-header>
+      <core-format-text singleLine="true" [text]="title()" />
+      @if (form.canSaveGrades()) {
+        <ion-button end fill="clear" [disabled]="submitGrade.running()" (click)="submitGrade()">
+          {{ 'core.done' | translate }}
+        </ion-button>
+      }
+    </core-page-header>
+    <ion-content>
+      <ion-refresher slot="fixed" [disabled]="!submission().loaded()" (ionRefresh)="refreshSubmission($event.target)">
+        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
+      </ion-refresher>
+      <div class="core-column">
+        <addon-mod-assign-submission
+          [courseId]="courseId()"
+          [moduleId]="moduleId()"
+          [submitId]="submitId()"
+          [blindId]="blindId()"
+          [showGrade]="showGrade()"
+        />
+      </div>
+    </ion-content>
+  `,
+  providers: [AddonModAssignGradeForm],
+})
+export class AddonModAssignSubmissionReviewPage {
+  readonly courseId = input.required<number>();
+  readonly moduleId = input.required<number>();
+  /** Whose submission it is. */
+  readonly submitId = input.required<number>();
+  /** The number under which a hidden learner appears. */
+  readonly blindId = input<number>();
+  /** Whether the grade shows first. */
+  readonly showGrade = input(false);
+
+  private readonly page = inject(CorePage);
+  protected readonly submission = viewChild.required(AddonModAssignSubmissionComponent);
+  protected readonly form = inject(AddonModAssignGradeForm);
+  protected readonly title = computed(() => this.submission().view()?.assign.name ?? '');
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.form.canLeave());
+  }
+
+  protected readonly submitGrade = action(async () => {
+    if (!(await this.form.submit())) {
+      return;
+    }
+    if (this.page.stack.pane() === 'beside') {
+      await this.submission().reloadSubmission();
+    } else {
+      await this.page.stack.remove(this.page);
+    }
+  });
+
+  protected readonly refreshSubmission = action(async (refresher: CoreRefresher) => {
+    await this.submission().reloadSubmission();
+    refresher.complete();
+  });
+}
