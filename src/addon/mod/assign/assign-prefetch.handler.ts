@@ -8,6 +8,7 @@ import { CoreUserProvider } from '@core/user/user.service';
 import type { AssignPluginRecord, AssignRecord } from './assign.records';
 import { AddonModAssignProvider } from './assign.service';
 import { AddonModAssignFeedbackDelegate } from './feedback-delegate.service';
+import { AddonModAssignSubmissionEntries } from './grading/submission-entries.service';
 import { isBlind } from './is-blind';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate.service';
 
@@ -18,6 +19,7 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
   readonly updatesNames = /^configuration$|^.*files$|^submissions$|^grades$|^gradeitems$|^outcomes$|^comments$/;
 
   private readonly assignments = inject(AddonModAssignProvider);
+  private readonly entries = inject(AddonModAssignSubmissionEntries);
   private readonly feedbackDelegate = inject(AddonModAssignFeedbackDelegate);
   private readonly grades = inject(CoreGradesHelperProvider);
   private readonly groups = inject(CoreGroupsProvider);
@@ -52,7 +54,9 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
     const [{ id }, courseId, , siteId] = download;
     const assign = await this.assignments.getAssignment(courseId, id, siteId);
     const described = await super.findFiles(...download);
-    return [...assign.introattachments, ...described, ...(await this.findSubmissionFiles(assign, siteId))];
+    const owners = await this.findOwners(assign, siteId);
+    const submitted = await Promise.all(owners.map((owner) => this.findSubmissionFiles(assign, owner, siteId)));
+    return [...assign.introattachments, ...described, ...submitted.flat()];
   }
 
   protected override async readContent(
@@ -61,24 +65,38 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
     siteId: string,
   ): Promise<void> {
     const assign = await this.assignments.getAssignment(courseId, id, siteId);
-    const userId = (await this.sites.getSite(siteId)).getUserId();
-    await Promise.all([
-      this.assignments.getSubmissions(assign.id, siteId),
-      this.readSubmission(assign, userId, siteId),
-      this.grades.getGradeModuleItems(courseId, id, userId, undefined, siteId),
+    const owners = await this.findOwners(assign, siteId);
+    const [people] = await Promise.all([
+      Promise.all(owners.map((owner) => this.readSubmission(assign, owner, siteId))),
       this.groups.activityHasGroups(id, siteId),
       this.groups.getActivityAllowedGroups(id, undefined, siteId),
     ]);
+    await this.users.prefetchProfiles(people.flat(), courseId, siteId);
   }
 
-  /** What the view of the submission reads, with the people in it. */
-  private async readSubmission(assign: AssignRecord, userId: number, siteId: string): Promise<void> {
-    const status = await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
+  /** Whose work the user reads: teachers that of all who take part, learners their own. */
+  private async findOwners(assign: AssignRecord, siteId: string): Promise<(number | undefined)[]> {
+    const { canviewsubmissions, submissions } = await this.assignments.getSubmissions(assign.id, siteId);
+    if (!canviewsubmissions) {
+      return [undefined];
+    }
+    const participants = await this.assignments.getParticipants(assign.id, siteId).catch(() => undefined);
+    const entries = await this.entries.getSubmissionsUserData(assign, submissions, participants, siteId);
+    // The list does without a picture that does not come.
+    const pictures = entries.flatMap(({ userprofileimageurl }) => userprofileimageurl ?? []);
+    await Promise.allSettled(pictures.map((address) => this.filepool.addToQueueByUrl(siteId, address)));
+    return entries.map(({ submitid }) => submitid);
+  }
+
+  /** What the view of the submission reads. Answers whose profiles it shows. */
+  private async readSubmission(assign: AssignRecord, owner: number | undefined, siteId: string): Promise<number[]> {
+    const { cmid, course } = assign;
+    const userId = owner ?? (await this.sites.getSite(siteId)).getUserId();
+    const status = await this.assignments.getSubmissionStatus(assign.id, owner, siteId);
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, status.lastattempt);
-    const members = isBlind(assign) ? [] : (status.lastattempt?.submissiongroupmemberswhoneedtosubmit ?? []);
-    const people = [userId, status.feedback?.grade.grader ?? 0, ...members];
+    const missing = status.lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [];
     await Promise.all([
-      this.users.prefetchProfiles(people, assign.course, siteId),
+      this.grades.getGradeModuleItems(course, cmid, userId, undefined, siteId),
       ...(submission?.id ? submission.plugins : []).map((plugin) =>
         this.submissionDelegate.prefetch(assign, submission!, plugin, siteId),
       ),
@@ -86,10 +104,16 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
         this.feedbackDelegate.prefetch(assign, status, plugin, siteId),
       ),
     ]);
+    const isHidden = isBlind(assign);
+    return [isHidden && owner ? 0 : userId, status.feedback?.grade.grader ?? 0, ...(isHidden ? [] : missing)];
   }
 
-  private async findSubmissionFiles(assign: AssignRecord, siteId: string): Promise<CoreDownloadableFile[]> {
-    const status = await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
+  private async findSubmissionFiles(
+    assign: AssignRecord,
+    owner: number | undefined,
+    siteId: string,
+  ): Promise<CoreDownloadableFile[]> {
+    const status = await this.assignments.getSubmissionStatus(assign.id, owner, siteId);
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, status.lastattempt);
     const [own, returned] = [submission?.plugins ?? [], status.feedback?.plugins ?? []];
     const files = await Promise.all([

@@ -63,6 +63,7 @@ import { AddonModAssignGradeForm } from './grade-form';
       }
     }
   `,
+  styles: ':host { margin: var(--space-4) 0 var(--space-8) }',
   host: { class: 'core-form' },
 })
 export class AddonModAssignGradeFieldsComponent {
