@@ -108,6 +108,44 @@ export function drawPond(): string {
   );
 }
 
+/** A yellow iris in shallow water, with a line to each of its parts and room for a word at its end. */
+export function drawIris(): string {
+  return svg(
+    480,
+    360,
+    `<path fill="#eaf4f4" d="M0 0h480v360H0z"/><path fill="#9fd0d6" d="M0 236q60-14 120 0t120 0 120 0 120 0v90H0z"/>
+    <path fill="#8a6a4a" d="M0 300q120-16 240 0t240 0v60H0z"/>
+    <g fill="none" stroke="#e9dcc3" stroke-width="4" stroke-linecap="round"><path d="M222 312q-16 12-22 34M236 316v34M250 314q10 14 22 32"/></g>
+    <path fill="#d9b98a" d="M200 304q36-20 74 0 4 16-36 16t-38-16z"/>
+    <path fill="none" stroke="#4d8b45" stroke-width="9" d="M238 304V90"/>
+    <g fill="#66a35c"><path d="M228 304Q176 200 178 92q34 96 62 212z"/><path d="M244 304q42-82 74-150-14 92-58 150z"/></g>
+    <g fill="#f2c22e"><path d="M238 98q-52-22-60 26 34 10 60-26zM238 98q52-22 60 26-34 10-60-26z"/><path d="M238 102q-32-44 0-78 32 34 0 78z"/></g>
+    <path fill="#d08a1d" d="M238 104q-14 22 0 44 14-22 0-44z"/>
+    <g fill="none" stroke="#23343b" stroke-width="2"><path d="M264 60h66M186 150h-50M244 204h86M204 338h-68"/></g>
+    <g fill="#23343b"><circle cx="262" cy="60" r="4"/><circle cx="188" cy="150" r="4"/><circle cx="240" cy="204" r="4"/><circle cx="205" cy="338" r="4"/></g>`,
+  );
+}
+
+/** A cell of a water plant: a nucleus, three chloroplasts, and much room in the middle. */
+export function drawCell(): string {
+  const chloroplasts = [
+    [118, 84, -20],
+    [392, 118, 30],
+    [250, 270, 0],
+  ].map(
+    ([x, y, turn]) =>
+      `<g transform="translate(${x} ${y}) rotate(${turn})"><ellipse rx="38" ry="21" fill="#5f9e4f"/><path fill="none" stroke="#c4e3b4" stroke-width="4" d="M-20-6h40M-24 3h48M-14 11h28"/></g>`,
+  );
+  return svg(
+    480,
+    320,
+    `<path fill="#f4f1e6" d="M0 0h480v320H0z"/>
+    <rect x="24" y="20" width="432" height="280" rx="46" fill="#dcebc6" stroke="#5b7f3a" stroke-width="12"/>
+    <path fill="#b9dde3" d="M172 96q70-32 128 0t24 92-92 34-92-30 32-96z"/>
+    <circle cx="110" cy="208" r="34" fill="#8d6aa8"/><circle cx="118" cy="200" r="12" fill="#5d3f78"/>${chloroplasts.join('')}`,
+  );
+}
+
 function svg(width: number, height: number, content: string): string {
   const drawing = `viewBox="0 0 ${width} ${height}" width="${width}" height="${height}"`;
   return `<svg xmlns="http://www.w3.org/2000/svg" ${drawing}>${content}</svg>`;

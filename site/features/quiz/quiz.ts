@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { activitiesIn, logActivityView } from '../../activities';
 import { recordView, openActivity } from '../../course-access';
 import { refuse } from '../../failure';
+import { learners } from '../../file-access';
 import { type UserCall, id, text } from '../../functions/define';
 import type { Module } from '../../records/courses';
 import { newsOfGrade, notify } from '../../notify';
@@ -221,6 +222,8 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       return maxMarks(quiz) ? [{ itemNumber: 0, name, max: quiz.settings.grade, gradeOf: read }] : [];
     },
   },
+
+  files: { 'mod_quiz/question': learners },
 
   seed: seedQuizzes,
 };

@@ -1,3 +1,4 @@
+import { moduleContext } from '../../files';
 import { CHLOE, LENA, SAMIR } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
 import { questionsOf } from './questions';
@@ -315,10 +316,14 @@ const PLANS: readonly QuizPlan[] = [
 export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] } {
   const quizAttempts: StoredAttempt[] = [];
   const quizzes = PLANS.map(({ name, section, about = '', pages, taken = [], begun, ...settings }) => {
-    const { instance } = section
+    const { id, instance } = section
       ? school.addLesson(school.findSection(section), { type: 'quiz', name, about })
       : school.findLesson(name);
-    const quiz: StoredQuiz = { id: instance, settings: { ...SETTINGS, ...settings }, pages };
+    const quiz: StoredQuiz = {
+      id: instance,
+      settings: { ...SETTINGS, ...settings },
+      pages: pages.map((plans, page) => plans.map((plan, index) => storePicture(school, id, `${page}-${index}`, plan))),
+    };
     const add = (userid: number, answers: GivenAnswers, timestart: number, isFinished = true) => {
       const earlier = quizAttempts.filter((other) => other.instance === instance && other.userid === userid);
       quizAttempts.push({
@@ -342,4 +347,16 @@ export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttemp
     return quiz;
   });
   return { quizzes, quizAttempts };
+}
+
+/** The picture becomes a file of the quiz. */
+function storePicture({ files }: School, moduleid: number, name: string, plan: QuestionPlan): QuestionPlan {
+  if (!('picture' in plan)) {
+    return plan;
+  }
+  const place = [moduleContext(moduleid), 'mod_quiz', 'question'] as const;
+  return {
+    ...plan,
+    picture: { ...plan.picture, source: files.addPicture(...place, `${name}.svg`, plan.picture.source) },
+  };
 }

@@ -1,3 +1,4 @@
+import { CELL, FROG_YEAR, IRIS } from './drag-questions';
 import type { QuestionPlan } from './types';
 
 /** A question of each type, on pages for one thumb. */
@@ -77,4 +78,6 @@ export const SUMMER_QUESTIONS: readonly (readonly QuestionPlan[])[] = [
       text: '<p>The pond is green from bank to bank. Who has a hard time now, and why?</p>',
     },
   ],
+  [FROG_YEAR],
+  [IRIS, CELL],
 ];

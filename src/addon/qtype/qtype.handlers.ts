@@ -2,6 +2,9 @@ import { inject } from '@angular/core';
 import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
 import type { CoreQuestionHandler } from '@core/question/question.records';
 import { calculatedType } from './calculated/calculated.handler';
+import { dragOntoImageType } from './ddimageortext/ddimageortext.handler';
+import { dragMarkerType } from './ddmarker/ddmarker.handler';
+import { dragIntoTextType } from './ddwtos/ddwtos.handler';
 import { descriptionType } from './description/description.handler';
 import { essayType } from './essay/essay.handler';
 import { gapSelectType } from './gapselect/gapselect.handler';
@@ -15,6 +18,9 @@ export function registerQuestionTypes(): void {
   const types = [
     calculatedType,
     descriptionType,
+    dragIntoTextType,
+    dragMarkerType,
+    dragOntoImageType,
     essayType,
     gapSelectType,
     matchType,

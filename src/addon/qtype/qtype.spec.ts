@@ -4,12 +4,14 @@ import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { AddonModQuizProvider } from '@addon/mod/quiz/quiz.service';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { courseFeature } from '@core/course/course.feature';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { questionFeature } from '@core/question/question.feature';
 import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import { CoreQuestionComponent } from '@core/question/question/question';
 import { mark } from '@site/features/quiz/marking';
 import { questionsOf } from '@site/features/quiz/questions';
+import { showPictures } from '@testing/pictures';
 import { startApp } from '@testing/start-app';
 import { qtypeFeature } from './qtype.feature';
 
@@ -28,6 +30,14 @@ const ANSWERS: Partial<Record<QuizQuestionRecord['type'], (question: HTMLElement
     fill(question, 'Pond skater', '6', 'algae');
     tick(question, 'the first');
   },
+  ddwtos: (question) => place(question, 'March', 'clumps', 'strings', 'water', 'air', 'water'),
+  ddimageortext: (question) => place(question, 'petal', 'leaf', 'stem', 'root'),
+  ddmarker(question) {
+    point(question, 'Nucleus', 110, 208);
+    point(question, 'Chloroplast', 118, 84);
+    point(question, 'Chloroplast', 392, 118);
+    point(question, 'Chloroplast', 250, 270);
+  },
 };
 
 /** Sets the fields of the question in their order. */
@@ -40,6 +50,31 @@ function fill(question: HTMLElement, ...values: string[]): void {
 
 function tick(question: HTMLElement, text: string): void {
   [...question.querySelectorAll('label')].find((label) => label.textContent.includes(text))!.click();
+}
+
+/** Taps the items into the places of the question in their order. */
+function place(question: HTMLElement, ...labels: string[]): void {
+  const places = question.querySelectorAll<HTMLElement>('addon-qtype-drop-zone button');
+  labels.forEach((label, index) => {
+    choose(question, label);
+    places[index].click();
+    TestBed.tick();
+  });
+}
+
+/** Taps the marker onto the picture, which shows in its own size. */
+function point(question: HTMLElement, label: string, clientX: number, clientY: number): void {
+  choose(question, label);
+  question
+    .querySelector('.addon-qtype-picture-surface')!
+    .dispatchEvent(new MouseEvent('click', { detail: 1, clientX, clientY }));
+  TestBed.tick();
+}
+
+function choose(question: HTMLElement, label: string): void {
+  const items = [...question.querySelectorAll<HTMLElement>('.drags button')];
+  items.find(({ textContent }) => textContent.includes(label))!.click();
+  TestBed.tick();
 }
 
 @Component({
@@ -58,7 +93,8 @@ class QuizPage {
 }
 
 test('a right answer to each type gets full marks, and comes back as it was', async () => {
-  const features = [courseFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
+  showPictures(480, 320);
+  const features = [courseFeature, filepoolFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
   const { server, restart } = await startApp(features);
   const quizzes = () => TestBed.inject(AddonModQuizProvider);
   const module = server.state.records.modules.find(({ name }) => name === 'A summer’s day at the pond')!;
@@ -74,11 +110,14 @@ test('a right answer to each type gets full marks, and comes back as it was', as
     for (const page of stored.pages.keys()) {
       const { questions } = await quizzes().getPage(quiz, attempt, page, {});
       fixture.componentInstance.questions.set(questions);
-      await vi.waitFor(() => {
+      const allShow = () => {
         TestBed.tick();
-        const texts = [...form.children].map((question) => question.querySelector('core-format-text > div'));
-        expect(texts.map((text) => text?.hasChildNodes())).toEqual(questions.map(() => true));
-      });
+        const texts = [...form.children].map((question) => [...question.querySelectorAll('core-format-text > div')]);
+        const isShown = (own: Element[]) => own.length > 0 && own.every((text) => text.hasChildNodes());
+        expect(texts.map(isShown)).toEqual(questions.map(() => true));
+      };
+      // Each type comes with code of its own.
+      await vi.waitFor(allShow, { timeout: 10_000 });
       questions.forEach(({ type }, index) => answer?.[type]!(form.children[index] as HTMLElement));
       const answers = TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
       await quizzes().keepAnswers(quiz, attempt, questions, answers);

@@ -45,11 +45,16 @@ export abstract class CoreQuestionBaseComponent<Type extends QuizQuestionRecord 
     return { 1: 'core-question-answer-correct', 0: 'core-question-answer-incorrect' }[isCorrect!] ?? '';
   }
 
+  /** Tells the page that the question cannot be shown. */
+  protected giveUp(missing: string): void {
+    this.logger.warn(`Question ${this.question().slot} lacks ${missing}`);
+    this.onAbort.emit();
+  }
+
   private require(...fields: string[]): void {
     const missing = fields.filter((field) => !(this.question() as unknown as Record<string, unknown>)[field]);
     if (missing.length) {
-      this.logger.warn(`Question ${this.question().slot} lacks ${missing.join(' and ')}`);
-      this.onAbort.emit();
+      this.giveUp(missing.join(' and '));
     }
   }
 }

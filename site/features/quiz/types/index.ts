@@ -1,4 +1,7 @@
 import { type CalculatedPlan, calculated } from './calculated';
+import { type DragIntoTextPlan, ddwtos } from './drag-into-text';
+import { type DragMarkersPlan, ddmarker } from './drag-markers';
+import { type DragOntoImagePlan, ddimageortext } from './drag-onto-image';
 import { type EssayPlan, essay } from './essay';
 import { type GapSelectPlan, gapselect } from './gapselect';
 import { type MatchPlan, match } from './match';
@@ -19,6 +22,9 @@ export interface SketchPlan extends AnyQuestionPlan {
 export type QuestionPlan =
   | CalculatedPlan
   | DescriptionPlan
+  | DragIntoTextPlan
+  | DragMarkersPlan
+  | DragOntoImagePlan
   | EssayPlan
   | GapSelectPlan
   | MatchPlan
@@ -31,6 +37,9 @@ export type QuestionPlan =
 const QUESTION_TYPES: { readonly [Type in QuestionPlan['type']]: QuestionType<Extract<QuestionPlan, { type: Type }>> } =
   {
     calculated,
+    ddimageortext,
+    ddmarker,
+    ddwtos,
     description: { mark: () => ({ state: 'none' }) },
     essay,
     gapselect,

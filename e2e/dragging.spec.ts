@@ -1,0 +1,90 @@
+import type { Locator, Page } from '@playwright/test';
+import type { StoredAttempt } from '../site/features/quiz/records';
+import { openActivity, signIn } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test.use({ hasTouch: true });
+
+const middle = async (target: Locator) => {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  return { x: x + width / 2, y: y + height / 2 };
+};
+
+/** With a finger, which would also scroll the page. */
+async function swipe(page: Page, from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: points });
+  await touch('touchStart', [from]);
+  for (let step = 1; step <= 10; step++) {
+    const part = step / 10;
+    await touch('touchMove', [{ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }]);
+  }
+  await touch('touchEnd', []);
+}
+
+test('items are dragged by mouse and finger or tapped, and stay on their spot when the screen is turned', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'A summer’s day at the pond');
+  await page.getByRole('button', { name: 'Start the quiz' }).click();
+  const player = page.locator('page-addon-mod-quiz-player');
+  const next = player.getByRole('button', { name: 'Next' });
+  for (const slot of [4, 6, 9]) {
+    await next.click();
+    await expect(player.locator(`#addon-mod_quiz-question-${slot}`)).toBeVisible();
+  }
+  const gap = (number: number) => player.getByRole('button', { name: `Place ${number}:` });
+
+  await player.getByRole('button', { name: 'March' }).dragTo(gap(1));
+  await expect(gap(1)).toContainText('March');
+  await player.getByRole('button', { name: 'clumps' }).tap();
+  await gap(2).tap();
+  await expect(gap(2)).toContainText('clumps');
+  await expectAccessible(page);
+  await next.click();
+
+  const iris = player.locator('addon-qtype-ddimageortext');
+  const petal = iris.getByRole('button', { name: 'petal' });
+  // Near the edges the page would follow the finger.
+  await iris.evaluate((question) => question.scrollIntoView());
+  const before = await middle(iris);
+  await swipe(page, await middle(petal), await middle(gap(1)));
+  await expect(gap(1)).toContainText('petal');
+  expect(await middle(iris)).toEqual(before);
+
+  const cell = player.locator('addon-qtype-ddmarker');
+  const picture = cell.getByRole('img');
+  const marker = cell.locator('.addon-qtype-picture-layer').getByRole('button', { name: 'Nucleus' });
+  /** In pixels of the screen, from where the marker was put. */
+  const error = async () => {
+    const { x, y, width, height } = (await picture.boundingBox())!;
+    const tip = await middle(marker.locator('.pin'));
+    return Math.hypot(tip.x - x - width / 4, tip.y - y - height / 2);
+  };
+  await cell.getByRole('button', { name: 'Nucleus' }).tap();
+  const { width, height } = (await picture.boundingBox())!;
+  await cell.getByRole('button', { name: 'Put the marker' }).tap({ position: { x: width / 4, y: height / 2 } });
+  expect(await error()).toBeLessThan(3);
+  await page.setViewportSize({ width: 1000, height: 390 });
+  await expect.poll(async () => (await picture.boundingBox())!.width).toBeGreaterThan(width);
+  expect(await error()).toBeLessThan(3);
+  await expectAccessible(page);
+
+  await player.getByRole('button', { name: 'Previous' }).click();
+  await expect(gap(2)).toContainText('clumps');
+  const attempts = (await site.control('read', { record: 'quizAttempts' })) as StoredAttempt[];
+  expect(
+    attempts
+      .at(-1)!
+      .slots.slice(8)
+      .map(({ answers }) => answers),
+  ).toMatchObject([
+    { place0: '4', place1: '2', place2: '' },
+    { place0: '2' },
+    { marker0: expect.stringMatching(/^\d+,\d+$/), marker1: '' },
+  ]);
+});

@@ -1,0 +1,13 @@
+import type { DragOntoImageQuestion } from '@contract/questions';
+import type { CoreQuestionHandler } from '@core/question/question.records';
+import { fillIn, getZoneProgress } from '../drag/drag-html';
+
+export const dragMarkerType: CoreQuestionHandler<DragOntoImageQuestion> = {
+  name: 'AddonQtypeDdMarker',
+  type: 'qtype_ddmarker',
+  isEnabled: () => true,
+  getComponent: () => () => import('./ddmarker').then((m) => m.AddonQtypeDdMarkerComponent),
+  restore: (question, answers) => ({ ...question, ddArea: fillIn(question.ddArea, answers) }),
+  // Nobody knows how many markers are wanted, so that one is an answer.
+  getProgress: ({ ddArea }, answers) => (getZoneProgress(ddArea, answers) === 'todo' ? 'todo' : 'complete'),
+};
