@@ -46,12 +46,15 @@ export class CoreCourseHelperProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly utils = inject(CoreUtilsProvider);
 
-  /** Gives each module its row, `handlerData`. Answers whether any section has something to show. */
+  /**
+   * Gives each module its row, `handlerData`, which is made when it is first drawn: there may be thousands. Answers whether
+   * any section has something to show.
+   */
   async addHandlerDataForModules(sections: readonly CoreCourseSectionRecord[], courseId: number): Promise<boolean> {
     await this.moduleDelegate.whenTypesLoaded(sections.flatMap(({ modules = [] }) => modules));
     for (const section of sections) {
       for (const module of section.modules ?? []) {
-        module.handlerData = this.moduleDelegate.displayDataFor(module, courseId, section.id);
+        defineLate(module, 'handlerData', () => this.moduleDelegate.displayDataFor(module, courseId, section.id));
       }
     }
     return sections.some((section) => this.sectionHasContent(section));
@@ -279,6 +282,19 @@ export class CoreCourseHelperProvider {
     await this.question.ask(planning.then(({ size }) => size));
     return planning;
   }
+}
+
+/** The value of the field is made when somebody first reads it. While it is made the old one stands there. */
+function defineLate<Key extends PropertyKey, Value>(record: { [K in Key]?: Value }, key: Key, make: () => Value): void {
+  const before: Value | undefined = Object.getOwnPropertyDescriptor(record, key)?.value;
+  const settle = (value?: Value) => Object.defineProperty(record, key, { value, writable: true });
+  const get = () => {
+    settle(before);
+    const value = make();
+    settle(value);
+    return value;
+  };
+  Object.defineProperty(record, key, { get, set: settle, enumerable: true, configurable: true });
 }
 
 function addSizes(plans: readonly CoreDownloadPlan[]): CoreDownloadSize {

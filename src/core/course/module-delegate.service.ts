@@ -57,7 +57,12 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
     handlers: ReadonlyMap<string, CoreCourseModuleHandler>,
     modName: string,
   ): CoreCourseModuleHandler | undefined {
-    return [...handlers.values()].find((handler) => handler.modName === modName);
+    for (const handler of handlers.values()) {
+      if (handler.modName === modName) {
+        return handler;
+      }
+    }
+    return undefined;
   }
 
   private displayUnsupported({ modname, name }: CoreCourseModuleRecord): CoreCourseModuleDisplayData {
