@@ -105,6 +105,7 @@ test('profile, list and site agree at once on who is a contact and who is blocke
 });
 
 test('who lets only contacts write hears of nobody else from the next message on', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
   write(MARTA, 'First');
   await open('AddonMessagesSettingsPage');
   await show(() => expect(page().querySelector('input')).toBeTruthy());

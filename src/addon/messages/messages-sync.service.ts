@@ -68,7 +68,7 @@ export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessa
   }
 
   protected override getText({ smallmessage }: AddonMessagesOfflineMessage): string {
-    return smallmessage;
+    return `<p>${this.textUtils.escapeLines(smallmessage)}</p>`;
   }
 
   protected override getDeletedWarning(user: string, { error }: CoreError): string {

@@ -107,7 +107,7 @@ export class AddonMessagesProvider {
     { touserid, smallmessage, timecreated }: AddonMessagesOfflineMessage,
     site = this.sites.getCurrentSite(),
   ): AddonMessagesMessage {
-    const text = this.textUtils.replaceNewLines(this.textUtils.escapeHTML(smallmessage), '<br>');
+    const text = this.textUtils.escapeLines(smallmessage);
     const useridfrom = site?.getUserId() ?? 0;
     return { useridfrom, useridto: touserid, smallmessage, text, timecreated, read: 0, pending: true };
   }

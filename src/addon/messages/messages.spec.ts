@@ -115,13 +115,15 @@ test('a refused message fails at once, or comes back later with the name of who 
   const before = arrived(MARTA);
   await expect(messages().sendMessage(MARTA, 'Hello?')).rejects.toMatchObject({ kind: 'refused' });
   app.server.reached = false;
-  await messages().sendMessage(MARTA, 'Are you there?');
+  await messages().sendMessage(MARTA, 'Are <b>you</b> there?');
   app.server.reached = true;
   await sync().syncAll(app.site.getId());
   expect([arrived(MARTA), await sync().getStored(MARTA)]).toEqual([before, []]);
   expect(
     await TestBed.inject(CoreSyncProvider).getWarnings('AddonMessagesSync', MARTA, app.site.getId()),
-  ).toMatchObject([{ warning: 'addon.messages.warningmessagenotsent', refused: 'Are you there?' }]);
+  ).toMatchObject([
+    { warning: 'addon.messages.warningmessagenotsent', refused: '<p>Are &lt;b&gt;you&lt;/b&gt; there?</p>' },
+  ]);
 });
 
 test('what is unread is counted by conversation', async () => {

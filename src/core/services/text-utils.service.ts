@@ -76,6 +76,11 @@ export class CoreTextUtilsProvider {
     return text.replace(/[&<>"']/g, (character) => ESCAPED[character]);
   }
 
+  /** Plain text as HTML, with its line breaks. */
+  escapeLines(text: string): string {
+    return this.replaceNewLines(this.escapeHTML(text), '<br>');
+  }
+
   /** Joined by one slash. */
   concatenatePaths(left: string, right: string): string {
     return left && right ? `${left.replace(/\/$/, '')}/${right.replace(/^\//, '')}` : left || right;
@@ -92,7 +97,7 @@ export class CoreTextUtilsProvider {
 
   /** What the user typed, as HTML. What comes from a rich text editor is HTML already. */
   formatHtmlLines(text: string): string {
-    return TAG.test(text) ? text : `<p>${this.replaceNewLines(this.escapeHTML(text), '<br>')}</p>`;
+    return TAG.test(text) ? text : `<p>${this.escapeLines(text)}</p>`;
   }
 
   replaceNewLines(text: string, replacement: string): string {

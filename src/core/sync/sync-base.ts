@@ -39,7 +39,7 @@ export abstract class CoreSyncServiceBase {
   protected readonly logger: CoreLogger;
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
+  protected readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly running = new Map<string, Promise<unknown>>();
 
   /**
@@ -81,7 +81,9 @@ export abstract class CoreSyncServiceBase {
   async showWarnings(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     const warnings = await this.sync.getWarnings(this.component, id, siteId);
     if (warnings.length) {
-      const texts = warnings.flatMap(({ warning, refused }) => [warning, refused]).filter((text) => text);
+      const kinds = [...new Set(warnings.map(({ warning }) => warning))];
+      const refusedAs = (kind: string) => warnings.filter(({ warning }) => warning === kind).map((one) => one.refused);
+      const texts = kinds.flatMap((kind) => [kind, ...refusedAs(kind)]).filter((text) => text);
       await this.domUtils.showErrorModal(texts.map((text) => this.textUtils.formatHtmlLines(text)).join(''));
       await Promise.all(warnings.map((warning) => this.sync.deleteWarning(this.component, id, warning, siteId)));
     }

@@ -87,8 +87,10 @@ export class AddonMessagesSettingsPage implements OnInit {
     ),
   );
 
-  ngOnInit(): void {
-    void this.preferences.load();
+  /** The settings of notifications switch off those of messages, too. */
+  async ngOnInit(): Promise<void> {
+    await this.provider.invalidateMessagePreferences().catch(() => undefined);
+    await this.preferences.load();
   }
 
   protected refreshPreferences(refresher: CoreRefresher): Promise<void> {

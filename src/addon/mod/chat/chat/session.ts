@@ -44,7 +44,7 @@ export class AddonModChatSession {
 
   /** @param beepId the user to call, with an empty text */
   async sendMessage(text: string, beepId = 0): Promise<void> {
-    const message = this.textUtils.replaceNewLines(this.textUtils.escapeHTML(text), '<br>');
+    const message = this.textUtils.escapeLines(text);
     const send = () => this.chats.sendMessage(this.id, message, beepId);
     await send().catch(async (error) => {
       if (!(error instanceof CoreError && error.errorcode === 'notfound')) {
