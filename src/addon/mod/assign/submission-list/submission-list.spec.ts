@@ -1,0 +1,141 @@
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
+import { courseFeature } from '@core/course/course.feature';
+import type { CoreFeature } from '@core/feature';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreSite } from '@core/sites/site';
+import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { MARTA } from '@site/seed/course-plans';
+import { ELIF, NOAH, WEATHER_CLASS } from '@site/seed/weather-class';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { AddonModAssignSyncProvider } from '../assign-sync.service';
+import { assignFeature } from '../assign.feature';
+import type { AssignGradeChange } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignGradeSync } from '../grading/grade-sync.service';
+
+const [WEEK, FORECAST, WIND] = ['One week of weather', 'A forecast, unsigned', 'A map of the wind'];
+const PATIENCE = { timeout: 10_000 };
+
+@Component({ template: '' })
+class SubmissionPage {}
+
+/** What the list opens beside itself has tests of its own. */
+const listFeature: CoreFeature = {
+  ...assignFeature,
+  pages: { ...assignFeature.pages, AddonModAssignSubmissionReviewPage: async () => SubmissionPage },
+};
+
+let server: TestSite;
+let site: CoreSite;
+let fixture: ComponentFixture<CorePageStack>;
+
+async function start(account = DEMO_ACCOUNTS.teacher): Promise<void> {
+  const features = [courseFeature, filepoolFeature, userFeature, splitViewFeature, listFeature];
+  ({ server, site } = await startApp(features, { account }));
+  fixture = TestBed.createComponent(CorePageStack);
+}
+
+const element = (): HTMLElement => fixture.nativeElement;
+const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
+const rows = () =>
+  [...element().querySelectorAll('.core-split-row')].map((row) =>
+    [...row.querySelectorAll('.core-row-text, .core-badge')].map(({ textContent }) => textContent.trim()).join(' '),
+  );
+const rowOf = (name: string) => rows().find((row) => row.includes(name));
+
+async function open(task: string, status?: string): Promise<void> {
+  const { id: moduleId, courseid: courseId } = moduleOf(task);
+  await fixture.componentInstance.nav.setRoot('AddonModAssignSubmissionListPage', { moduleId, courseId, status });
+  await fixture.whenStable();
+  await vi.waitFor(
+    () => expect(element().querySelector('core-empty-box[icon=paper], .core-split-row')).toBeTruthy(),
+    PATIENCE,
+  );
+}
+
+async function grade(task: string, userId: number, points: number): Promise<boolean> {
+  const { id, courseid } = moduleOf(task);
+  const assign = await TestBed.inject(AddonModAssignProvider).getAssignment(courseid, id);
+  const choices = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {}, onlinegradeddate: 0 };
+  const isSent = await TestBed.inject(AddonModAssignGradeSync).submitGradingForm(
+    assign,
+    userId,
+    { grade: points, ...choices },
+    site.getId(),
+  );
+  const change: AssignGradeChange = { assignmentId: assign.id, userId: MARTA };
+  TestBed.inject(CoreEventsProvider).trigger(AddonModAssignProvider.GRADED_EVENT, change);
+  return isSent;
+}
+
+test.each([WEEK, FORECAST, WIND])('each count of “%s” is that of the list which it opens', async (task) => {
+  await start();
+  const { instance } = moduleOf(task);
+  const { gradingsummary: summary } = await TestBed.inject(AddonModAssignProvider).getSubmissionStatus(instance);
+  const isForTeams = task === WIND;
+  for (const [status, count] of [
+    [undefined, summary!.participantcount],
+    ['draft', summary!.submissiondraftscount],
+    ['submitted', summary!.submissionssubmittedcount],
+    ['needgrading', summary!.submissionsneedgradingcount],
+  ] as const) {
+    await open(task, status);
+    expect([status, isForTeams ? element().querySelectorAll('h2').length : rows().length]).toEqual([status, count]);
+  }
+});
+
+test('a grade that waits on the device is told of in the list, until the site has it', async () => {
+  await start();
+  await open(WEEK);
+  expect(rowOf('Finn')).toBe('Finn O’Brien addon.mod_assign.submissionstatus_new');
+  expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.notgraded');
+  server.reached = false;
+  expect(await grade(WEEK, NOAH, 17)).toBe(false);
+  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'), PATIENCE);
+
+  server.reached = true;
+  expect(await TestBed.inject(AddonModAssignSyncProvider).syncStored(moduleOf(WEEK).instance)).toBe(true);
+  await open(WEEK);
+  expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.graded');
+});
+
+test('a grade that somebody gave meanwhile is not replaced unseen', async () => {
+  await start();
+  await open(FORECAST);
+  server.reached = false;
+  await grade(FORECAST, NOAH, 5);
+  const { instance } = moduleOf(FORECAST);
+  const given = { id: 99, instance, userid: NOAH, attemptnumber: 1, grader: MARTA, grade: 20, comment: '' };
+  server.state.records.assignmentGrades.push({ ...given, gradeddate: server.state.now() });
+  server.reached = true;
+  const sync = TestBed.inject(AddonModAssignSyncProvider);
+  expect(await sync.syncStored(instance)).toBe(false);
+  const shown = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
+  await sync.showWarnings(instance);
+  expect(shown.mock.calls[0][0]).toContain('addon.mod_assign.newergrade');
+  expect(await sync.getStored(instance)).toHaveLength(1);
+});
+
+test('hidden learners have a number, and nothing else', async () => {
+  await start();
+  await open(FORECAST);
+  expect(rows()).toHaveLength(WEATHER_CLASS.length);
+  expect(rows().every((row) => /^addon.mod_assign.hiddenuser\d+ addon/.test(row))).toBe(true);
+  expect(element().innerHTML).not.toMatch(/<img|user-link|Noah/);
+});
+
+test('a list without those who take part shows who has handed in, and says so', async () => {
+  await start();
+  server.control('fail', { function: 'mod_assign_get_participants', kind: 'refused', errorcode: 'nopermission' });
+  await open(WEEK);
+  expect(element().textContent).toContain('addon.mod_assign.notallparticipantsareshown');
+  expect(rowOf('Elif')).toBe('Elif Demir addon.mod_assign.notgraded');
+  expect(rowOf('Finn')).toBeUndefined();
+});
