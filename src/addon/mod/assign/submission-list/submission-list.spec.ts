@@ -11,7 +11,7 @@ import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MARTA } from '@site/seed/course-plans';
-import { ELIF, NOAH, WEATHER_CLASS } from '@site/seed/weather-class';
+import { NOAH, WEATHER_CLASS } from '@site/seed/weather-class';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
