@@ -1,5 +1,6 @@
 import { Component, DestroyRef, ElementRef, afterNextRender, inject, input, signal } from '@angular/core';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { whenPageShows } from '@core/navigation/page';
 import { loadCode } from '@platform/load-code';
 import type { CoreSwiping } from './swiping';
 
@@ -29,10 +30,15 @@ export class CoreSiteHomeCarouselComponent {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private swiping?: CoreSwiping;
   private isDestroyed = false;
+  private isPageShown = false;
 
   protected readonly current = signal(0);
 
   constructor() {
+    whenPageShows(
+      () => this.setPageShown(true),
+      () => this.setPageShown(false),
+    );
     afterNextRender(() => void this.start());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
@@ -44,7 +50,12 @@ export class CoreSiteHomeCarouselComponent {
   private async start(): Promise<void> {
     const { CoreSwiping } = await loadCode(() => import('./swiping'));
     if (!this.isDestroyed) {
-      this.swiping = new CoreSwiping(this.element, (index) => this.current.set(index));
+      this.swiping = new CoreSwiping(this.element, (index) => this.current.set(index), this.isPageShown);
     }
+  }
+
+  private setPageShown(isShown: boolean): void {
+    this.isPageShown = isShown;
+    this.swiping?.setPageShown(isShown);
   }
 }

@@ -6,12 +6,18 @@ const INTERVAL = 2000;
 /** How much of them the movement takes. */
 const MOVEMENT = 300;
 
-/** Moves the slides of an element, for as long as it is on the screen. */
+/** Moves the slides of an element, for as long as the user sees it. */
 export class CoreSwiping {
   private readonly swiper: Swiper;
   private readonly onScreen: IntersectionObserver;
+  private readonly isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  private isOnScreen = false;
 
-  constructor(element: HTMLElement, changed: (index: number) => void) {
+  constructor(
+    element: HTMLElement,
+    changed: (index: number) => void,
+    private isPageShown: boolean,
+  ) {
     this.swiper = new Swiper(element, {
       modules: [Autoplay],
       loop: true,
@@ -22,20 +28,30 @@ export class CoreSwiping {
       on: { realIndexChange: ({ realIndex }) => changed(realIndex) },
     });
     this.swiper.autoplay.stop();
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     this.onScreen = new IntersectionObserver((entries) => {
-      const { autoplay } = this.swiper;
-      if (entries.at(-1)!.isIntersecting && !isStill) {
-        autoplay.start();
-      } else {
-        autoplay.stop();
-      }
+      this.isOnScreen = entries.at(-1)!.isIntersecting;
+      this.move();
     });
     this.onScreen.observe(element);
+  }
+
+  /** What another page covers still counts as on the screen, and would draw a frame after the other. */
+  setPageShown(isShown: boolean): void {
+    this.isPageShown = isShown;
+    this.move();
   }
 
   end(): void {
     this.onScreen.disconnect();
     this.swiper.destroy();
+  }
+
+  private move(): void {
+    const { autoplay } = this.swiper;
+    if (this.isOnScreen && this.isPageShown && !this.isStill) {
+      autoplay.start();
+    } else {
+      autoplay.stop();
+    }
   }
 }
