@@ -4,6 +4,7 @@ import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
 import { run, start } from '../scripts/run.js';
+import { measureTyping } from './conversation.js';
 import { measureCourse } from './course.js';
 import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
@@ -112,6 +113,9 @@ const discussion = await measureDiscussion(APP, CONTROL, signIn);
 print('Tap to the first of 500 posts, ms', discussion.firstPosts, 1000);
 print('Longest frame while the user scrolls through them, ms', discussion.longestFrame, 250);
 print('Frames without a post meanwhile', discussion.blankFrames, 0);
+
+const typing = await measureTyping(APP, CONTROL, signIn);
+print('Longest key press below 2,000 messages, ms', typing, 100);
 
 const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);

@@ -5,6 +5,11 @@ import { AddonMessagesProvider } from '../messages.service';
 const { LIMIT_MESSAGES } = AddonMessagesProvider;
 /** So many new ones come with what is read again. */
 const NEW = 10;
+/**
+ * Of the messages that show, so many are read again at each look. What was deleted elsewhere before them stays until the
+ * page opens the next time, and a long conversation costs no more than a short one.
+ */
+const MOST_AGAIN = 5 * LIMIT_MESSAGES;
 /** Whoever finds more new messages looks for the first one alone. */
 const MOST_UNREAD = 5 * LIMIT_MESSAGES;
 
@@ -25,25 +30,19 @@ export class AddonMessagesShownMessages {
     private readonly siteId: string,
   ) {}
 
-  /** Reads them anew, with what is new. Does nothing, and answers so, when that is not wanted any more. */
+  /** Reads the last ones anew, with what is new. Does nothing, and answers so, when that is not wanted any more. */
   refresh(isWanted: () => boolean): Promise<boolean> {
-    return this.inTurn(async () => {
-      const { messages, canLoadMore } = await this.readAgain();
-      const isUseful = isWanted();
-      if (isUseful) {
-        this.show(messages);
-        this.canLoadMore.set(canLoadMore);
-      }
-      return isUseful;
-    });
+    return this.inTurn(() => this.readAgain(MOST_AGAIN, isWanted));
   }
 
   /** Reads one page more. */
   addOlder(): Promise<void> {
     return this.inTurn(async () => {
-      const { messages, canLoadMore } = await this.readPage(this.messages().filter(isOnSite));
-      this.show([...getNew(messages, this.messages()), ...this.messages()]);
-      this.canLoadMore.set(canLoadMore);
+      if (!(await this.readOlder())) {
+        // The site counts otherwise by now: the other one has read, or deleted, what was counted here.
+        await this.readAgain(Infinity);
+        await this.readOlder();
+      }
     });
   }
 
@@ -79,14 +78,12 @@ export class AddonMessagesShownMessages {
     if (this.unreadMessageFrom()) {
       return;
     }
-    while (this.getReceived().every(isUnread) && this.canLoadMore() && this.messages().length < MOST_UNREAD) {
-      const isLoaded = await this.addOlder().then(
-        () => true,
-        () => false,
-      );
-      if (!isLoaded) {
-        break;
+    try {
+      while (this.getReceived().every(isUnread) && this.canLoadMore() && this.messages().length < MOST_UNREAD) {
+        await this.addOlder();
       }
+    } catch {
+      // The messages are there, if without a mark.
     }
     const received = this.getReceived();
     const first = received.find((message, row) => isUnread(message) && received[row - 1]?.read);
@@ -104,20 +101,38 @@ export class AddonMessagesShownMessages {
     return reading;
   }
 
-  /** From the end back to the first message that shows. */
-  private async readAgain(): ReturnType<AddonMessagesProvider['getDiscussion']> {
+  /** Answers whether there was anything new in it. */
+  private async readOlder(): Promise<boolean> {
+    const { messages, canLoadMore } = await this.readPage(this.messages().filter(isOnSite));
+    const older = getNew(messages, this.messages());
+    this.show([...older, ...this.messages()]);
+    this.canLoadMore.set(canLoadMore);
+    return older.length > 0 || !canLoadMore;
+  }
+
+  /** From the end back over so many messages that show. */
+  private async readAgain(count: number, isWanted = () => true): Promise<boolean> {
     const shown = this.messages().filter(isOnSite);
-    const [first] = shown;
+    const again = shown.slice(-count);
+    const [first] = again;
     const isReached = (message: AddonMessagesMessage) => message.id === first?.id || isBefore(message, first);
     const read: AddonMessagesMessage[] = [];
     let canLoadMore: boolean;
     do {
-      const page = await this.readPage(read, first ? shown.length + NEW - read.length : 0);
+      const page = await this.readPage(read, first ? again.length + NEW - read.length : 0);
       canLoadMore = page.canLoadMore;
       read.push(...getNew(page.messages, read));
     } while (first && canLoadMore && !read.some(isReached));
-    const messages = read.filter((message) => !isBefore(message, first));
-    return { messages, canLoadMore: canLoadMore || messages.length < read.length };
+    if (!isWanted()) {
+      return false;
+    }
+    const older = shown.slice(0, shown.length - again.length);
+    const current = read.filter((message) => !isBefore(message, first));
+    this.show([...older, ...getNew(current, older)]);
+    if (!older.length) {
+      this.canLoadMore.set(canLoadMore || current.length < read.length);
+    }
+    return true;
   }
 
   /** The next messages before those that are there. What waits on the device comes with the first ones. */

@@ -1,0 +1,37 @@
+import { DestroyRef, Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
+
+/** Some screens above and below what the user sees, for whoever scrolls fast. */
+const NEAR = '300% 0px';
+
+/**
+ * A part of a long `core-message-list`. It holds its messages while they are near, and their place otherwise, so that
+ * thousands cost no more than some:
+ *
+ *     <div coreMessageBlock #part="coreMessageBlock">
+ *       @if (part.isNear()) { … }
+ *     </div>
+ */
+@Directive({ selector: '[coreMessageBlock]', exportAs: 'coreMessageBlock' })
+export class CoreMessageBlockDirective {
+  readonly isNear = signal(true);
+
+  private readonly block: HTMLElement = inject(ElementRef).nativeElement;
+
+  constructor() {
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const root = this.block.closest('core-message-list');
+      const observer = new IntersectionObserver((entries) => this.move(entries.at(-1)!), { root, rootMargin: NEAR });
+      observer.observe(this.block);
+      destroyed.onDestroy(() => observer.disconnect());
+    });
+  }
+
+  private move({ isIntersecting, boundingClientRect: { height } }: IntersectionObserverEntry): void {
+    // Without a height the page itself is hidden.
+    if (isIntersecting || height) {
+      this.block.style.height = isIntersecting ? '' : `${height}px`;
+      this.isNear.set(isIntersecting);
+    }
+  }
+}
