@@ -33,17 +33,18 @@ export const SUMMER_QUESTIONS: readonly (readonly QuestionPlan[])[] = [
   [
     {
       type: 'multianswer',
-      text: `<p>Our page of the field book has got wet. Fill in what is missing.</p>
-        <table><thead><tr><th>Animal</th><th>Legs</th><th>Lives on</th></tr></thead><tbody>
-        <tr><td>[[skater]]</td><td>[[legs]]</td><td>the skin of the water</td></tr>
-        <tr><td>Great pond snail</td><td>one foot</td><td>[[food]]</td></tr></tbody></table>
+      text: `<p>A page of our field book got wet. Fill in what is missing.</p>
+        <table><tbody>
+        <tr><th>Walks on the water</th><td>[[skater]]</td></tr>
+        <tr><th>Its legs</th><td>[[legs]]</td></tr>
+        <tr><th>What a pond snail eats</th><td>[[food]]</td></tr></tbody></table>
         <p>Which of the two would sink in soapy water? [[sinks]]</p>`,
       mark: 4,
       gaps: {
         skater: { words: ['pond skater', 'pond skaters', 'water strider'] },
         legs: { number: 6 },
         food: { choices: ['algae', 'small fish', 'mosquitoes'] },
-        sinks: { choices: ['the first', 'the second'], areAllShown: true },
+        sinks: { choices: ['the walker', 'the snail'], areAllShown: true },
       },
       explanation: '<p>Soap breaks the skin of the water, and nothing holds the skater up any more.</p>',
     },

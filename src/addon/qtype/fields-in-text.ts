@@ -1,6 +1,7 @@
 import { Directive, ElementRef, inject, viewChild } from '@angular/core';
 import type { TextWithInputsQuestion } from '@contract/questions';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { ANSWER_MARKS } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers } from '@core/question/question.records';
 
@@ -23,6 +24,10 @@ export abstract class AddonQtypeFieldsInText extends CoreQuestionBaseComponent<T
       TYPING_AIDS.forEach((aid) => field.setAttribute(aid, 'off'));
       if (!field.labels?.length && !field.matches('[aria-label], [aria-labelledby]')) {
         field.setAttribute('aria-label', `${this.lang.instant('core.question.answer')} ${index + 1}`);
+      }
+      const mark = Object.entries(ANSWER_MARKS).find(([style]) => field.closest(`.${style}`));
+      if (mark) {
+        field.setAttribute('aria-description', this.lang.instant(mark[1]));
       }
     });
   }

@@ -28,7 +28,7 @@ const ANSWERS: Partial<Record<QuizQuestionRecord['type'], (question: HTMLElement
   gapselect: (question) => fill(question, 'dragonfly', 'damselfly', 'under water'),
   multianswer(question) {
     fill(question, 'Pond skater', '6', 'algae');
-    tick(question, 'the first');
+    tick(question, 'the walker');
   },
   ddwtos: (question) => place(question, 'March', 'clumps', 'strings', 'water', 'air', 'water'),
   ddimageortext: (question) => place(question, 'petal', 'leaf', 'stem', 'root'),

@@ -2,7 +2,7 @@ import { Pipe, type PipeTransform, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 
 /** The styles of answers that were marked, with what they tell. */
-const MARKS = {
+export const ANSWER_MARKS = {
   'core-question-answer-correct': 'core.question.correct',
   'core-question-answer-incorrect': 'core.question.incorrect',
 };
@@ -17,6 +17,6 @@ export class CoreAnswerMarkPipe implements PipeTransform {
   private readonly lang = inject(CoreLangProvider);
 
   transform(style: string): string | undefined {
-    return style in MARKS ? this.lang.instant(MARKS[style as keyof typeof MARKS]) : undefined;
+    return style in ANSWER_MARKS ? this.lang.instant(ANSWER_MARKS[style as keyof typeof ANSWER_MARKS]) : undefined;
   }
 }
