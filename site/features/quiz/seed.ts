@@ -198,6 +198,7 @@ const PLANS: readonly QuizPlan[] = [
     name: 'Up the food chain, step by step',
     about: '<p>No way back: each answer leads to the next question. Say also how sure you are.</p>',
     isSequential: true,
+    allowoffline: true,
     preferredbehaviour: 'deferredcbm',
     grademethod: 'first',
     pages: [

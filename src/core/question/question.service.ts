@@ -23,6 +23,8 @@ export interface CoreKeptQuestion {
   readonly waits: boolean;
   /** The site may have taken an answer with this sequence check, and then has gone on to the next one by itself. */
   readonly sent: boolean;
+  /** The site has these very answers or, when it did not say so, may have them. */
+  readonly saved: boolean;
 }
 
 interface QuestionRow extends CoreRecord {
@@ -30,6 +32,7 @@ interface QuestionRow extends CoreRecord {
   state: CoreQuestionProgress;
   waits: number;
   sent: number;
+  saved: number;
 }
 
 /**
@@ -51,11 +54,12 @@ export class CoreQuestionProvider {
         attemptid,
       }),
     ]);
-    return questions.map(({ slot, state, waits, sent }) => ({
+    return questions.map(({ slot, state, waits, sent, saved }) => ({
       slot,
       state,
       waits: Boolean(waits),
       sent: Boolean(sent),
+      saved: Boolean(saved),
       answers: Object.fromEntries(answers.filter((own) => own.slot === slot).map(({ name, value }) => [name, value])),
     }));
   }
@@ -74,8 +78,9 @@ export class CoreQuestionProvider {
         const own = pickAnswers(answers, findFormNames(question));
         const before = earlier.find(({ slot }) => slot === question.slot);
         const sent = before !== undefined && before.sent && isAnswerTo(question, before.answers);
+        const saved = before !== undefined && before.saved && isSame(before.answers, own);
         const state = this.delegate.getProgress(question, own) ?? 'complete';
-        return { slot: question.slot, state, answers: own, waits: true, sent };
+        return { slot: question.slot, state, answers: own, waits: true, sent, saved };
       });
     await this.write(
       place,
@@ -96,8 +101,28 @@ export class CoreQuestionProvider {
     );
     await database.insertRecords(
       QUESTIONS_TABLE.name,
-      kept.map(({ slot, state, waits, sent }) => ({ ...key, slot, state, waits: Number(waits), sent: Number(sent) })),
+      kept.map(({ slot, state, ...flags }) => ({
+        ...key,
+        slot,
+        state,
+        waits: Number(flags.waits),
+        sent: Number(flags.sent),
+        saved: Number(flags.saved),
+      })),
     );
+  }
+
+  /** The site has these answers, but has not marked them yet. Those that have changed meanwhile it does not have. */
+  async markSaved(place: CoreAttemptPlace, saved: readonly CoreKeptQuestion[], siteId?: string): Promise<void> {
+    const kept = await this.getKept(place, siteId);
+    const same = kept.filter(({ slot, answers }) =>
+      saved.some((question) => question.slot === slot && isSame(question.answers, answers)),
+    );
+    const { component, attemptid } = place;
+    const database = await this.sites.getSiteDb(siteId);
+    for (const { slot } of same) {
+      await database.updateRecords(QUESTIONS_TABLE.name, { saved: 1 }, { component, attemptid, slot });
+    }
   }
 
   /** The questions with what was answered on this device since the site sent them. */
@@ -127,6 +152,10 @@ export class CoreQuestionProvider {
 /** Whether they were given to the question as it is now. */
 export function isAnswerTo({ seqCheck }: QuizQuestionRecord, answers: QuizAnswers): boolean {
   return answers[seqCheck.name] === seqCheck.value;
+}
+
+function isSame(before: QuizAnswers, now: QuizAnswers): boolean {
+  return Object.entries(now).every(([name, value]) => before[name] === value);
 }
 
 function restoreCertainty(question: QuizQuestionRecord, answers: QuizAnswers): QuizQuestionRecord {

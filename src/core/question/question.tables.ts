@@ -11,6 +11,7 @@ export const QUESTIONS_TABLE: CoreTableSchema = {
     { name: 'state', type: 'TEXT' },
     { name: 'waits', type: 'INTEGER' },
     { name: 'sent', type: 'INTEGER' },
+    { name: 'saved', type: 'INTEGER' },
   ],
   primaryKeys: ['component', 'attemptid', 'slot'],
 };

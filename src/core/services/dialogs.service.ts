@@ -26,13 +26,13 @@ export class CoreDialogs {
     await this.openAlert(title, text, [{ text: this.lang.instant('core.ok') }], closeAfter);
   }
 
-  /** Whether the user confirms. */
-  async ask(text: string, title = '', confirmText = this.lang.instant('core.ok')): Promise<boolean> {
+  /** Whether the user confirms. Closes by itself as `inform` does. */
+  async ask(text: string, title = '', confirmText = this.lang.instant('core.ok'), closeAfter = 0): Promise<boolean> {
     const buttons = [
       { text: this.lang.instant('core.cancel'), role: 'cancel' },
       { text: confirmText, role: CONFIRMED },
     ];
-    return (await this.openAlert(title, text, buttons)) === CONFIRMED;
+    return (await this.openAlert(title, text, buttons, closeAfter)) === CONFIRMED;
   }
 
   /** The name of the answer that the user taps, or how else the dialog was closed. */

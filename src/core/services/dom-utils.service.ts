@@ -79,9 +79,9 @@ export class CoreDomUtilsProvider {
   }
 
   /** Fails with a `CoreError` of the kind "cancelled" when the user declines. */
-  async showConfirm(text: string, title?: string, confirmText?: string): Promise<void> {
+  async showConfirm(text: string, title?: string, confirmText?: string, closeAfter = 0): Promise<void> {
     const dialogs = await this.load();
-    if (!(await dialogs.ask(text, title, confirmText))) {
+    if (!(await dialogs.ask(text, title, confirmText, closeAfter))) {
       throw new CoreError('cancelled', '');
     }
   }

@@ -87,9 +87,10 @@ export class AddonModQuizAnswers {
     const place = placeOf(quizId, attemptId);
     const site = await this.sites.getSite(siteId);
     const kept = (await this.questions.getKept(place, siteId)).filter(({ waits }) => waits);
-    await this.deliver(place, kept, preflightData, siteId, (answers) =>
+    const { taken } = await this.deliver(place, kept, preflightData, siteId, (answers) =>
       site.write('mod_quiz_save_answers', { attemptid: attemptId, answers, preflightData }, { outdates: QUIZ_CACHE }),
     );
+    await this.questions.markSaved(place, taken, siteId);
   }
 
   /** Sends all that the site has not got yet. An attempt of which answers were lost on the way is not finished. */
@@ -103,17 +104,15 @@ export class AddonModQuizAnswers {
     const place = placeOf(quizId, attemptId);
     const site = await this.sites.getSite(siteId);
     const kept = (await this.questions.getKept(place, siteId)).filter(({ waits }) => waits);
-    if (this.app.isOnline()) {
-      // Should the answer of the site get lost, nobody knows whether it has taken them.
-      const asked = kept.map((question) => ({ ...question, sent: true }));
-      await this.questions.write(place, asked, siteId);
-    }
-    const { answer, taken } = await this.deliver(place, kept, preflightData, siteId, (answers, isComplete, isAgain) => {
+    const send = (answers: QuizAnswers, isComplete: boolean, isAgain: boolean) => {
       const wishes = { finish: finish && isComplete, timeup, preflightData };
       const args = { attemptid: attemptId, answers: { ...answers, ...buttons }, ...wishes };
       const options = { callid: isAgain ? `${callid}-again` : callid, outdates: QUIZ_CACHE };
       return site.write('mod_quiz_submit_answers', args, options);
-    });
+    };
+    const { answer, taken } = await this.noteSending(place, kept, siteId, () =>
+      this.deliver(place, kept, preflightData, siteId, send),
+    );
     await (answer.state === 'finished'
       ? this.questions.forget(place, undefined, siteId)
       : this.questions.write(
@@ -128,14 +127,36 @@ export class AddonModQuizAnswers {
     return answer.state;
   }
 
-  /** The site takes no more answers to this attempt. The user is told what was typed. */
+  /** The site takes no more answers to this attempt. The user is told what was typed and has not reached it. */
   async giveUp(quizId: number, attemptId: number, siteId?: string): Promise<void> {
     const place = placeOf(quizId, attemptId);
-    const lost = (await this.questions.getKept(place, siteId)).filter(({ waits }) => waits);
+    const lost = (await this.questions.getKept(place, siteId)).filter(({ waits, saved }) => waits && !saved);
     if (lost.length) {
       await this.warn(quizId, 'addon.mod_quiz.warningattemptfinished', lost, siteId);
     }
     await this.questions.forget(place, undefined, siteId);
+  }
+
+  /** Should the answer of the site get lost, nobody knows whether it has taken them. */
+  private async noteSending<Answer>(
+    place: CoreAttemptPlace,
+    kept: readonly CoreKeptQuestion[],
+    siteId: string | undefined,
+    send: () => Promise<Answer>,
+  ): Promise<Answer> {
+    if (!this.app.isOnline()) {
+      return send();
+    }
+    const asked = kept.map((question) => ({ ...question, sent: true, saved: true }));
+    await this.questions.write(place, asked, siteId);
+    try {
+      return await send();
+    } catch (error) {
+      if (error instanceof CoreError && error.kind === 'refused') {
+        await this.questions.write(place, kept, siteId);
+      }
+      throw error;
+    }
   }
 
   /**

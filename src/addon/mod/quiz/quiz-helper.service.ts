@@ -146,10 +146,11 @@ export class AddonModQuizHelperProvider {
     { attempt, preflightData, navigation }: QuizOpenAttempt,
     siteId?: string,
   ): Promise<QuizQuestionRecord[]> {
-    if (!quiz.allowoffline || quiz.isSequential) {
+    if (!quiz.allowoffline) {
       return [];
     }
-    const pages = new Set(navigation.map(({ page }) => page).filter((page) => page !== attempt.currentpage));
+    const isWanted = (page: number) => page !== attempt.currentpage && !quiz.isSequential;
+    const pages = new Set(navigation.map(({ page }) => page).filter(isWanted));
     const reading = [...pages].map((page) => this.quizzes.getPage(quiz, attempt, page, preflightData, siteId));
     const [read] = await Promise.all([
       Promise.all(reading),

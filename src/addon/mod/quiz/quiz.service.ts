@@ -186,7 +186,8 @@ export class AddonModQuizProvider {
 
   /**
    * Hands over what was kept, and finishes the attempt when that is asked for. Answers whether the site has it. A quiz that
-   * allows it waits on the device while the site is not reached; a button of a question never does.
+   * allows it waits on the device while the site is not reached, and so does every attempt whose time is over; a button of
+   * a question never does.
    */
   async processAttempt(
     quiz: QuizRecord,
@@ -194,18 +195,18 @@ export class AddonModQuizProvider {
     preflightData: QuizPreflightData,
     { finish = false, timeup = false, buttons }: QuizWishes = {},
   ): Promise<boolean> {
-    if (quiz.allowoffline && !buttons) {
+    if ((quiz.allowoffline || timeup) && !buttons) {
       const row = await this.makeRow(quiz, attempt, preflightData);
       return this.sync.submit({ ...row, finished: finish, timeup });
     }
-    const delivery = { preflightData, finish, timeup, buttons };
     try {
-      await this.answers.send(quiz.id, attempt.id, delivery, crypto.randomUUID());
+      await this.answers.send(quiz.id, attempt.id, { preflightData, finish, buttons }, crypto.randomUUID());
     } catch (error) {
       // It was finished by a call whose answer was lost, or when its time ran out.
-      if (!((finish || timeup) && error instanceof CoreError && error.errorcode === 'finished')) {
+      if (!(finish && error instanceof CoreError && error.errorcode === 'finished')) {
         throw error;
       }
+      await this.answers.giveUp(quiz.id, attempt.id);
     }
     return true;
   }

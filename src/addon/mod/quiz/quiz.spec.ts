@@ -166,6 +166,22 @@ describe('without a network', () => {
   });
 });
 
+test.each([
+  ['saved in time counts', true, []],
+  ['not saved in time comes back to the user', false, [['attemptfinished', 'a grey heron']]],
+])('when the end of the time is reported late, what was %s', async (_, isSaved, expected) => {
+  await begin(MINUTE, BIOLOGY, 'heron');
+  await type(0, { 2: { answer: 'a grey heron' } });
+  if (isSaved) {
+    await quizzes().saveAttempt(quiz, attempt, preflight);
+  }
+  onSite().timestart -= 120;
+  expect(await process({ timeup: true })).toBe(true);
+  expect(await warnings()).toEqual(expected);
+  expect(onSite().state).toBe('finished');
+  expect(answersOnSite(2)).toEqual(isSaved ? { answer: 'a grey heron' } : {});
+});
+
 test('the password lies nowhere in the clear', async () => {
   const module = server.state.records.quizzes.find(({ settings }) => settings.password)!;
   module.settings.allowoffline = true;

@@ -155,6 +155,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     try {
       await this.openAttempt();
     } catch (error) {
+      this.attempt.set(undefined);
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
     }
     this.loaded.set(true);
@@ -187,7 +188,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** The button acts on the site, and the question shows there what came of it. */
   protected readonly behaviourButtonClicked = action(async ({ name, value }: QuestionBehaviourButton) => {
-    if (!(await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure'))))) {
+    if (!(await this.ask('core.areyousure'))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
@@ -219,10 +220,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.pause = setTimeout(() => void this.keepAnswers(), PAUSE);
   }
 
-  /** A page in the background may never come back. */
+  /** A page in the background may never come back, and its clock may stand still while the time runs out. */
   protected visibilityChanged(): void {
     if (document.hidden && this.showQuestions()) {
-      void (this.quiz()!.autosaveperiod ? this.saveQuietly().catch(() => undefined) : this.keepAnswers());
+      const isUrgent = this.quiz()!.autosaveperiod || this.endTime();
+      void (isUrgent ? this.saveQuietly().catch(() => undefined) : this.keepAnswers());
     }
   }
 
@@ -265,6 +267,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.questions.set(questions);
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
+    if (this.quiz()!.allowoffline || attempt.timedue) {
+      // Without a network the attempt goes on at the page of which the device knows.
+      void this.quizProvider.getAttempts(this.quizId()).catch(() => undefined);
+    }
     this.autoSave.startCheckChangesProcess({
       period: this.quiz()!.autosaveperiod,
       getAnswers: () => this.getAnswers(),
@@ -308,12 +314,15 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
   }
 
-  /** An attempt that waits on the device goes on at the page to which the learner is going. */
+  /**
+   * An attempt that waits on the device goes on at the page to which the learner is going. Where there is no way back the
+   * site opens one page after the other, so the learner is there only once it has come.
+   */
   private async processAttempt(wishes: QuizWishes = {}, nextPage = SUMMARY): Promise<void> {
     await this.keepAnswers();
     const quiz = this.quiz()!;
     const attempt = this.attempt()!;
-    const left = nextPage === SUMMARY ? attempt : { ...attempt, currentpage: nextPage };
+    const left = nextPage === SUMMARY || quiz.isSequential ? attempt : { ...attempt, currentpage: nextPage };
     this.offline.set(!(await this.quizProvider.processAttempt(quiz, left, this.preflightData, wishes)));
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
@@ -321,28 +330,29 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
-    const attempt = this.attempt()!;
-    const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS;
-    const question = this.lang.instant('addon.mod_quiz.confirmclose');
-    if (!timeup && isRunning && !(await isConfirmed(this.domUtils.showConfirm(question)))) {
-      return;
-    }
-    if (this.forceLeave) {
-      // The time ran out while the question was open.
+    const isRunning = this.attempt()!.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS;
+    if (!timeup && isRunning && !(await this.ask('addon.mod_quiz.confirmclose'))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
       await this.processAttempt({ finish, timeup });
-      this.forceLeave = true;
-      const data = { quizId: this.quizId(), attemptId: attempt.id, synced: !this.offline() };
-      this.events.trigger(AddonModQuizProvider.ATTEMPT_FINISHED_EVENT, data, this.siteId);
-      await this.modals.closeModal(NAVIGATION);
-      await this.page.stack.remove(this.page);
+      await this.closeFinished();
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
     }
     loading.dismiss();
+  }
+
+  /** The learner may have handed in just as the time ran out. */
+  private async closeFinished(): Promise<void> {
+    if (!this.forceLeave) {
+      this.forceLeave = true;
+      const data = { quizId: this.quizId(), attemptId: this.attempt()!.id, synced: !this.offline() };
+      this.events.trigger(AddonModQuizProvider.ATTEMPT_FINISHED_EVENT, data, this.siteId);
+      await this.modals.closeModal(NAVIGATION);
+      await this.page.stack.remove(this.page);
+    }
   }
 
   private async canLeave(): Promise<boolean> {
@@ -355,11 +365,17 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       return true;
     } catch {
       loading.dismiss();
-      const question = this.lang.instant('addon.mod_quiz.confirmleavequizonerror');
-      return await isConfirmed(this.domUtils.showConfirm(question));
+      return await this.ask('addon.mod_quiz.confirmleavequizonerror');
     } finally {
       loading.dismiss();
     }
+  }
+
+  /** Whether the user agrees. No question outlives the time of the attempt. */
+  private ask(question: string): Promise<boolean> {
+    const end = this.endTime();
+    const timeLeft = end && Math.max(1, end * 1000 - Date.now());
+    return isConfirmed(this.domUtils.showConfirm(this.lang.instant(question), undefined, undefined, timeLeft));
   }
 
   private scrollToQuestion(slot: number): void {
