@@ -25,8 +25,8 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   }
 
   /** Enters the chat. Gives the id of the session, which the site ends when it hears nothing any more. */
-  async loginUser(chatid: number): Promise<string> {
-    const site = await this.sites.getSite();
+  async loginUser(chatid: number, siteId?: string): Promise<string> {
+    const site = await this.sites.getSite(siteId);
     const { sessionid } = await site.write('mod_chat_start_session', { chatid });
     return sessionid;
   }
@@ -35,8 +35,12 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
    * What was written since, in seconds; 0 for everything. Times are whole seconds, in which more may have been written
    * since: messages of the last one come again.
    */
-  async getLatestMessages(sessionid: string, since: number): Promise<SiteAnswer<'mod_chat_get_messages'>> {
-    const site = await this.sites.getSite();
+  async getLatestMessages(
+    sessionid: string,
+    since: number,
+    siteId?: string,
+  ): Promise<SiteAnswer<'mod_chat_get_messages'>> {
+    const site = await this.sites.getSite(siteId);
     return site.write('mod_chat_get_messages', { sessionid, lasttime: Math.max(0, since - 1) });
   }
 
@@ -44,22 +48,26 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   async getMessagesUserData(
     messages: readonly ChatMessage[],
     courseId: number,
+    siteId?: string,
   ): Promise<readonly AddonModChatMessage[]> {
-    const writers = await this.users.getProfiles([...new Set(messages.map(({ userid }) => userid))], courseId);
+    const writers = await this.users.getProfiles([...new Set(messages.map(({ userid }) => userid))], courseId, siteId);
     return messages.map((message) => {
       const { fullname, profileimageurl } = writers.get(message.userid) ?? {};
       return { ...message, userfullname: fullname, userprofileimageurl: profileimageurl };
     });
   }
 
-  /** @param message HTML; empty for a beep, which calls the user of that id */
-  async sendMessage(sessionid: string, message: string, beepid = 0): Promise<void> {
-    const site = await this.sites.getSite();
-    await site.write('mod_chat_add_message', { sessionid, message, beepid });
+  /**
+   * @param message HTML; empty for a beep, which calls the user of that id
+   * @param callid that of an earlier try to which the site did not answer
+   */
+  async sendMessage(sessionid: string, message: string, beepid = 0, siteId?: string, callid?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('mod_chat_add_message', { sessionid, message, beepid }, { callid });
   }
 
-  async getChatUsers(sessionid: string): Promise<SiteAnswer<'mod_chat_get_users'>> {
-    const site = await this.sites.getSite();
+  async getChatUsers(sessionid: string, siteId?: string): Promise<SiteAnswer<'mod_chat_get_users'>> {
+    const site = await this.sites.getSite(siteId);
     return site.write('mod_chat_get_users', { sessionid });
   }
 

@@ -51,8 +51,13 @@ test('no message is missing and none comes twice, whatever fails on the way', as
   await session.poll();
   write('Five');
   await session.poll();
-  expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five']);
   expect(session.messages().at(-1)).toMatchObject({ userfullname: 'Samir Haddad' });
+  server.control('drop', { function: 'mod_chat_add_message', when: 'after', times: 2 });
+  await expect(session.sendMessage('Six')).rejects.toMatchObject({ kind: 'unreachable' });
+  await session.login();
+  await session.sendMessage('Six');
+  await session.poll();
+  expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five', 'Six']);
 });
 
 test('a session that the site has ended starts again by itself, once', async () => {

@@ -27,6 +27,8 @@ import { AddonModChatSession } from './session';
 
 /** In milliseconds. A dialog closes the keyboard, so it comes only to those who would wonder. */
 const PATIENCE = 500;
+/** A room keeps all that was ever written there. So many messages are drawn first, and each time that the user nears the top. */
+const MESSAGES_AT_ONCE = 50;
 
 /** A chat room, in which the user reads and writes. */
 @Component({
@@ -69,7 +71,10 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly loaded = signal(false);
   protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly isPolling = computed(() => this.timer() !== undefined);
-  protected readonly rows = computed(() => describeMessages(this.session.messages(), this.userId));
+  private readonly rows = computed(() => describeMessages(this.session.messages(), this.userId));
+  /** How many of the first ones are not drawn yet. */
+  protected readonly hidden = signal(0);
+  protected readonly shown = computed(() => this.rows().slice(this.hidden()));
   protected readonly newMessage = signal('');
 
   constructor() {
@@ -87,6 +92,7 @@ export class AddonModChatChatPage implements OnInit {
       await this.session.login();
       defaultError = 'addon.mod_chat.errorwhileretrievingmessages';
       await this.session.fetchMessages();
+      this.hidden.set(Math.max(0, this.rows().length - MESSAGES_AT_ONCE));
     } catch (error) {
       if (this.page.visible()) {
         void this.domUtils.showErrorModalDefault(error, defaultError, true);
@@ -95,6 +101,8 @@ export class AddonModChatChatPage implements OnInit {
     }
     this.loaded.set(true);
   }
+
+  protected readonly showPrevious = action(() => this.hidden.update((count) => Math.max(0, count - MESSAGES_AT_ONCE)));
 
   protected readonly showChatUsers = action(async () => {
     const params = { sessionId: this.session.id };
@@ -115,7 +123,9 @@ export class AddonModChatChatPage implements OnInit {
   });
 
   protected sendMessage(text: string, beepId = 0): void {
-    if (this.app.isOnline() && (beepId || text.trim())) {
+    if (!this.app.isOnline()) {
+      this.giveBack(text);
+    } else if (beepId || text.trim()) {
       this.lastSending = this.lastSending.then(() => this.send(text, beepId));
     }
   }
@@ -128,12 +138,16 @@ export class AddonModChatChatPage implements OnInit {
       await this.fetchMessagesInterval();
     } catch (error) {
       this.app.closeKeyboard();
-      // Behind what was written since, nothing is lost either.
-      this.newMessage.update((later) => [text, later].filter((part) => part.trim()).join('\n'));
+      this.giveBack(text);
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     }
     clearTimeout(timer);
     loading?.dismiss();
+  }
+
+  /** What was not sent stands before what the user has written since. */
+  private giveBack(text: string): void {
+    this.newMessage.update((later) => [text, later].filter((part) => part.trim()).join('\n'));
   }
 
   private startPolling(): void {

@@ -5,7 +5,7 @@ export interface AddonModChatRow extends AddonModChatMessage {
   /** The first one of its day. */
   readonly isNewDay: boolean;
   readonly author?: CoreMessageAuthor;
-  /** Nobody is shown whom somebody else calls. */
+  /** Missing for what the user is not shown, such as a beep for somebody else. */
   readonly kind?: 'enter' | 'exit' | 'beep' | 'message';
 }
 
