@@ -50,7 +50,7 @@ export function createSite({
     return context.text('Something went wrong.', 500);
   });
   app.post('/control', (context) => answerControl(state, context));
-  ['/service/*', '/login/token.php', '/pluginfile.php/*'].forEach((path) => app.use(path, allowApp(state)));
+  ['/service/*', '/login/token.php', '/pluginfile.php/*', '/theme/*'].forEach((path) => app.use(path, allowApp(state)));
   app.use(watchAddresses(state));
   addAppAddresses(app, state);
   addPages(app, state);

@@ -33,7 +33,7 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
   ],
   template: `
     <core-page-header>
-      <core-format-text singleLine="true" [text]="plugin().name" />
+      <core-format-text singleLine="true" [text]="plugin().name" (afterRender)="modal.takeNameFromPage()" />
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
     <ion-content>
@@ -69,7 +69,7 @@ export class AddonModAssignEditFeedbackModalPage {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
   private readonly lang = inject(CoreLangProvider);
-  private readonly modal = inject(CoreModal);
+  protected readonly modal = inject(CoreModal);
   private readonly part = viewChild.required(AddonModAssignFeedbackPluginComponent);
 
   constructor() {

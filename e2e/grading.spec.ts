@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test';
+import { TEACHER, dismiss, openActivity, signIn } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const row = (page: Page, name: string) => page.locator('page-addon-mod-assign-submission-list li', { hasText: name });
+const done = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'Done' });
+const grade = (page: Page) => page.getByRole('textbox', { name: 'Grade out of 20' });
+
+/** Opens the grade of a learner in the list. */
+async function choose(page: Page, name: string): Promise<void> {
+  await row(page, name).getByRole('button').click();
+  await expect(page.locator('addon-mod-assign-submission').getByText(name)).toBeVisible();
+  await page.getByRole('tab', { name: 'Grade', exact: true }).click();
+}
+
+test.use({ viewport: { width: 1024, height: 768 } });
+
+test('a teacher grades one learner after the other on a tablet, in and out of the network', async ({
+  page,
+  context,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openActivity(page, 'Geography', 'One week of weather');
+  await page.getByRole('button', { name: /Participants/ }).click();
+
+  await choose(page, 'Noah Bennett');
+  await grade(page).fill('17.5');
+  await row(page, 'Elif Demir').getByRole('button').click();
+  await dismiss(page, /will be lost/, 'Cancel');
+  await expect(grade(page)).toHaveValue('17.5');
+  await expect(row(page, 'Noah Bennett').getByRole('button')).toHaveAttribute('aria-current', 'true');
+  await page.getByRole('button', { name: 'Write feedback' }).click();
+  await page.locator('core-modal [contenteditable]').fill('A blanket it is.');
+  await expectAccessible(page);
+  await page.locator('core-modal').getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByText('Not sent yet')).toBeVisible();
+  await expectAccessible(page);
+  await done(page).click();
+  await expect(row(page, 'Noah Bennett')).toContainText('Graded');
+  await expect(page.getByText('Not sent yet')).toHaveCount(0);
+
+  await choose(page, 'Elif Demir');
+  await context.setOffline(true);
+  await grade(page).fill('21');
+  await done(page).click();
+  await dismiss(page, /from 0 to 20/);
+  await grade(page).fill('12');
+  await done(page).click();
+  await expect(row(page, 'Elif Demir')).toContainText('Grade not sent yet');
+  await context.setOffline(false);
+  await expect(row(page, 'Elif Demir')).toContainText('Graded');
+  await expect(grade(page)).toHaveValue('12');
+
+  const given = (await site.control('read', { record: 'assignmentGrades' })) as { grade?: number; comment: string }[];
+  expect(given.slice(-2)).toMatchObject([{ grade: 17.5, comment: '<p>A blanket it is.</p>' }, { grade: 12 }]);
+});
