@@ -18,7 +18,7 @@ import { qtypeFeature } from './qtype.feature';
 const BIOLOGY = 2;
 
 /** What a learner does who knows the answer, in the quiz that has a question of each type. */
-const ANSWERS: Partial<Record<QuizQuestionRecord['type'], (question: HTMLElement) => void>> = {
+const ANSWERS: Readonly<Record<QuizQuestionRecord['type'], (question: HTMLElement) => void>> = {
   multichoice: (question) => tick(question, 'The water spider'),
   shortanswer: (question) => fill(question, 'Duckweed'),
   calculated: (question) => fill(question, '3', 'weeks'),
@@ -118,7 +118,7 @@ test('a right answer to each type gets full marks, and comes back as it was', as
       };
       // Each type comes with code of its own.
       await vi.waitFor(allShow, { timeout: 10_000 });
-      questions.forEach(({ type }, index) => answer?.[type]!(form.children[index] as HTMLElement));
+      questions.forEach(({ type }, index) => answer?.[type](form.children[index] as HTMLElement));
       const answers = TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
       await quizzes().keepAnswers(quiz, attempt, questions, answers);
       Object.assign(all, answers);
