@@ -74,6 +74,14 @@ test.each<[string, number, object, number?]>([
   expect(feedbackOf(LETTER, SAMIR)).toBeUndefined();
 });
 
+test('who has handed in nothing can have a grade, too', () => {
+  grade(LETTER, CHLOE, { grade: 0 });
+  const { submissions } = ask(MARTA, 'mod_assign_get_submissions', { assignmentid: moduleOf(LETTER).instance });
+  expect(submissions).toContainEqual(
+    expect.objectContaining({ userid: CHLOE, id: 0, status: 'new', gradingstatus: 'graded' }),
+  );
+});
+
 test('what has a grading form of its own is graded there', () => {
   change(LETTER, { gradeInfo: { method: 'rubric', grade: 20, scale: [], outcomes: [] } });
   expect(() => grade(LETTER, SAMIR, { grade: 12 })).toThrow('in a browser');

@@ -1,6 +1,7 @@
 import type { AssignmentGradingSummary, AssignmentParticipant, AssignmentSubmission } from '@contract/assignment';
 import type { Group, Person } from '@contract/common';
 import { describeSubmission } from './describe';
+import { findGrade } from './feedback';
 import type { OpenAssignment } from './records';
 import { attemptsOf, groupsOf, learnersOf, teamOf } from './rights';
 
@@ -34,11 +35,15 @@ function describeParticipant(assignment: OpenAssignment, userid: number): Person
   return { ...site.personOf(site.account(userid)!), groups };
 }
 
-/** The last one of each learner. That of a team comes for each of its members, who have grades of their own. */
+/**
+ * The last one of each learner, and an empty one of whoever has a grade without it. That of a team comes for each of its
+ * members, who have grades of their own.
+ */
 export function lastSubmissions(assignment: OpenAssignment): AssignmentSubmission[] {
   return learnersOf(assignment).flatMap((userid) => {
     const last = attemptsOf(assignment, userid).at(-1);
-    return last ? { ...describeSubmission(assignment, userid, last), userid } : [];
+    const isKnown = last !== undefined || findGrade(assignment, userid) !== undefined;
+    return isKnown ? { ...describeSubmission(assignment, userid, last), userid } : [];
   });
 }
 

@@ -73,8 +73,10 @@ export class AddonModAssignFeedbackComponent {
   protected readonly fixedOutcomes = computed(() =>
     this.view().outcomes.filter(({ itemNumber }) => !this.canSaveGrades() || !itemNumber),
   );
-  /** What shows a part reads once, so it is made anew for the records of each reading. */
-  protected readonly parts = computed(() => (this.view().feedback?.plugins ?? []).map((plugin) => ({ plugin })));
+  /** What shows a part reads once, so it is made anew when the site says something new, and not while one writes in it. */
+  protected readonly parts = computed(() => (this.view().feedback?.plugins ?? []).map((plugin) => ({ plugin })), {
+    equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),
+  });
 
   protected readonly showAdvancedGrade = action((details: string) => {
     const title = this.lang.instant('addon.mod_assign.gradedetails');

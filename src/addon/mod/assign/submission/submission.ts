@@ -204,9 +204,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
   }
 
-  /** A grade that waited has left. What the teacher enters meanwhile stays. */
+  /** The grade that waited may have left. What the teacher enters meanwhile stays. */
   private async synced({ assignId }: AssignSynced): Promise<void> {
-    if (this.gradeForm && assignId === this.view()?.assign.id) {
+    const { assign, grading } = this.view() ?? {};
+    if (grading?.isWaiting && assignId === assign?.id) {
       await this.readAnew();
     }
   }
