@@ -89,11 +89,12 @@ export class AddonPushNotificationsProvider {
     this.delegate.clicked(data);
   }
 
-  /** A newer one takes the place of the one before it. */
+  /** A newer one takes the place of the one before it, but news does not hide that somebody has written. */
   private async show({ site, notif, title = '', message = '' }: AddonPushNotificationData): Promise<void> {
     const clean = (text: string) => this.textUtils.formatText(text, true, true).catch(() => text);
     const [shownTitle, text] = await Promise.all([clean(title), clean(message)]);
-    const notification = { id: 1, at: new Date(), title: shownTitle, text, data: { notif, site } };
+    const id = this.utils.isTrueOrOne(notif) ? 1 : 2;
+    const notification = { id, at: new Date(), title: shownTitle, text, data: { notif, site } };
     await this.localNotifications.schedule(notification, AddonPushNotificationsProvider.COMPONENT, site);
   }
 
