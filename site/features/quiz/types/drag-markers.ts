@@ -1,5 +1,5 @@
 import { type PicturePlan, drawElement, drawPicture } from './drag-markup';
-import { type AnyQuestionPlan, type QuestionType, toNumber } from './question-type';
+import type { AnyQuestionPlan, QuestionType } from './question-type';
 
 interface MarkerPlan {
   /** Markup. */
@@ -16,18 +16,29 @@ export interface DragMarkersPlan extends AnyQuestionPlan {
   markers: readonly MarkerPlan[];
 }
 
+type Point = readonly [x: number, y: number];
+
 export const ddmarker: QuestionType<DragMarkersPlan> = {
   draw({ plan, slot, isMarked, nameOf }) {
     const markers = plan.markers.map((marker, index) => {
       const value = slot.answers[`marker${index}`] ?? '';
-      const { hits, misses } = compare(marker, value);
-      return drawElement('drag', marker.label, {
-        name: nameOf(`marker${index}`),
-        value,
-        group: 1,
-        copies: marker.copies ?? 1,
-        correct: isMarked && value ? toNumber(hits === marker.spots.length && !misses) : undefined,
-      });
+      const draw = (more: object) =>
+        drawElement('drag', marker.label, {
+          name: nameOf(`marker${index}`),
+          value,
+          group: 1,
+          copies: marker.copies ?? 1,
+          ...more,
+        });
+      if (!isMarked || !value) {
+        return draw({});
+      }
+      // Of one that stands in several places, some may be right and some wrong.
+      return sortPoints(marker, value)
+        .map((points, isWrong) => ({ value: points.join(';'), copies: points.length, correct: 1 - isWrong }))
+        .filter(({ copies }) => copies)
+        .map(draw)
+        .join('');
     });
     return { ddArea: [drawPicture(plan.picture), ...markers].join('') };
   },
@@ -35,18 +46,25 @@ export const ddmarker: QuestionType<DragMarkersPlan> = {
   /** A marker in a wrong spot takes away what a right one gives. */
   mark({ markers }, answers) {
     const values = markers.map((_, index) => answers[`marker${index}`] ?? '');
-    const results = markers.map((marker, index) => compare(marker, values[index]));
-    const spots = markers.reduce((sum, marker) => sum + marker.spots.length, 0);
-    const points = results.reduce((sum, { hits, misses }) => sum + hits - misses, 0);
-    return { state: values.some(Boolean) ? 'complete' : 'none', part: Math.max(0, points / spots) };
+    const points = markers.map((marker, index) => {
+      const [right, wrong] = sortPoints(marker, values[index]);
+      return right.length - wrong.length;
+    });
+    const spots = markers.flatMap((marker) => marker.spots).length;
+    const sum = points.reduce((total, own) => total + own, 0);
+    return { state: values.some(Boolean) ? 'complete' : 'none', part: Math.max(0, sum / spots) };
   },
 };
 
-/** How many spots have their marker, and how many markers stand elsewhere. The answer reads "x,y;x,y". */
-function compare({ spots }: MarkerPlan, value: string): { hits: number; misses: number } {
-  const points = value ? value.split(';').map((point) => point.split(',').map(Number)) : [];
-  const hits = spots.filter(([x, y, radius]) =>
-    points.some(([left, top]) => Math.hypot(left - x, top - y) <= radius),
-  ).length;
-  return { hits, misses: points.length - hits };
+/** The answer reads "x,y;x,y". Each spot takes one marker. */
+function sortPoints({ spots }: MarkerPlan, value: string): [right: Point[], wrong: Point[]] {
+  const free = new Set(spots);
+  const [right, wrong]: [Point[], Point[]] = [[], []];
+  for (const text of value ? value.split(';') : []) {
+    const [x, y] = text.split(',').map(Number);
+    const spot = [...free].find(([left, top, radius]) => Math.hypot(left - x, top - y) <= radius);
+    (spot ? right : wrong).push([x, y]);
+    free.delete(spot!);
+  }
+  return [right, wrong];
 }

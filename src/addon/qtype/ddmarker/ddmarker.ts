@@ -2,6 +2,7 @@ import { Component, type OnInit, computed, viewChild } from '@angular/core';
 import type { DragOntoImageQuestion } from '@contract/questions';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
 import { type DragAim, DragBoard, type DragPiece } from '../drag/drag-board';
 import { type DragMarker, type PicturePoint, findMarkers, readPoints, writePoints } from '../drag/drag-html';
@@ -28,6 +29,7 @@ const STEPS = { large: 10, small: 1 };
     AddonQtypeDragQuestionComponent,
     AddonQtypeDraggableDirective,
     AddonQtypePictureComponent,
+    CoreAnswerMarkPipe,
     CoreFormatTextDirective,
     CoreTranslatePipe,
   ],

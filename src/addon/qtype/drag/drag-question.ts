@@ -38,17 +38,11 @@ export class AddonQtypeDragQuestionComponent<Item extends DragItem, Place extend
   readonly component = input<string>();
   readonly componentId = input<number>();
 
+  /** Of a question that is closed, only what was not used. */
   protected readonly items = computed(() =>
-    this.board().items.map((item): Choice<Item, Place> => {
-      const left = this.board().countLeft(item);
-      const held = this.board().held();
-      return {
-        piece: { item },
-        isThere: left > 0,
-        left: item.copies > 1 && left < Infinity ? left : undefined,
-        isHome: held?.item === item && held.place !== undefined,
-      };
-    }),
+    this.board()
+      .items.map((item) => this.describe(item))
+      .filter(({ isThere }) => isThere || !this.isClosed()),
   );
 
   constructor() {
@@ -62,6 +56,17 @@ export class AddonQtypeDragQuestionComponent<Item extends DragItem, Place extend
       }
       given = now;
     });
+  }
+
+  private describe(item: Item): Choice<Item, Place> {
+    const left = this.board().countLeft(item);
+    const held = this.board().held();
+    return {
+      piece: { item },
+      isThere: left > 0,
+      left: item.copies > 1 && left < Infinity ? left : undefined,
+      isHome: held?.item === item && held.place !== undefined,
+    };
   }
 
   protected tap({ piece, isHome }: Choice<Item, Place>): void {

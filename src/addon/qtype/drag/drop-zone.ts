@@ -1,6 +1,7 @@
 import { Component, ElementRef, computed, inject, input } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
 import type { DragAim, DragBoard, DragItem } from './drag-board';
 import type { DropZone } from './drag-html';
 import { AddonQtypeDraggableDirective } from './draggable';
@@ -8,7 +9,7 @@ import { AddonQtypeDraggableDirective } from './draggable';
 /** A place for one item. It is as large as the largest item that fits, so that its size gives nothing away. */
 @Component({
   selector: 'addon-qtype-drop-zone',
-  imports: [AddonQtypeDraggableDirective, CoreFormatTextDirective, CoreTranslatePipe],
+  imports: [AddonQtypeDraggableDirective, CoreAnswerMarkPipe, CoreFormatTextDirective, CoreTranslatePipe],
   templateUrl: './drop-zone.html',
 })
 export class AddonQtypeDropZoneComponent {
