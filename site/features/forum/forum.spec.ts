@@ -13,7 +13,8 @@ beforeEach(() => {
 
 const act = <Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>) =>
   site.control('act', { userid, function: name, args: args as Record<string, unknown> }) as Record<string, never>;
-const forumOf = (name: string) => site.state.records.modules.find((module) => module.name === name)!.instance;
+const forumOf = (name: string) =>
+  site.state.records.modules.find((module) => module.modname === 'forum' && module.name === name)!.instance;
 const discussions = (userid: number, name: string): { subject: string; discussion: number; numunread: number }[] =>
   act(userid, 'mod_forum_get_discussions', { forumid: forumOf(name), page: 0, perpage: 50 })['discussions'];
 const start = (userid: number, name: string, groupid: number) =>

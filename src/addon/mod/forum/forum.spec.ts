@@ -37,7 +37,8 @@ async function start(account = DEMO_ACCOUNTS.learner): Promise<void> {
 }
 
 const forums = () => TestBed.inject(AddonModForumProvider);
-const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
+const moduleOf = (name: string) =>
+  server.state.records.modules.find((module) => module.modname === 'forum' && module.name === name)!;
 const findAudience = async (name: string) => {
   const { courseid, id } = moduleOf(name);
   return TestBed.inject(AddonModForumAudiences).find(await forums().getForum(courseid, id));
