@@ -86,8 +86,8 @@ const PLANS: readonly Plan[] = [
   },
   {
     section: 'This month',
-    name: 'Tea and chapters',
-    about: '<p>Say how far you are. No endings, please.</p>',
+    name: 'How far are you?',
+    about: '<p>Say which page you are on. No endings, please.</p>',
     talks: [],
   },
 ];
