@@ -44,6 +44,20 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   await context.setOffline(false);
   await expect(index).toContainText('6.3 / 10.0');
   await expectAccessible(page);
+
+  await index.getByRole('button', { name: 'Attempt 1' }).click();
+  await page.getByRole('button', { name: 'Review' }).click();
+  const review = page.locator('page-addon-mod-quiz-review');
+  const toad = review.getByRole('combobox', { name: 'Common toad' });
+  await expect(toad).toHaveAccessibleDescription('Correct');
+  await expect(review.getByText('Right answer: A common frog’s')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Show all questions' }).click();
+  await page.getByRole('button', { name: 'Show one page at a time' }).click();
+  await expect(toad).toBeHidden();
+  await page.getByRole('button', { name: 'Show all questions' }).click();
+  await page.getByRole('button', { name: 'Question 4' }).click();
+  await expect(toad).toBeInViewport();
 });
 
 test('a password can be typed again, and the end of the time hands in what was typed', async ({ page, site }) => {

@@ -165,11 +165,11 @@ export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers
 
 /** Fails when no answers are taken any more. What was typed until the end may come a little later. */
 export function requireRunning({ site }: UserCall, { quiz, attempt }: OpenAttempt, isDelivery = false): void {
-  if (isOver(attempt)) {
+  if (attempt.state === 'finished') {
     refuse('finished', 'This attempt is finished.');
   }
   const due = dueTime(quiz, attempt);
-  if (attempt.state === 'overdue' || (due && site.now() > due + (isDelivery ? DELIVERY : 0))) {
+  if (attempt.state !== 'inprogress' || (due && site.now() > due + (isDelivery ? DELIVERY : 0))) {
     refuse('timeover', 'The time for this attempt is over.');
   }
 }

@@ -154,7 +154,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       answer({ attemptid, answers: given, preflightData: preflight, ...wishes }, call) {
         const open = openAttempt(call, attemptid, preflight);
         const { quiz, attempt } = open;
-        const isHandedInLate = wishes.finish && attempt.state === 'overdue';
+        const isHandedInLate = wishes.finish && attempt.state === 'overdue' && !Object.keys(given).length;
         if (!isHandedInLate) {
           requireRunning(call, open, wishes.timeup);
           takeAnswers(open, given, true);

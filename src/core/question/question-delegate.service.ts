@@ -1,11 +1,14 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers, QuizQuestionRecord } from './question.records';
 
 /** The types of questions that the app can show. */
 @Injectable({ providedIn: 'root' })
 export class CoreQuestionDelegate extends CoreDelegateBase<CoreQuestionHandler> {
+  private readonly lang = inject(CoreLangProvider);
+
   constructor() {
     super('CoreQuestionDelegate');
   }
@@ -21,6 +24,13 @@ export class CoreQuestionDelegate extends CoreDelegateBase<CoreQuestionHandler> 
 
   restore(question: QuizQuestionRecord, answers: QuizAnswers): QuizQuestionRecord {
     return this.findHandler(question.type)?.restore?.(question, answers) ?? question;
+  }
+
+  /** Why the question can only be answered in a browser; nothing for the others. */
+  getPreventSubmitMessage(question: QuizQuestionRecord): string | undefined {
+    const handler = this.findHandler(question.type);
+    const key = handler ? handler.getPreventSubmitMessage?.(question) : 'core.question.errorquestionnotsupported';
+    return key && this.lang.instant(key, { $a: question.type });
   }
 
   getProgress(question: QuizQuestionRecord, answers: QuizAnswers): CoreQuestionProgress | undefined {

@@ -31,6 +31,8 @@ export interface CoreQuestionHandler<Type extends QuizQuestionRecord = QuizQuest
   getComponent(question: QuizQuestionRecord): CoreComponentLoader | undefined;
   /** The question with answers that this device kept, as if the site had sent them. */
   restore?(question: Type, answers: QuizAnswers): Type;
+  /** Why the question can only be answered in a browser, if that is so: a translation key. */
+  getPreventSubmitMessage?(question: Type): string | undefined;
   /** Missing: the type has nothing to answer. */
   getProgress?(question: Type, answers: QuizAnswers): CoreQuestionProgress;
 }

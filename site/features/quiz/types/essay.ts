@@ -3,10 +3,12 @@ import type { AnyQuestionPlan, QuestionType } from './question-type';
 export interface EssayPlan extends AnyQuestionPlan {
   type: 'essay';
   format: 'plain' | 'monospaced' | 'html';
+  /** Files belong to the answer, too. */
+  takesFiles?: boolean;
 }
 
 export const essay: QuestionType<EssayPlan> = {
-  draw({ plan: { format }, slot, readOnly, nameOf }) {
+  draw({ plan: { format, takesFiles = false }, slot, readOnly, nameOf }) {
     const text = slot.answers['answer'] ?? '';
     const isPlainText = format !== 'html';
     return {
@@ -19,7 +21,7 @@ export const essay: QuestionType<EssayPlan> = {
       isPlainText,
       isMonospaced: format === 'monospaced',
       hasDraftFiles: false,
-      allowsAttachments: false,
+      allowsAttachments: takesFiles && !readOnly,
       attachments: [],
     };
   },

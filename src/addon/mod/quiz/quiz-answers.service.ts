@@ -71,6 +71,18 @@ export class AddonModQuizAnswers {
     });
   }
 
+  /** All questions of these pages, as they were read last. What the site does not give any more is left out. */
+  async getQuestions(
+    attemptId: number,
+    pages: ReadonlySet<number>,
+    preflightData: QuizPreflightData,
+  ): Promise<QuizQuestionRecord[]> {
+    const reading = [...pages].map((page) =>
+      this.readPage(attemptId, page, preflightData, undefined, { preferCache: true }).catch(() => undefined),
+    );
+    return (await Promise.all(reading)).flatMap((page) => page?.questions ?? []);
+  }
+
   /** Keeps what stands in the form of a page. */
   async keep(
     quizId: number,
@@ -110,9 +122,21 @@ export class AddonModQuizAnswers {
       const options = { callid: isAgain ? `${callid}-again` : callid, outdates: QUIZ_CACHE };
       return site.write('mod_quiz_submit_answers', args, options);
     };
-    const { answer, taken } = await this.noteSending(place, kept, siteId, () =>
+    const delivery = this.noteSending(place, kept, siteId, () =>
       this.deliver(place, kept, preflightData, siteId, send),
     );
+    const sent = await delivery.catch(async (error) => {
+      if (!(finish && kept.length && error instanceof CoreError && error.errorcode === 'timeover')) {
+        throw error;
+      }
+      // These answers come too late. What the site has of the attempt may still be handed in.
+      await this.giveUp(quizId, attemptId, siteId);
+      return undefined;
+    });
+    if (!sent) {
+      return this.send(quizId, attemptId, { preflightData, finish }, `${callid}-late`, siteId);
+    }
+    const { answer, taken } = sent;
     await (answer.state === 'finished'
       ? this.questions.forget(place, undefined, siteId)
       : this.questions.write(
@@ -206,10 +230,11 @@ export class AddonModQuizAnswers {
     page: number,
     preflightData: QuizPreflightData,
     siteId?: string,
+    options?: CoreReadOptions,
   ): Promise<QuizPage> {
     const site = await this.sites.getSite(siteId);
     const args = { attemptid, page, preflightData };
-    return site.read('mod_quiz_get_attempt_page', args, cacheOf(attemptid, `page:${page}`));
+    return site.read('mod_quiz_get_attempt_page', args, { ...cacheOf(attemptid, `page:${page}`), ...options });
   }
 
   private async readSummary(

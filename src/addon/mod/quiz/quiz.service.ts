@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Quiz, QuizAccess, QuizAttemptState, QuizBestGrade, QuizReviewOptions } from '@contract/quiz';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
@@ -57,6 +58,7 @@ export class AddonModQuizProvider {
   private readonly dates = inject(CoreDates);
   private readonly lang = inject(CoreLangProvider);
   private readonly offline = inject(AddonModQuizOfflineProvider);
+  private readonly questionTypes = inject(CoreQuestionDelegate);
   private readonly secrets = inject(Secrets);
   private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(AddonModQuizSyncProvider);
@@ -158,6 +160,24 @@ export class AddonModQuizProvider {
     siteId?: string,
   ): Promise<QuizNavigationEntry[]> {
     return this.answers.getSummary(quizId, attemptId, preflightData, siteId);
+  }
+
+  /** Why this attempt can only be handed in with a browser: the app cannot answer all of its questions. */
+  async getPreventSubmitMessages(
+    { id }: QuizAttemptRecord,
+    summary: readonly QuizNavigationEntry[],
+    preflightData: QuizPreflightData,
+  ): Promise<string[]> {
+    const pages = new Set(summary.map(({ page }) => page));
+    const [questions] = await Promise.all([
+      this.answers.getQuestions(id, pages, preflightData),
+      this.questionTypes.whenLoaded(),
+    ]);
+    return questions.flatMap((question) => {
+      const message = this.questionTypes.getPreventSubmitMessage(question);
+      const values = { $a: question.number, $b: message };
+      return message ? [this.lang.instant('core.question.questionmessage', values)] : [];
+    });
   }
 
   /** What stands in the form lies on the device, whatever happens next. */

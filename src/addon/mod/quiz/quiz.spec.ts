@@ -203,3 +203,39 @@ test('the password lies nowhere in the clear', async () => {
   expect(await sync().getStored(quiz.id)).toHaveLength(1);
   expect(onSite().userid).toBe(LENA);
 });
+
+test('after its time an attempt is handed in without what was typed too late, and some day not at all', async () => {
+  const { records } = server.state;
+  const { instance } = records.modules.find(({ name }) => name === ROOTS)!;
+  Object.assign(records.quizzes.find(({ id }) => id === instance)!.settings, { timelimit: 600, grace: 3600 });
+  await begin(ROOTS, MATHS);
+  await type(0, { 1: { answer: '144' } });
+  await process();
+  await type(0, { 2: { answer: '1' } });
+  onSite().timestart -= 700;
+  await quizzes().invalidateContent();
+  expect((await quizzes().getAttempts(quiz.id)).at(-1)).toMatchObject({ state: 'overdue' });
+
+  onSite().timestart -= 3600;
+  await expect(process({ finish: true })).rejects.toMatchObject({ errorcode: 'timeover' });
+  Object.assign(onSite(), { state: 'overdue', timestart: onSite().timestart + 3600 });
+  await process({ finish: true });
+  expect(onSite().state).toBe('finished');
+  expect([answersOnSite(1), answersOnSite(2)]).toEqual([{ answer: '144' }, {}]);
+});
+
+test('an attempt with a question that only a browser can answer is handed in there', async () => {
+  const { records } = server.state;
+  const { instance } = records.modules.find(({ name }) => name === ROOTS)!;
+  const stored = records.quizzes.find(({ id }) => id === instance)!;
+  const getMessages = async () => {
+    const summary = await quizzes().getAttemptSummary(quiz, attempt, preflight);
+    return quizzes().getPreventSubmitMessages(attempt, summary, preflight);
+  };
+  await begin(ROOTS, MATHS);
+  expect(await getMessages()).toEqual([]);
+  onSite().state = 'finished';
+  stored.pages = [...stored.pages, [{ type: 'essay', format: 'plain', text: 'Draw it.', takesFiles: true }]];
+  await begin(ROOTS, MATHS);
+  expect(await getMessages()).toEqual(['core.question.questionmessage']);
+});

@@ -10,5 +10,11 @@ export const essayType: CoreQuestionHandler<EssayQuestion> = {
     ...question,
     textarea: textarea && { ...textarea, text: answers[textarea.name] ?? textarea.text },
   }),
+  getPreventSubmitMessage({ textarea, hasDraftFiles, allowsAttachments }) {
+    if (textarea && hasDraftFiles) {
+      return 'core.question.errorinlinefilesnotsupported';
+    }
+    return allowsAttachments ? 'core.question.errorattachmentsnotsupported' : undefined;
+  },
   getProgress: ({ textarea }, answers) => (textarea && answers[textarea.name]?.trim() ? 'complete' : 'todo'),
 };

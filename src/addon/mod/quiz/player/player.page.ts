@@ -109,6 +109,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   );
   /** Those that are no questions have no state. */
   protected readonly summaryQuestions = computed(() => this.navigation().filter(({ number }) => number));
+  /** Why the attempt can only be handed in with a browser. */
+  protected readonly preventSubmitMessages = signal<readonly string[]>([]);
   protected readonly canReturn = computed(() => {
     const attempt = this.attempt();
     return attempt?.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
@@ -281,6 +283,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   private async loadSummary(): Promise<void> {
     await this.loadNavigation();
+    // Once the time is over there is nothing to answer any more, in a browser neither.
+    const messages = this.canReturn()
+      ? await this.quizProvider.getPreventSubmitMessages(this.attempt()!, this.navigation(), this.preflightData)
+      : [];
+    this.preventSubmitMessages.set(messages);
     this.autoSave.stopCheckChangesProcess();
     this.showSummary.set(true);
     this.quizProvider.logViewAttemptSummary(this.attempt()!.id, this.preflightData).catch(() => undefined);
