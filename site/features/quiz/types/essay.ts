@@ -1,3 +1,4 @@
+import { html } from 'hono/html';
 import type { AnyQuestionPlan, QuestionType } from './question-type';
 
 export interface EssayPlan extends AnyQuestionPlan {
@@ -13,7 +14,7 @@ export const essay: QuestionType<EssayPlan> = {
     const isPlainText = format !== 'html';
     return {
       ...(readOnly
-        ? { answer: text }
+        ? { answer: isPlainText ? String(html`${text}`).replaceAll('\n', '<br />') : text }
         : {
             textarea: { name: nameOf('answer'), text },
             formatInput: { name: nameOf('format'), value: isPlainText ? '2' : '1' },
