@@ -80,6 +80,8 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
     if (!canviewsubmissions) {
       return [undefined];
     }
+    // The counts of the class come with the status of the teacher.
+    await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
     const participants = await this.assignments.getParticipants(assign.id, siteId).catch(() => undefined);
     const entries = await this.entries.getSubmissionsUserData(assign, submissions, participants, siteId);
     // The list does without a picture that does not come.

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { splitViewFeature } from '@core/components/split-view/split-view.feature';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import type { CoreFeature } from '@core/feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
@@ -121,6 +122,22 @@ test('a grade that somebody gave meanwhile is not replaced unseen', async () => 
   await sync.showWarnings(instance);
   expect(shown.mock.calls[0][0]).toContain('addon.mod_assign.newergrade');
   expect(await sync.getStored(instance)).toHaveLength(1);
+});
+
+test('a downloaded assignment has its counts and its list without a network', async () => {
+  await start();
+  const module = { ...moduleOf(FORECAST), uservisible: true };
+  const prefetch = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  await prefetch.whenLoaded('mod_assign');
+  await prefetch.prefetchModule(module, module.courseid, true);
+  server.reached = false;
+  await fixture.componentInstance.nav.setRoot('AddonModAssignIndexPage', { module, courseId: module.courseid });
+  await vi.waitFor(
+    () => expect(element().textContent).toContain('addon.mod_assign.numberofsubmissionsneedgrading2'),
+    PATIENCE,
+  );
+  await open(FORECAST, 'needgrading');
+  expect(rows()).toHaveLength(2);
 });
 
 test('hidden learners have a number, and nothing else', async () => {
