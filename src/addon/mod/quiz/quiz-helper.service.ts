@@ -1,9 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CoreQuestionBehaviourDelegate } from '@core/question/behaviour-delegate.service';
 import { CoreQuestionDelegate } from '@core/question/question-delegate.service';
 import type { QuizQuestionRecord } from '@core/question/question.records';
+import { findMarkup } from '@core/question/question-texts';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -48,6 +50,7 @@ const LONG_AGO = 60 * 60 * 1000;
 export class AddonModQuizHelperProvider {
   private readonly behaviours = inject(CoreQuestionBehaviourDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly offline = inject(AddonModQuizOfflineProvider);
@@ -138,8 +141,9 @@ export class AddonModQuizHelperProvider {
   }
 
   /**
-   * Reads the other pages of the attempt, so that it can go on without a network. Sites take the page that was read last
-   * for the one where the learner is, so whoever calls reads that one next. Where there is no way back, reading is moving.
+   * Reads the other pages of the attempt and fetches their pictures, so that it can go on without a network. Sites take
+   * the page that was read last for the one where the learner is, so whoever calls reads that one next. Where there is no
+   * way back, reading is moving.
    */
   async prepareOffline(
     quiz: QuizRecord,
@@ -160,6 +164,9 @@ export class AddonModQuizHelperProvider {
     ]);
     const questions = read.flatMap((page) => page.questions);
     questions.forEach((question) => this.loadParts(question));
+    const files = this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(questions.map(findMarkup).join(''));
+    const { COMPONENT } = AddonModQuizProvider;
+    await this.filepool.addFilesToQueue(siteId ?? this.sites.getCurrentSiteId(), files, COMPONENT, quiz.coursemodule);
     return questions;
   }
 
