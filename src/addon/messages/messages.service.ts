@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Message } from '@contract/messages';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
@@ -76,15 +77,22 @@ export class AddonMessagesProvider {
   ): Promise<AddonMessagesGetDiscussionResult> {
     const site = await this.sites.getSite(siteId);
     const offsets = { receivedUnreadOffset, receivedReadOffset, sentUnreadOffset, sentReadOffset };
-    const answer = await site.read(
+    const waiting = excludePending ? [] : await this.offline.find({ touserid: userid }, siteId);
+    const read = site.read(
       'core_message_get_conversation',
       { userid, ...offsets, limit },
       // However much is asked for, the end of a conversation is stored once.
       { cacheKey: conversationKey(userid), getCacheUsingCacheKey: !Object.values(offsets).some(Boolean) },
     );
+    const answer = await read.catch((error) => {
+      // Whoever begins a conversation without a network finds again what waits.
+      if (waiting.length && CoreError.isSilence(error)) {
+        return { messages: [], canLoadMore: false };
+      }
+      throw error;
+    });
     // The site answers so many of each kind. Only the newest of them all are without a gap.
     const page = this.sortMessages(answer.messages.map(toRecord)).slice(-limit);
-    const waiting = excludePending ? [] : await this.offline.find({ touserid: userid }, siteId);
     return {
       messages: [...page, ...waiting.map((message) => this.toPendingMessage(message, site))],
       canLoadMore: answer.canLoadMore || page.length < answer.messages.length,

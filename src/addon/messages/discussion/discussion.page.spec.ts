@@ -1,0 +1,122 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { syncFeature } from '@core/sync/sync.feature';
+import { userFeature } from '@core/user/user.feature';
+import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { messagesFeature } from '../messages.feature';
+import { AddonMessagesProvider } from '../messages.service';
+
+let app: TestApp;
+let fixture: ComponentFixture<CorePageStack>;
+/** What stands at the start of a list comes into sight. */
+let reachStart: () => void;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(tell: (entries: object[]) => void, options?: object) {
+        reachStart = options ? reachStart : () => tell([{ isIntersecting: true }]);
+      }
+      observe(): void {}
+      disconnect(): void {}
+    },
+  );
+  app = await startApp([filepoolFeature, messagesFeature, syncFeature, userFeature]);
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+const page = (): HTMLElement => fixture.nativeElement;
+const all = (selector: string) => [...page().querySelectorAll<HTMLElement>(selector)];
+const texts = () => all('.addon-message-text').map(({ textContent }) => textContent!.trim());
+const poll = () => vi.advanceTimersByTimeAsync(AddonMessagesProvider.POLL_INTERVAL);
+const write = (userid: number, text: string) =>
+  app.server.control('act', { userid, function: 'core_message_add_message', args: { touserid: LENA, text } });
+const onSite = (userid: number) =>
+  app.server.state.records.messages
+    .filter(({ useridfrom, useridto }) => [useridfrom, useridto].sort().join() === [LENA, userid].sort().join())
+    .map(({ text }) => text.replaceAll('\n', ''));
+
+async function open(userId: number): Promise<void> {
+  await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId });
+  await vi.waitFor(() => expect(page().querySelector('.addon-message, core-empty-box')).toBeTruthy());
+}
+
+function send(text: string): void {
+  const field = page().querySelector('textarea')!;
+  field.value = text;
+  field.dispatchEvent(new Event('input'));
+  page()
+    .querySelector('form')!
+    .dispatchEvent(new Event('submit', { cancelable: true }));
+}
+
+test('the conversation stays current while the page shows, and the new messages are announced until one answers', async () => {
+  const heard = vi.fn();
+  const events = TestBed.inject(CoreEventsProvider);
+  events.on(AddonMessagesProvider.READ_CHANGED_EVENT, heard);
+  await open(SAMIR);
+  const mark = page().querySelector('.addon-messages-unreadfrom')!;
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ userId: SAMIR })));
+  const unread = onSite(SAMIR).slice(-2);
+  expect(mark.nextElementSibling!.textContent).toContain(unread[0]);
+  const [kept] = all('.addon-message').slice(-1);
+
+  write(SAMIR, 'One more thing.');
+  await poll();
+  await vi.waitFor(() => expect(texts().at(-1)).toBe('One more thing.'));
+  expect(kept.isConnected).toBe(true);
+  send('Yes?');
+  await vi.waitFor(() => expect(onSite(SAMIR).at(-1)).toBe('Yes?'));
+  await vi.waitFor(() => expect(page().querySelector('.addon-messages-unreadfrom')).toBeNull());
+
+  await fixture.componentInstance.nav.push('CoreUserProfilePage', { userId: SAMIR });
+  await fixture.whenStable();
+  const calls = vi.spyOn(TestBed.inject(AddonMessagesProvider), 'getDiscussion');
+  await poll();
+  await poll();
+  expect(calls).not.toHaveBeenCalled();
+});
+
+test('older messages come up to the first one, none missing and none twice, while new ones arrive', async () => {
+  await open(SAMIR);
+  for (let round = 0; page().querySelector('core-load-more'); round++) {
+    write(SAMIR, `New ${round}`);
+    const { length } = texts();
+    reachStart();
+    await vi.waitFor(() => expect(texts().length > length || !page().querySelector('core-load-more')).toBe(true));
+  }
+  await poll();
+  await vi.waitFor(() => expect(texts()).toEqual(onSite(SAMIR)));
+});
+
+test('a refused message leaves the list, and its text returns', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  app.server.control('act', {
+    userid: MARTA,
+    function: 'core_message_mark_user_blocked',
+    args: { userid: LENA, blocked: true },
+  });
+  await open(MARTA);
+  const before = texts();
+  send('Are you <there>?');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  await fixture.whenStable();
+  expect([texts(), page().querySelector('textarea')!.value]).toEqual([before, 'Are you <there>?']);
+});
+
+test('what waits has a clock, and shows also where nothing was read before', async () => {
+  app.server.reached = false;
+  await open(CHLOE);
+  send('First');
+  send('Second');
+  await vi.waitFor(() => expect(all('core-message core-icon[role=img]')).toHaveLength(2));
+  await open(CHLOE);
+  await vi.waitFor(() => expect(texts()).toEqual(['First', 'Second']));
+});
