@@ -2,6 +2,7 @@ import { Component, type OnInit, inject, signal } from '@angular/core';
 import { AddonPushNotificationsProvider } from '@addon/pushnotifications/pushnotifications.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -25,6 +26,7 @@ interface AddonMessageOutputPushlaneDevice {
 @Component({
   selector: 'page-addon-message-output-pushlane-devices',
   imports: [
+    CoreCheckedDirective,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,

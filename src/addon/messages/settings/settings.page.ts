@@ -1,6 +1,7 @@
 import { Component, type OnInit, computed, inject, linkedSignal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -18,6 +19,7 @@ import { AddonMessagesProvider } from '../messages.service';
 @Component({
   selector: 'page-addon-messages-settings',
   imports: [
+    CoreCheckedDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CorePreferenceGroupComponent,
@@ -41,7 +43,7 @@ import { AddonMessagesProvider } from '../messages.service';
                 #toggle
                 type="checkbox"
                 role="switch"
-                [checked]="blockNonContactsState()"
+                [coreChecked]="blockNonContactsState()"
                 [disabled]="blockNonContacts.running()"
                 (change)="blockNonContacts(toggle.checked)"
               />

@@ -8,6 +8,7 @@ import { CoreContextMenuComponent } from '@core/components/context-menu/context-
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -38,6 +39,7 @@ const FIRST_CHOICE = 'pushlane';
 @Component({
   selector: 'page-addon-notifications-settings',
   imports: [
+    CoreCheckedDirective,
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
     CoreLoadingComponent,

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreProcessorNotification } from '../settings-helper.service';
@@ -9,7 +10,7 @@ import type { CorePreferenceChanges } from './preference-changes';
 /** Whether the chosen processor delivers a kind of notification while the user is online, or while they are not. */
 @Component({
   selector: 'core-preference-switch',
-  imports: [CoreTranslatePipe, IonSpinner],
+  imports: [CoreCheckedDirective, CoreTranslatePipe, IonSpinner],
   template: `
     @if (updating()) {
       <ion-spinner [attr.aria-label]="'core.sending' | translate" />
@@ -19,7 +20,7 @@ import type { CorePreferenceChanges } from './preference-changes';
       type="checkbox"
       role="switch"
       [attr.aria-label]="label() + ': ' + ('core.settings.' + state() | translate)"
-      [checked]="checked()"
+      [coreChecked]="checked()"
       [disabled]="notification().currentProcessor.locked || updating()"
       (change)="changePreference(toggle.checked)"
     />
