@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
+import type { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreContentLinksDelegate } from './content-links-delegate.service';
@@ -23,6 +24,7 @@ export class CoreContentLinksHelperProvider {
   /**
    * Opens the page in that site, making it current first when it is not. In the current site the page comes on the given
    * stack, or else on the one that the user sees. Right after a sign-in, when there is none yet, the main menu shows it.
+   * Whoever is there already stays there.
    */
   async goInSite(
     navCtrl: CoreNavController | undefined,
@@ -31,7 +33,8 @@ export class CoreContentLinksHelperProvider {
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     if (this.sites.isCurrentSite(siteId) && (navCtrl || this.loginHelper.isMainMenuOpen())) {
-      await (navCtrl ?? this.navigation.currentStack()).push(page, params);
+      const stack = navCtrl ?? this.navigation.currentStack();
+      await (isOpen(stack.top(), page, params) || stack.push(page, params));
     } else {
       await this.loginHelper.redirect(page, params, siteId);
     }
@@ -50,4 +53,9 @@ export class CoreContentLinksHelperProvider {
     }
     return action !== undefined;
   }
+}
+
+function isOpen(shown: CorePage | undefined, name: string, params: CorePageParams = {}): boolean {
+  const names = Object.keys({ ...shown?.params, ...params });
+  return shown?.name === name && names.every((key) => shown.params[key] === params[key]);
 }

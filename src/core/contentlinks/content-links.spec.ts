@@ -39,7 +39,7 @@ const BOOK = 'https://school.example/mod/book/view.php?chapter=a%20b&id=12#top';
 const showConfirm = vi.fn();
 const redirect = vi.fn();
 const signInFor = vi.fn();
-const visible = { push: vi.fn() };
+const visible = { push: vi.fn(), top: vi.fn() };
 let rootPage: string;
 
 let warnings: ReturnType<typeof vi.spyOn>;
@@ -134,7 +134,7 @@ test('a link that changes data asks first', async () => {
 });
 
 test('a page opens on the given stack, else on the visible one, and in another site through the login helper', async () => {
-  const given = { push: vi.fn() };
+  const given = { push: vi.fn(), top: () => undefined };
   const helper = TestBed.inject(CoreContentLinksHelperProvider);
   await TestBed.inject(CoreSitesProvider).loadSite('one');
 
@@ -145,6 +145,12 @@ test('a page opens on the given stack, else on the visible one, and in another s
   expect(given.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 1 });
   expect(visible.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 2 });
   expect(redirect).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 3 }, 'two');
+
+  visible.top.mockReturnValue({ name: 'BookPage', params: { id: 2 } });
+  await helper.goInSite(undefined, 'BookPage', { id: 2 }, 'one');
+  expect(visible.push).toHaveBeenCalledOnce();
+  await helper.goInSite(undefined, 'BookPage', { id: 2, chapter: 3 }, 'one');
+  expect(visible.push).toHaveBeenCalledTimes(2);
 
   rootPage = 'CoreLoginCredentialsPage';
   await helper.goInSite(undefined, 'BookPage', { id: 4 }, 'one');
