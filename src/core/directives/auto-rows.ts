@@ -1,4 +1,4 @@
-import { Directive, ElementRef, afterEveryRender, inject, output } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, afterEveryRender, inject, output } from '@angular/core';
 
 /** A text area that is as high as its text. */
 @Directive({
@@ -13,10 +13,15 @@ export class CoreAutoRowsDirective {
   private height = 0;
   /** To which the height fits. Measuring lays the page out anew, which must not happen at every draw. */
   private text?: string;
+  private width = 0;
 
   constructor() {
     // The text also changes without the user, for instance when a form is emptied.
     afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
+    // The lines break elsewhere when the phone is turned or all text grows.
+    const sizes = new ResizeObserver(() => this.area.offsetWidth !== this.width && this.fit());
+    sizes.observe(this.area);
+    inject(DestroyRef).onDestroy(() => sizes.disconnect());
   }
 
   protected fit(): void {
@@ -24,6 +29,7 @@ export class CoreAutoRowsDirective {
     area.style.height = 'auto';
     const borders = area.offsetHeight - area.clientHeight;
     this.height = area.scrollHeight + borders;
+    this.width = area.offsetWidth;
     // What is hidden has no height yet.
     this.text = area.scrollHeight ? area.value : undefined;
     area.style.height = `${this.height}px`;
