@@ -10,6 +10,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { syncFeature } from '@core/sync/sync.feature';
 import { CoreUserDelegate } from '@core/user/user-delegate.service';
 import { userFeature } from '@core/user/user.feature';
@@ -54,18 +55,24 @@ test('the list follows what happens in the conversations', async () => {
       row.querySelector('small')?.textContent,
       row.matches('.unread'),
     ]);
+  const unread = () => TestBed.inject(CoreUnreadCounters).count(app.site.getId(), 'AddonMessages');
+  await TestBed.inject(AddonMessagesProvider).getDiscussions();
+  write(SAMIR, 'The red ones, too.');
   await open('AddonMessagesIndexPage');
-  await show(() => expect(rows()[0]).toEqual(['Samir Haddad', 'Can you bring the big pencils tomorrow?', true]));
+  await show(() => expect(rows()[0]).toEqual(['Samir Haddad', 'The red ones, too.', true]));
+  await show(() => expect(unread()).toBe(2));
 
   write(CHLOE, 'Two <b>more</b> chapters!');
   act(LENA, 'mark_all_messages_read', { userid: SAMIR });
+  act(LENA, 'mark_all_messages_read', { userid: MARTA });
   tell(AddonMessagesProvider.READ_CRON_EVENT);
   await show(() =>
     expect(rows().slice(0, 2)).toEqual([
       ['Chloe Martin', 'Two <b>more</b> chapters!', true],
-      ['Samir Haddad', 'Can you bring the big pencils tomorrow?', false],
+      ['Samir Haddad', 'The red ones, too.', false],
     ]),
   );
+  await show(() => expect(unread()).toBe(1));
 
   app.server.reached = false;
   await TestBed.inject(AddonMessagesProvider).sendMessage(DANIEL, 'Without a network');

@@ -18,6 +18,8 @@ export class AddonMessagesSearch<Result> {
     try {
       this.found.set(await this.find(text));
     } catch (error) {
+      // Those of an earlier search would be taken for an answer.
+      this.clear();
       void this.domUtils.showErrorModalDefault(error, 'addon.messages.errorsearching', true);
     } finally {
       loading.dismiss();

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, computed, inject } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, effect, inject } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreIconComponent } from '@core/components/icon';
@@ -13,6 +13,7 @@ import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import { CoreContent } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -92,10 +93,21 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
     const events = inject(CoreEventsProvider);
     const observers = CHANGES.map((name) => events.on(name, () => this.update(), this.siteId));
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+
+    // What was read on another device counts as new until the site is asked again.
+    const counters = inject(CoreUnreadCounters);
+    effect(() => {
+      const discussions = this.discussions.value();
+      if (discussions.length) {
+        void counters.update('AddonMessages', discussions.filter(({ unread }) => unread).length, this.siteId);
+      }
+    });
   }
 
-  ngOnInit(): void {
-    void this.discussions.load();
+  /** Something may have come while no list was there to hear of it. */
+  async ngOnInit(): Promise<void> {
+    await this.invalidate();
+    await this.discussions.load();
   }
 
   protected refreshData(refresher: CoreRefresher): Promise<void> {
@@ -103,7 +115,11 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
   }
 
   private async update(): Promise<void> {
-    await this.provider.invalidateDiscussionsCache(this.siteId).catch(() => undefined);
+    await this.invalidate();
     await this.discussions.reading.againQuietly();
+  }
+
+  private async invalidate(): Promise<void> {
+    await this.provider.invalidateDiscussionsCache(this.siteId).catch(() => undefined);
   }
 }
