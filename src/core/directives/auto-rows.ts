@@ -13,13 +13,12 @@ export class CoreAutoRowsDirective {
   private height = 0;
   /** To which the height fits. Measuring lays the page out anew, which must not happen at every draw. */
   private text?: string;
-  private width = 0;
 
   constructor() {
     // The text also changes without the user, for instance when a form is emptied.
     afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
     // The lines break elsewhere when the phone is turned or all text grows.
-    const sizes = new ResizeObserver(() => this.area.offsetWidth !== this.width && this.fit());
+    const sizes = new ResizeObserver(() => this.fit());
     sizes.observe(this.area);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
   }
@@ -29,10 +28,10 @@ export class CoreAutoRowsDirective {
     area.style.height = 'auto';
     const borders = area.offsetHeight - area.clientHeight;
     this.height = area.scrollHeight + borders;
-    this.width = area.offsetWidth;
     // What is hidden has no height yet.
     this.text = area.scrollHeight ? area.value : undefined;
-    area.style.height = `${this.height}px`;
+    // The observer hears of larger text by the height alone.
+    area.style.height = `${this.height / Number.parseFloat(getComputedStyle(area).fontSize)}em`;
     if (before && this.height !== before) {
       this.onResize.emit();
     }

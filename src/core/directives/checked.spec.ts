@@ -2,6 +2,8 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreCheckedDirective } from './checked';
 
+let fails: boolean;
+
 @Component({
   selector: 'test-switch',
   imports: [CoreCheckedDirective],
@@ -9,12 +11,11 @@ import { CoreCheckedDirective } from './checked';
 })
 class TestSwitch {
   readonly isOn = signal(true);
-  fails = false;
 
   protected async change(isOn: boolean): Promise<void> {
     this.isOn.set(isOn);
     await Promise.resolve();
-    this.isOn.set(this.fails ? !isOn : isOn);
+    this.isOn.set(fails ? !isOn : isOn);
   }
 }
 
@@ -23,12 +24,12 @@ test('a switch goes back when its change fails, however soon', async () => {
   await fixture.whenStable();
   const toggle: HTMLInputElement = fixture.nativeElement.querySelector('input');
   expect(toggle.checked).toBe(true);
-  for (const [fails, after] of [
+  for (const [failsNow, after] of [
     [true, true],
     [false, false],
     [true, false],
   ]) {
-    fixture.componentInstance.fails = fails;
+    fails = failsNow;
     toggle.click();
     await fixture.whenStable();
     expect(toggle.checked).toBe(after);
