@@ -1,10 +1,9 @@
 import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, model } from '@angular/core';
 
-/** Rows that a long list draws with its page, and those that follow at once until a phone is full. */
+/** Rows that a long list draws with its page. */
 export const FIRST_ROWS = 2;
-const FULL_PHONE = 8;
-/** Rows that follow each time the user comes near the last one. */
-const MORE_ROWS = 10;
+/** Rows that follow in each frame while the end is near, so that a slow phone takes taps between them. */
+const MORE_ROWS = 2;
 
 /**
  * Stands at the end of a long list while some of its rows are not drawn yet, and asks for more of them when the end comes
@@ -34,7 +33,7 @@ export class CoreMoreRowsComponent {
 
   private readonly nearEnd = new IntersectionObserver((entries) => {
     if (entries.at(-1)!.isIntersecting) {
-      this.rows.update((rows) => rows + (rows < FULL_PHONE ? FIRST_ROWS : MORE_ROWS));
+      this.rows.update((rows) => rows + MORE_ROWS);
     }
   });
 

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -22,6 +22,8 @@ const DESCRIPTION_HEIGHT = 80;
 /** The row of an activity on a course page. Plain elements, since a course can have thousands. */
 @Component({
   selector: 'core-course-module',
+  // Each row that is added would look through all the others.
+  changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CoreCourseModuleCompletionComponent,
     CoreFormatTextDirective,

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import { CoreCourseDownloadControl } from '@core/course/course-download-control';
@@ -15,6 +15,8 @@ import type { CoreEnrolledCourseRecord } from '../courses.records';
 /** The card of a course in which the user is enrolled. What the host puts inside follows the progress. */
 @Component({
   selector: 'core-courses-course-progress',
+  // Each row that is added would look through all the others.
+  changeDetection: ChangeDetectionStrategy.OnPush,
   imports: [
     CoreExternalContentDirective,
     CoreFormatTextDirective,
