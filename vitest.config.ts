@@ -6,6 +6,9 @@ const INJECTOR_DESTROYED = 'NG0205';
 export default defineConfig({
   test: {
     globals: true,
+    // A file that ends while something still loads would spoil that part for the next one.
+    isolate: true,
+    pool: 'threads',
     // A busy machine takes long to load the first page of a test.
     testTimeout: 20_000,
     onUnhandledError: ({ message }) => !message.includes(INJECTOR_DESTROYED),

@@ -17,8 +17,6 @@ function answer(isServerReached: boolean): void {
 
 test('a part that the network keeps back comes when it returns, and the user is told until then', async () => {
   answer(false);
-  // Another test may have left something that waits for ever.
-  const before = codeProblem();
   const load = vi.fn().mockRejectedValueOnce(NOT_FETCHED).mockRejectedValueOnce(NOT_FETCHED).mockResolvedValue('part');
   const part = loadCode(load);
   await vi.advanceTimersByTimeAsync(0);
@@ -27,7 +25,7 @@ test('a part that the network keeps back comes when it returns, and the user is 
   expect(load).toHaveBeenCalledTimes(2);
   dispatchEvent(new Event('online'));
   expect(await part).toBe('part');
-  expect(codeProblem()).toBe(before);
+  expect(codeProblem()).toBeUndefined();
 });
 
 test('a part that the server no longer has is told from a network that is away', async () => {
