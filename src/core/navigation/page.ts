@@ -27,16 +27,18 @@ export class CorePage {
   /** Page stacks inside this page, such as those of its tabs. */
   readonly stacks = signal<readonly CoreNavController[]>([]);
   readonly headerParts = signal<readonly CoreHeaderPart[]>([]);
+  readonly params: CorePageParams;
   private leaveCheck: CoreLeaveCheck = () => true;
 
   constructor(
     readonly name: string,
-    readonly params: CorePageParams,
+    params: CorePageParams,
     readonly component: Type<unknown>,
     readonly animated: boolean,
     readonly stack: CoreNavController,
     parent: Injector,
   ) {
+    this.params = { ...params };
     this.inputs = knownInputs(component, params);
     this.injector = Injector.create({ providers: [{ provide: CorePage, useValue: this }], parent });
     this.visible = computed(() => stack.visible() && stack.top() === this);
@@ -45,6 +47,11 @@ export class CorePage {
   /** The page asks here whether it may be left, for instance because something typed would be lost. */
   checkBeforeLeaving(check: CoreLeaveCheck): void {
     this.leaveCheck = check;
+  }
+
+  /** What the page has found out since it opened, and opens with again after a reload. */
+  keepParams(params: CorePageParams): void {
+    Object.assign(this.params, params);
   }
 
   async canLeave(): Promise<boolean> {

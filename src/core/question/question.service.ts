@@ -64,6 +64,19 @@ export class CoreQuestionProvider {
     }));
   }
 
+  /** The attempts at the activity for which something is kept. */
+  async getAttemptIds(
+    { component, componentid }: Omit<CoreAttemptPlace, 'attemptid'>,
+    siteId?: string,
+  ): Promise<number[]> {
+    const database = await this.sites.getSiteDb(siteId);
+    const questions = await database.getRecords<{ attemptid: number }>(QUESTIONS_TABLE.name, {
+      component,
+      componentid,
+    });
+    return [...new Set(questions.map(({ attemptid }) => attemptid))];
+  }
+
   /** Keeps the answers to these questions. What else stands among them is left out. */
   async keep(
     place: CoreAttemptPlace,

@@ -161,6 +161,12 @@ export class AddonModQuizAnswers {
     await this.questions.forget(place, undefined, siteId);
   }
 
+  /** Gives up what still waits for these attempts: their time went on while the app was closed, for instance. */
+  async giveUpFinished(quizId: number, finished: readonly number[], siteId?: string): Promise<void> {
+    const kept = await this.questions.getAttemptIds({ component: QUIZ_COMPONENT, componentid: quizId }, siteId);
+    await Promise.all(kept.filter((id) => finished.includes(id)).map((id) => this.giveUp(quizId, id, siteId)));
+  }
+
   /** Should the answer of the site get lost, nobody knows whether it has taken them. */
   private async noteSending<Answer>(
     place: CoreAttemptPlace,

@@ -11,6 +11,7 @@ import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { loadCode } from '@platform/load-code';
+import { AddonModQuizAnswers } from './quiz-answers.service';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
 import { AddonModQuizProvider, type QuizAttemptReview } from './quiz.service';
 import type {
@@ -48,6 +49,7 @@ const LONG_AGO = 60 * 60 * 1000;
 /** What several screens of the quiz do alike. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizHelperProvider {
+  private readonly answers = inject(AddonModQuizAnswers);
   private readonly behaviours = inject(CoreQuestionBehaviourDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
@@ -63,6 +65,17 @@ export class AddonModQuizHelperProvider {
   findUnfinished(attempts: readonly QuizAttemptRecord[]): QuizAttemptRecord | undefined {
     const { ATTEMPT_IN_PROGRESS, ATTEMPT_OVERDUE } = AddonModQuizProvider;
     return attempts.findLast(({ state }) => state === ATTEMPT_IN_PROGRESS || state === ATTEMPT_OVERDUE);
+  }
+
+  /** The user is told of answers that waited for an attempt which is over. */
+  async giveUpFinished({ id }: QuizRecord, attempts: readonly QuizAttemptRecord[], siteId?: string): Promise<void> {
+    const { ATTEMPT_ABANDONED, ATTEMPT_FINISHED } = AddonModQuizProvider;
+    const finished = attempts.filter(({ state }) => state === ATTEMPT_FINISHED || state === ATTEMPT_ABANDONED);
+    await this.answers.giveUpFinished(
+      id,
+      finished.map((attempt) => attempt.id),
+      siteId,
+    );
   }
 
   /** What the table of attempts shows. Of several the best one stands out where that is the one that counts. */
@@ -156,18 +169,18 @@ export class AddonModQuizHelperProvider {
     const isWanted = (page: number) => page !== attempt.currentpage && !quiz.isSequential;
     const pages = new Set(navigation.map(({ page }) => page).filter(isWanted));
     const reading = [...pages].map((page) => this.quizzes.getPage(quiz, attempt, page, preflightData, siteId));
-    const [read] = await Promise.all([
-      Promise.all(reading),
-      this.quizzes.getAccess(quiz.id, attempt.id, siteId),
-      // Those that are stored know nothing of a new attempt.
-      this.quizzes.getAttempts(quiz.id, siteId),
-    ]);
+    const [read] = await Promise.all([Promise.all(reading), this.readState(quiz, attempt, siteId)]);
     const questions = read.flatMap((page) => page.questions);
     questions.forEach((question) => this.loadParts(question));
     const files = this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(questions.map(findMarkup).join(''));
     const { COMPONENT } = AddonModQuizProvider;
     await this.filepool.addFilesToQueue(siteId ?? this.sites.getCurrentSiteId(), files, COMPONENT, quiz.coursemodule);
     return questions;
+  }
+
+  /** What the page of the quiz shows of an attempt. What is stored knows nothing of a new one. */
+  async readState({ id }: QuizRecord, attempt: QuizAttemptRecord, siteId?: string): Promise<void> {
+    await Promise.all([this.quizzes.getAccess(id, attempt.id, siteId), this.quizzes.getAttempts(id, siteId)]);
   }
 
   /** The code of a type comes with its first question, when there may be no network any more. */

@@ -96,10 +96,15 @@ export class AddonModQuizProvider {
   /** The oldest first. */
   async getAttempts(quizid: number, siteId?: string): Promise<QuizAttemptRecord[]> {
     const site = await this.sites.getSite(siteId);
-    const [{ attempts }, stored] = await Promise.all([
-      site.read('mod_quiz_get_attempts', { quizid }, cacheOf(`quiz:${quizid}`)),
-      this.offline.find({ quizid }, siteId),
-    ]);
+    const cache = cacheOf(`quiz:${quizid}`);
+    const read = () => site.read('mod_quiz_get_attempts', { quizid }, cache);
+    let { attempts } = await read();
+    if (attempts.some((attempt) => this.isTimeOver(attempt))) {
+      // The clock has brought it further than a stored answer knows.
+      await site.invalidateWsCacheForKey(cache.cacheKey!);
+      ({ attempts } = await read());
+    }
+    const stored = await this.offline.find({ quizid }, siteId);
     return attempts.map((attempt) => {
       const own = stored.find(({ id }) => id === attempt.id);
       return {
@@ -264,6 +269,11 @@ export class AddonModQuizProvider {
     return grade === null || grade === undefined
       ? this.lang.instant('addon.mod_quiz.notyetgraded')
       : grade.toFixed(decimals);
+  }
+
+  /** Whether the attempt is still answered though its time has run out: while nobody was here, for instance. */
+  isTimeOver({ state, timedue }: Pick<QuizAttemptRecord, 'state' | 'timedue'>): boolean {
+    return state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && timedue > 0 && timedue <= this.time.timestamp();
   }
 
   /** Whether an automatic save would come too late. */

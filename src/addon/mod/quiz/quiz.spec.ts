@@ -12,6 +12,7 @@ import { LENA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { quizFeature } from './quiz.feature';
+import { AddonModQuizHelperProvider } from './quiz-helper.service';
 import { AddonModQuizSyncProvider } from './quiz-sync.service';
 import type { QuizAttemptRecord, QuizRecord } from './quiz.records';
 import { AddonModQuizProvider } from './quiz.service';
@@ -180,6 +181,22 @@ test.each([
   expect(await warnings()).toEqual(expected);
   expect(onSite().state).toBe('finished');
   expect(answersOnSite(2)).toEqual(isSaved ? { answer: 'a grey heron' } : {});
+});
+
+test('what waited for an attempt whose time went on while the app was closed comes back to the user', async () => {
+  await begin(MINUTE, BIOLOGY, 'heron');
+  await type(0, { 2: { answer: 'a grey heron' } });
+  const tell = async () => TestBed.inject(AddonModQuizHelperProvider).giveUpFinished(quiz, await attemptsNow());
+  const attemptsNow = () =>
+    quizzes()
+      .invalidateContent()
+      .then(() => quizzes().getAttempts(quiz.id));
+  await tell();
+  expect(await warnings()).toEqual([]);
+  onSite().timestart -= 120;
+  await tell();
+  await tell();
+  expect(await warnings()).toEqual([['attemptfinished', 'a grey heron']]);
 });
 
 test('the password lies nowhere in the clear', async () => {

@@ -107,6 +107,18 @@ test('logging out deletes the account and leads to the others', async () => {
   expect(await sites.getSitesIds()).toEqual(['ben']);
 });
 
+test('an open page with something unsaved is asked before the account goes', async () => {
+  await open('ana');
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  const mayLeave = vi.fn(async () => false);
+  fixture.componentInstance.nav.top()!.checkBeforeLeaving(mayLeave);
+  fixture.nativeElement.querySelector('.logout').click();
+  await vi.waitFor(() => expect(mayLeave).toHaveBeenCalledOnce());
+  await fixture.whenStable();
+  expect(ask).not.toHaveBeenCalled();
+  expect(await sites.getSitesIds()).toEqual(['ana']);
+});
+
 test('the last account leads to the first sign-in screen, and its unsent work is mentioned', async () => {
   await open('ana');
   await (await sites.getSiteDb()).insertRecord('wishes', { cmid: 4 });

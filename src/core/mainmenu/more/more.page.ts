@@ -71,7 +71,8 @@ export class CoreMainMenuMorePage {
   /** Forgets the account: this build asks for name and password again at the next start. */
   protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
-    if (!(await this.deleteQuestion.isConfirmed(siteId))) {
+    // Open pages first save or ask about what was typed there: it is deleted, too.
+    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.isConfirmed(siteId))) {
       return;
     }
     try {

@@ -102,6 +102,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
       quizId: this.quiz()!.id,
       courseId: this.courseId(),
       moduleUrl: this.externalUrl(),
+      attemptId: this.helper.findUnfinished(this.attempts())?.id,
     });
   });
 
@@ -131,6 +132,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     await Promise.all([this.questions.whenLoaded(), this.behaviours.whenLoaded(), this.rules.whenLoaded()]);
     const quiz = await this.quizzes.getQuiz(this.courseId(), this.module().id);
     const attempts = await this.quizzes.getAttempts(quiz.id);
+    await this.helper.giveUpFinished(quiz, attempts);
     const [access, bestGrade, syncTime] = await Promise.all([
       this.quizzes.getAccess(quiz.id, this.helper.findUnfinished(attempts)?.id),
       this.quizzes.getBestGrade(quiz.id),

@@ -74,6 +74,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   readonly courseId = input.required<number>();
   /** The page of the quiz on the site. */
   readonly moduleUrl = input<string>();
+  /** The attempt that the user saw as unfinished. No other one begins in its place. */
+  readonly attemptId = input<number>();
 
   protected readonly autoSave = inject(AddonModQuizAutoSave);
   private readonly domUtils = inject(CoreDomUtilsProvider);
@@ -123,6 +125,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  private readonly column = viewChild<ElementRef<HTMLElement>>('column');
   private readonly errorButton = viewChild('errorButton', { read: ElementRef<HTMLElement> });
   private preflightData: QuizPreflightData = {};
   private timeUpCalled = false;
@@ -166,6 +169,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   /** Page -1 is the summary. The form on the screen holds the answers, so they are saved first. */
   readonly changePage = action(async (page: number, slot?: number) => {
     if (this.showSummary() || page !== this.attempt()!.currentpage) {
+      // The button below the questions would get the focus back, and scroll the next ones up to itself.
+      this.column()?.nativeElement.focus({ preventScroll: true });
       const loading = this.domUtils.showModalLoading();
       try {
         await this.saveShown(page);
@@ -219,7 +224,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   protected keepSoon(): void {
     clearTimeout(this.pause);
-    this.pause = setTimeout(() => void this.keepAnswers(), PAUSE);
+    this.pause = setTimeout(() => this.keepNow(), PAUSE);
+  }
+
+  protected keepNow(): void {
+    void this.keepAnswers();
   }
 
   /** A page in the background may never come back, and its clock may stand still while the time runs out. */
@@ -235,13 +244,22 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     await this.quizProvider.invalidateContent();
     const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
     this.quiz.set(quiz);
+    if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id))) {
+      return this.page.stack.remove(this.page);
+    }
     const open = await this.quizHelper.openAttempt(quiz, { isAbandoned: () => this.isDestroyed });
     if (!open) {
       return;
     }
     const { attempt, preflightData, navigation } = open;
+    this.page.keepParams({ attemptId: attempt.id });
     this.preflightData = preflightData;
     const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
+    if (isRunning && this.quizProvider.isTimeOver(attempt)) {
+      // What was typed before may still arrive.
+      this.attempt.set(attempt);
+      return this.finishAttempt(false, true);
+    }
     if (isRunning) {
       // What cannot be read now is missed only when the learner gets there.
       await this.quizHelper.prepareOffline(quiz, open).catch(() => undefined);
@@ -269,10 +287,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.questions.set(questions);
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
-    if (this.quiz()!.allowoffline || attempt.timedue) {
-      // Without a network the attempt goes on at the page of which the device knows.
-      void this.quizProvider.getAttempts(this.quizId()).catch(() => undefined);
-    }
+    // Without a network the quiz shows the attempt as the device knows it, and goes on at that page.
+    void this.quizHelper.readState(this.quiz()!, attempt).catch(() => undefined);
     this.autoSave.startCheckChangesProcess({
       period: this.quiz()!.autosaveperiod,
       getAnswers: () => this.getAnswers(),

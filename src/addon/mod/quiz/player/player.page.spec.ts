@@ -1,0 +1,69 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
+import { qtypeFeature } from '@addon/qtype/qtype.feature';
+import { courseFeature } from '@core/course/course.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { questionFeature } from '@core/question/question.feature';
+import type { StoredAttempt, StoredQuiz } from '@site/features/quiz/records';
+import { LENA } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { quizFeature } from '../quiz.feature';
+import { AddonModQuizProvider } from '../quiz.service';
+
+const MATHS = 3;
+
+let app: TestApp;
+let quiz: StoredQuiz;
+let fixture: ComponentFixture<CorePageStack>;
+
+beforeEach(async () => {
+  app = await startApp([courseFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature]);
+  const { modules, quizzes } = app.server.state.records;
+  const { instance } = modules.find(({ name }) => name === 'Warm-up: squares and roots')!;
+  quiz = quizzes.find(({ id }) => id === instance)!;
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+const attempts = (): StoredAttempt[] =>
+  app.server.state.records.quizAttempts.filter(({ instance, userid }) => instance === quiz.id && userid === LENA);
+const nav = () => fixture.componentInstance.nav;
+const openPages = () => nav().pages().length;
+const field = () => fixture.nativeElement.querySelector('input[type=text]') as HTMLInputElement;
+
+async function open(params = {}): Promise<void> {
+  await nav().setRoot('AddonModQuizAttemptPage', { courseId: MATHS, quizId: quiz.id, attemptId: attempts()[0].id });
+  await nav().push('AddonModQuizPlayerPage', { courseId: MATHS, quizId: quiz.id, ...params });
+}
+
+test('after a reload the player goes on with its attempt, and begins none once that is over', async () => {
+  const before = attempts().length;
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(attempts()).toHaveLength(before + 1);
+  const { params } = nav().top()!;
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(params);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+
+  attempts().at(-1)!.state = 'finished';
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(params);
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  expect(attempts()).toHaveLength(before + 1);
+});
+
+test('time that ran out while the app was closed ends the attempt, with what was typed until then', async () => {
+  quiz.settings.timelimit = 60;
+  const quizzes = TestBed.inject(AddonModQuizProvider);
+  const shown = await quizzes.getQuiz(MATHS, quiz.id, undefined, 'id');
+  const attempt = await quizzes.startAttempt(quiz.id, {});
+  const { questions } = await quizzes.getPage(shown, attempt, 0, {});
+  const { name, value } = questions[0].seqCheck;
+  await quizzes.keepAnswers(shown, attempt, questions, { [name]: value, [name.replace('sequence', 'answer')]: '144' });
+  attempts().at(-1)!.timestart -= 70;
+  await open();
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  expect(attempts().at(-1)).toMatchObject({ state: 'finished', slots: [{ answers: { answer: '144' } }, {}, {}, {}] });
+});
