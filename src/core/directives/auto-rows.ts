@@ -17,8 +17,8 @@ export class CoreAutoRowsDirective {
   constructor() {
     // The text also changes without the user, for instance when a form is emptied.
     afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
-    // The lines break elsewhere when the phone is turned or all text grows.
-    const sizes = new ResizeObserver(() => this.fit());
+    // The lines break elsewhere when the phone is turned or all text grows. A change within the observer is an error.
+    const sizes = new ResizeObserver(() => requestAnimationFrame(() => this.fit()));
     sizes.observe(this.area);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
   }
