@@ -80,6 +80,20 @@ test('a task that fails runs again at its next time, and the others go on', asyn
   expect(messages.execute).toHaveBeenCalledTimes(4);
 });
 
+test('what fell due while a phone slept runs when the user is back, once', async () => {
+  const messages = handler('messages');
+  await start(messages);
+  const look = () => document.dispatchEvent(new Event('visibilitychange'));
+  look();
+  await pass(10);
+  expect(messages.execute).toHaveBeenCalledTimes(2);
+  vi.setSystemTime(Date.now() + 10 * MINUTE);
+  look();
+  look();
+  await pass(10);
+  expect(messages.execute).toHaveBeenCalledTimes(4);
+});
+
 test('the time of the last run survives a restart', async () => {
   await start(handler('messages'));
   startApp();

@@ -1,4 +1,4 @@
-import { Injectable, Injector, effect, inject, untracked } from '@angular/core';
+import { DestroyRef, Injectable, Injector, effect, inject, untracked } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
@@ -31,6 +31,8 @@ export interface CoreCronHandler {
 interface Task {
   readonly handler: CoreCronHandler;
   timer?: ReturnType<typeof setTimeout>;
+  /** When the timer ends, in milliseconds since 1970. */
+  due: number;
   /** The run that goes on, or else the last one. */
   run: Promise<void>;
   /** Its time came, and it did not do its work. */
@@ -75,8 +77,14 @@ export class CoreCronDelegate {
   private readonly tasks: Task[] = [];
   private readonly lastRuns = this.start();
 
+  constructor() {
+    const wake = () => this.wake();
+    document.addEventListener('visibilitychange', wake);
+    inject(DestroyRef).onDestroy(() => document.removeEventListener('visibilitychange', wake));
+  }
+
   register(handler: CoreCronHandler): void {
-    const task: Task = { handler, run: Promise.resolve(), missed: false, failures: 0 };
+    const task: Task = { handler, due: Infinity, run: Promise.resolve(), missed: false, failures: 0 };
     const place = this.tasks.push(task);
     void this.lastRuns.then((lastRuns) => {
       const passed = Date.now() - (lastRuns.get(handler.name) ?? 0);
@@ -125,13 +133,21 @@ export class CoreCronDelegate {
     });
   }
 
+  /** Timers stand still while a phone sleeps. What fell due meanwhile runs when the user is back. */
+  private wake(): void {
+    const due = this.tasks.filter((task) => task.due < Date.now());
+    due.forEach((task) => this.schedule(task, 0));
+  }
+
   private schedule(task: Task, delay: number): void {
     clearTimeout(task.timer);
+    task.due = Date.now() + delay;
     task.timer = setTimeout(() => this.runPeriodically(task), delay);
   }
 
   private async runPeriodically(task: Task): Promise<void> {
     const { handler, timer } = task;
+    task.due = Infinity;
     try {
       task.missed = !(await this.mayRun(handler));
       if (!task.missed) {
