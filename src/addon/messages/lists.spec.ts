@@ -80,6 +80,17 @@ test('the list follows what happens in the conversations', async () => {
   await show(() => expect(rows()[0]).toEqual(['Daniel Okafor', 'Without a network', false]));
 });
 
+test('of thousands of conversations those are drawn that fill the screen', async () => {
+  const { accounts, messages } = app.server.state.records;
+  for (let id = 1000; id < 3000; id++) {
+    accounts.push({ ...accounts[0], id });
+    messages.push({ ...messages[0], id, useridfrom: id, useridto: LENA });
+  }
+  await open('AddonMessagesIndexPage');
+  await show(() => expect(page().querySelector('core-more-rows')).toBeTruthy());
+  expect(page().querySelectorAll('.core-row').length).toBeLessThan(100);
+});
+
 test('profile, list and site agree at once on who is a contact and who is blocked', async () => {
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
   const user = await TestBed.inject(CoreUserProvider).getProfile(MARTA);

@@ -2,6 +2,9 @@ import { inject, signal } from '@angular/core';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 
+/** Fill the screen. Of thousands, the others are drawn as the user comes near them. */
+export const ROWS_AT_ONCE = 15;
+
 /** What the user searches in a list, made with the component that shows it. */
 export class AddonMessagesSearch<Result> {
   private readonly domUtils = inject(CoreDomUtilsProvider);

@@ -1,7 +1,8 @@
-import { Component, DestroyRef, type OnInit, computed, inject } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, inject, linkedSignal } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent } from '@core/components/more-rows';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -15,12 +16,15 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { AddonMessagesContact } from '../messages.records';
 import { AddonMessagesProvider } from '../messages.service';
-import { AddonMessagesSearch } from '../search';
+import { AddonMessagesSearch, ROWS_AT_ONCE } from '../search';
 
 interface Kind {
   /** Key of its title. */
   readonly title: string;
+  /** Those that are drawn. */
   readonly contacts: readonly AddonMessagesContact[];
+  /** Of all. */
+  readonly count: number;
 }
 
 /** Whom the user knows and whom they have blocked, or the people that a search has found. */
@@ -31,6 +35,7 @@ interface Kind {
     CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CoreSearchBoxComponent,
     CoreSplitRowDirective,
     CoreTranslatePipe,
@@ -50,7 +55,7 @@ export class AddonMessagesContactsComponent implements OnInit {
     'addon.messages.errorwhileretrievingcontacts',
   );
   protected readonly search = new AddonMessagesSearch((text) => this.provider.searchContacts(text, this.siteId));
-  protected readonly kinds = computed((): readonly Kind[] => {
+  private readonly lists = computed((): readonly Omit<Kind, 'count'>[] => {
     const found = this.search.results();
     const { contacts, blocked } = this.contacts.value();
     return found
@@ -60,7 +65,17 @@ export class AddonMessagesContactsComponent implements OnInit {
           { title: 'addon.messages.type_blocked', contacts: blocked },
         ].filter((kind) => kind.contacts.length);
   });
-  protected readonly hasContacts = computed(() => this.kinds().some(({ contacts }) => contacts.length));
+  protected readonly count = computed(() => this.lists().reduce((sum, { contacts }) => sum + contacts.length, 0));
+  /** How many of them are drawn. */
+  protected readonly drawn = linkedSignal({ source: this.search.results, computation: () => ROWS_AT_ONCE });
+  protected readonly kinds = computed((): readonly Kind[] => {
+    let left = this.drawn();
+    return this.lists().flatMap(({ title, contacts }, place) => {
+      const shown = contacts.slice(0, left);
+      left -= shown.length;
+      return shown.length || !place ? [{ title, contacts: shown, count: contacts.length }] : [];
+    });
+  });
 
   constructor() {
     const observer = inject(CoreEventsProvider).on(

@@ -1,8 +1,9 @@
-import { Component, DestroyRef, type OnInit, computed, effect, inject } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, effect, inject, linkedSignal } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent } from '@core/components/more-rows';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -19,7 +20,7 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonMessagesSync } from '../messages-sync.service';
 import { AddonMessagesProvider } from '../messages.service';
-import { AddonMessagesSearch } from '../search';
+import { AddonMessagesSearch, ROWS_AT_ONCE } from '../search';
 
 /** After these the list may have changed. */
 const CHANGES = [
@@ -50,6 +51,7 @@ interface Row {
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CoreSearchBoxComponent,
     CoreSplitRowDirective,
     CoreTranslatePipe,
@@ -88,6 +90,8 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
           timecreated,
         }));
   });
+  /** How many of them are drawn. */
+  protected readonly drawn = linkedSignal({ source: this.search.results, computation: () => ROWS_AT_ONCE });
 
   constructor() {
     const events = inject(CoreEventsProvider);
