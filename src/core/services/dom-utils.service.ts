@@ -9,6 +9,7 @@ import { CoreError } from './error';
 import type { CoreDownloadableFile } from './files.records';
 import { CoreLoggerProvider } from './logger.service';
 import { CorePlainError } from './plain-error.service';
+import { scrollIntoSight } from './scroll-into-sight';
 import { CoreTextUtilsProvider } from './text-utils.service';
 import { CoreUrlUtilsProvider } from './url-utils.service';
 
@@ -122,7 +123,9 @@ export class CoreDomUtilsProvider {
   /** Scrolls to the first match and answers whether there is one. */
   scrollToElementBySelector(content: Element, selector: string): boolean {
     const element = content.querySelector(selector);
-    element?.scrollIntoView({ block: 'center' });
+    if (element) {
+      scrollIntoSight(element, content);
+    }
     return element !== null;
   }
 

@@ -82,6 +82,28 @@ test('the loading indicator goes when it is dismissed, at whatever moment', asyn
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
 });
 
+test('what was scrolled to stays in sight while texts above it come, until the user does something', () => {
+  const grown: (() => void)[] = [];
+  const disconnect = vi.fn();
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(private readonly tell: () => void) {}
+      observe = () => void grown.push(this.tell);
+      disconnect = disconnect;
+    },
+  );
+  onTestFinished(() => void vi.unstubAllGlobals());
+  document.body.innerHTML = '<form><p>Late</p><article></article></form>';
+  const question = Object.assign(document.querySelector('article')!, { scrollIntoView: vi.fn() });
+  domUtils.scrollToElementBySelector(document.body, 'article');
+  grown.forEach((tell) => tell());
+  expect(question.scrollIntoView).toHaveBeenCalledTimes(2);
+  expect(disconnect).not.toHaveBeenCalled();
+  dispatchEvent(new Event('wheel'));
+  expect(disconnect).toHaveBeenCalledOnce();
+});
+
 test('helpers for elements', () => {
   document.body.innerHTML = '<div><form class="ng-invalid"><input class="ng-invalid" /></form></div>';
   const input = Object.assign(document.querySelector('input')!, { scrollIntoView: vi.fn() });

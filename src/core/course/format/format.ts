@@ -24,6 +24,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
+import { scrollIntoSight } from '@core/services/scroll-into-sight';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseFormatDelegate } from '../format-delegate.service';
@@ -32,8 +33,6 @@ import { CoreCourseSectionDownloadComponent } from './section-download';
 
 /** Id of the entry that stands for all sections. No section has it. */
 const ALL_SECTIONS_ID = -1;
-/** In milliseconds, until the rows of a page that opens are where they stay. */
-const SETTLING = 1000;
 
 /** The contents of a course, as its format draws them. */
 @Component({
@@ -198,10 +197,7 @@ export class CoreCourseFormatComponent {
     const row = this.element.nativeElement.querySelector(`#core-course-module-${this.moduleId()}`);
     if (row) {
       this.isModuleShown = true;
-      // A page that just opened gets its size a moment after it was drawn, and the texts above the row come even later.
-      const moves = new ResizeObserver(() => row.scrollIntoView({ block: 'center' }));
-      moves.observe(row.closest('section')!);
-      setTimeout(() => moves.disconnect(), SETTLING);
+      scrollIntoSight(row, this.element.nativeElement);
     } else if (this.shown().isCut) {
       this.rows.set(Infinity);
     }

@@ -175,7 +175,9 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       try {
         await this.saveShown(page);
         await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
-        void this.content().nativeElement.scrollToTop();
+        if (slot === undefined) {
+          void this.content().nativeElement.scrollToTop();
+        }
       } catch (error) {
         void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
       }
