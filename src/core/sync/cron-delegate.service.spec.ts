@@ -2,7 +2,9 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
 import { TabOwner, type TabState } from '@platform/tab-owner';
 import { MemoryDevice } from '@testing/memory-device';
@@ -153,4 +155,18 @@ test('the user synchronises one site, and no task runs twice at once', async () 
   await asked;
   expect(sync.execute.mock.calls.slice(2)).toEqual([['two']]);
   expect(counter.execute).toHaveBeenCalledTimes(2);
+});
+
+test('what waited for a new sign-in is sent soon after it', async () => {
+  const unsent = handler('unsent', { isUrgent: true });
+  const weekly = handler('weekly');
+  await start(unsent, weekly);
+  unsent.execute.mockClear();
+  weekly.execute.mockClear();
+  const sites = TestBed.inject(CoreSitesProvider);
+  await sites.updateSiteTokenBySiteId('logged out', 'new');
+  TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED, {}, 'logged out');
+  await pass(5000);
+  expect(unsent.execute.mock.calls).toEqual([['one'], ['two'], ['logged out']]);
+  expect(weekly.execute).not.toHaveBeenCalled();
 });

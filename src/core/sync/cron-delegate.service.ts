@@ -4,6 +4,7 @@ import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
@@ -66,6 +67,7 @@ const LONGEST_RETRY = 60_000;
 export class CoreCronDelegate {
   private readonly app = inject(CoreAppProvider);
   private readonly config = inject(CoreConfigProvider);
+  private readonly events = inject(CoreEventsProvider);
   private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly init = inject(CoreInitDelegate);
   private readonly sites = inject(CoreSitesProvider);
@@ -118,6 +120,8 @@ export class CoreCronDelegate {
     await this.tabOwner.whenOwner();
     await this.featureHandlers.ready('CoreCronDelegate');
     effect(() => this.catchUp(), { injector: this.injector });
+    // Whoever has signed in again may have work that waited for it.
+    this.events.on(CoreEventsProvider.SITE_UPDATED, () => this.hurry());
     const rows = await readStored(database.getAllRecords<LastRun>(TABLE.name), []);
     return new Map(rows.map(({ name, time }) => [name, time]));
   }
