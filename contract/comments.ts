@@ -1,6 +1,7 @@
 import type { UnixSeconds } from './common';
 
 export interface SiteComment {
+  /** 0: somebody whose name the reader may not know. */
   userid: number;
   fullname: string;
   content: string;

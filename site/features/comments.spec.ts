@@ -24,3 +24,20 @@ test('comments are for those who may open the activity, and those on a learnerâ€
   expect([onWork(LENA), onWork(MARTA)]).toMatchObject([{ total: 2 }, { total: 2 }]);
   expect(() => onWork(SAMIR)).toThrow('You may not read the comments on the work of others.');
 });
+
+test('comments on unsigned work name its author to nobody who grades it', () => {
+  const site = createSite();
+  const [{ id: moduleid }] = site.control('read', { record: 'modules', where: { name: 'A proof, unsigned' } }) as {
+    id: number;
+  }[];
+  const place = { component: 'assignsubmission_comments', area: 'submission_comments', itemid: 1 };
+  [SAMIR, DANIEL].forEach((userid, index) => {
+    const said = { id: 100 + index, moduleid, ...place, learnerid: SAMIR, userid, text: '<p>Yes.</p>', timecreated: 1 };
+    site.control('add', { record: 'comments', values: said });
+  });
+  const args = { contextlevel: 'module', instanceid: moduleid, ...place, page: 0 };
+  const read = (userid: number) => site.control('act', { userid, function: 'core_comment_get_comments', args });
+  expect(JSON.stringify(read(DANIEL))).not.toMatch(/Samir|Haddad|"userid":4/);
+  expect(read(DANIEL)).toMatchObject({ comments: [{ userid: 0 }, { fullname: 'Daniel Okafor' }] });
+  expect(read(SAMIR)).toMatchObject({ comments: [{ userid: SAMIR }, { userid: DANIEL }] });
+});

@@ -1,9 +1,13 @@
+import type { SiteComment } from '@contract/comments';
 import type { UnixSeconds } from '@contract/common';
 import { z } from 'zod';
-import { openModule, roleIn } from '../course-access';
+import { type Visitor, openModule, roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { id, text } from '../functions/define';
+import type { Module } from '../records/courses';
 import { CHLOE, LENA, MARTA, SAMIR } from '../seed/course-plans';
+import { blindIdOf, isBlind } from './assign/participants';
+import { readAssignment } from './assign/rights';
 import type { KeepingFeature } from './feature';
 
 interface Comment {
@@ -60,8 +64,8 @@ export const commentsFeature: KeepingFeature<{ comments: Comment[] }> = {
     core_comment_get_comments: {
       params: { contextlevel: z.literal('module'), instanceid: id, component: text, itemid: id, area: text, page: id },
       answer({ instanceid, component, itemid, area, page }, call) {
-        const { courseid } = openModule(call, instanceid);
-        const { accounts, comments } = call.site.records;
+        const module = openModule(call, instanceid);
+        const { comments } = call.site.records;
         const said = comments.filter(
           (other) =>
             other.moduleid === instanceid &&
@@ -69,18 +73,17 @@ export const commentsFeature: KeepingFeature<{ comments: Comment[] }> = {
             other.itemid === itemid &&
             other.area === area,
         );
-        const isTeacher = roleIn(call, courseid) === 'teacher';
+        const isTeacher = roleIn(call, module.courseid) === 'teacher';
         if (!isTeacher && said.some(({ learnerid = call.account.id }) => learnerid !== call.account.id)) {
           refuse('nopermission', 'You may not read the comments on the work of others.');
         }
         return {
           comments: said.slice(page * PER_PAGE, (page + 1) * PER_PAGE).map(({ userid, text: content, timecreated }) => {
-            const { firstname, lastname } = accounts.find((account) => account.id === userid)!;
             const time = new Date(timecreated * 1000).toLocaleString('en-GB', {
               dateStyle: 'long',
               timeStyle: 'short',
             });
-            return { userid, fullname: `${firstname} ${lastname}`, content, time, timecreated };
+            return { ...describeAuthor(call, module, userid), content, time, timecreated };
           }),
           total: said.length,
         };
@@ -98,3 +101,16 @@ export const commentsFeature: KeepingFeature<{ comments: Comment[] }> = {
     return { comments: comments.map((comment, index) => ({ id: index + 1, ...comment })) };
   },
 };
+
+/** Whoever grades without names finds none here, and no id that leads to one. */
+function describeAuthor(visitor: Visitor, module: Module, userid: number): Pick<SiteComment, 'userid' | 'fullname'> {
+  const { site, account } = visitor;
+  const isLearner = roleIn({ site, account: site.account(userid)! }, module.courseid) === 'student';
+  if (module.modname === 'assign' && isLearner && userid !== account.id) {
+    const assignment = readAssignment(visitor, module);
+    if (isBlind(assignment)) {
+      return { userid: 0, fullname: `Participant ${blindIdOf(assignment, userid)}` };
+    }
+  }
+  return { userid, fullname: site.personOf(site.account(userid)!).fullname };
+}

@@ -72,7 +72,8 @@ export class CoreCommentsViewerPage implements OnInit {
       const comments = await this.commentsProvider.getComments(...this.address());
       this.reading.succeeded();
       this.comments.set(comments.sort((a, b) => b.timecreated - a.timecreated));
-      new Set(comments.map(({ userid }) => userid)).forEach((userid) => void this.loadPicture(userid));
+      const authors = new Set(comments.flatMap(({ userid }) => userid || []));
+      authors.forEach((userid) => void this.loadPicture(userid));
     } catch (error) {
       this.reading.failed(error, 'core.commentsnotworking', () => this.showError(error));
     }
