@@ -4,7 +4,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { AddonModAssignProvider } from '../assign.service';
 import { AssignKeptText } from '../kept-text';
-import { countWords } from './count-words';
+import { countWords, findWordLimit } from './count-words';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
 
 /** A text that the learner writes in the app. */
@@ -61,11 +61,7 @@ export class AddonModAssignSubmissionOnlineTextComponent
   protected readonly text = computed(() => this.assignments.getSubmissionPluginText(this.plugin()));
   protected readonly written = new AssignKeptText(() => `mod_assign:${this.assign().id}:onlinetext`);
   protected readonly words = computed(() => countWords(this.edit() ? this.written.text() : this.text()));
-  /** 0 when the text may be of any length. */
-  protected readonly limit = computed(() => {
-    const { wordlimitenabled, wordlimit } = this.configs();
-    return wordlimitenabled === '1' ? Number(wordlimit) : 0;
-  });
+  protected readonly limit = computed(() => findWordLimit(this.assign()));
 
   ngOnInit(): void {
     this.written.begin(this.text());
