@@ -49,6 +49,11 @@ export class CoreCourseProvider {
     this.events.on<{ siteId: string }>(CoreFilepoolProvider.PACKAGES_CLEARED, ({ siteId }) => {
       this.forgetDownloads(siteId).catch((error) => this.logger.warn('Courses still count as downloaded', error));
     });
+    this.events.on<{ courseid?: number; siteId: string }>(CoreEventsProvider.WORK_SENT, ({ courseid, siteId }) => {
+      if (courseid) {
+        this.renewCompletion(courseid, siteId).catch((error) => this.logger.warn('The progress is an old one', error));
+      }
+    });
   }
 
   /** With `preferCache` a stored answer will do, whatever its age. */

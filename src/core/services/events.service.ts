@@ -28,6 +28,8 @@ export class CoreEventsProvider {
   static readonly NOTIFICATION_SOUND_CHANGED = 'notification_sound_changed';
   static readonly FILE_SHARED = 'file_shared';
   static readonly USER_DELETED = 'user_deleted';
+  /** The site has got work of the user. `courseid` names its course, if it belongs to one. */
+  static readonly WORK_SENT = 'work_sent';
   static readonly COURSE_STATUS_CHANGED = 'course_status_changed';
   static readonly KEYBOARD_CHANGE = 'keyboard_change';
 

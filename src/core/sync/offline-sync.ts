@@ -228,6 +228,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private async sendRow({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {
     const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
     await this.send(await this.takeFiles(row as unknown as Row, upload), siteId, callid);
+    const { courseid } = row as { courseid?: number };
+    this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
   }
 
   private async keep({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {

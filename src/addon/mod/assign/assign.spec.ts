@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
@@ -159,4 +161,26 @@ test('a downloaded assignment shows everything without a network', async () => {
   const view = await read(FROGS);
   expect(view).toMatchObject({ user: { fullname: 'Lena Hoffmann' }, grader: { fullname: 'Marta Lindqvist' } });
   expect(view.feedback?.plugins).toHaveLength(3);
+});
+
+test('a text with too many words stays in the form', async () => {
+  const { assign, submission } = await read(LETTER);
+  const helper = TestBed.inject(AddonModAssignHelperProvider);
+  const prepare = (words: number) =>
+    helper.prepareSubmissionData(assign, submission, { onlinetext_editor_text: '<p>wet </p>'.repeat(words) });
+  await expect(prepare(150)).resolves.toHaveProperty('onlinetext_editor');
+  await expect(prepare(151)).rejects.toMatchObject({ kind: 'local' });
+});
+
+test('pages that show the progress in the course hear of work that was handed in', async () => {
+  const heard = vi.fn();
+  TestBed.inject(CoreCourseProvider);
+  TestBed.inject(CoreEventsProvider).on(CoreCourseProvider.COMPLETION_CHANGED, heard);
+  await read(LETTER);
+  server.reached = false;
+  await save(LETTER, write('<p>Hello.</p>'));
+  expect(heard).not.toHaveBeenCalled();
+  server.reached = true;
+  await sync().syncAll(site.getId());
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith({ courseId: BIOLOGY, siteId: site.getId() }));
 });
