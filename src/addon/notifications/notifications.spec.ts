@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { syncFeature } from '@core/sync/sync.feature';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import { AddonNotificationsActionsComponent } from './actions/actions';
 import { notificationsFeature } from './notifications.feature';
 import { AddonNotificationsProvider } from './notifications.service';
 
@@ -50,4 +52,22 @@ test('the menu counts what is unread, and remembers it without a network', async
   await app.restart();
   TestBed.inject(CoreInitDelegate).firstPageShown();
   await vi.waitFor(() => expect(badge()).toBe('45'), 5000);
+});
+
+test('what opens from a notification shows what the notification tells of', async () => {
+  const read = () => provider.getReadNotifications(0, 1);
+  const action = vi.fn(async () => void (await read()));
+  const opens = [{ sites: [app.site.getId()], action }];
+  vi.spyOn(TestBed.inject(CoreContentLinksDelegate), 'getActionsFor').mockResolvedValue(opens);
+  await read();
+  app.server.state.calls.clear();
+  await read();
+  expect(app.server.state.calls.of()).toEqual([]);
+
+  const fixture = TestBed.createComponent(AddonNotificationsActionsComponent);
+  fixture.componentRef.setInput('contextUrl', 'https://school.example/mod/assign/view.php?id=1');
+  const button = () => fixture.nativeElement.querySelector('ion-button') as HTMLElement | null;
+  await vi.waitFor(() => expect(button()).not.toBeNull());
+  button()!.click();
+  await vi.waitFor(() => expect(app.server.state.calls.of()).toHaveLength(1));
 });

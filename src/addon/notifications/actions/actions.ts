@@ -4,6 +4,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import type { CoreContentLinksAction } from '@core/contentlinks/content-links.records';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 
 /** What the app can do with the address that a notification is about: a button for each. */
@@ -25,9 +26,15 @@ export class AddonNotificationsActionsComponent implements OnInit {
   readonly courseId = input<number>();
 
   private readonly delegate = inject(CoreContentLinksDelegate);
+  private readonly sites = inject(CoreSitesProvider);
 
   protected readonly actions = signal<readonly CoreContentLinksAction[]>([]);
-  protected readonly run = action(({ action: open }: CoreContentLinksAction) => open());
+  protected readonly run = action(async ({ action: open }: CoreContentLinksAction) => {
+    // What it tells of is newer than what was read.
+    const site = await this.sites.getSite();
+    await site.invalidateWsCacheForKeyStartingWith('').catch(() => undefined);
+    await open();
+  });
 
   async ngOnInit(): Promise<void> {
     const actions = await this.delegate.getActionsFor(this.contextUrl(), this.courseId()).catch(() => []);
