@@ -105,6 +105,13 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     return key ? this.lang.instant(key, { $a: duration }) : duration;
   });
 
+  /** What waits on the device goes further than the site knows. */
+  protected readonly isStatusTrue = computed(() => {
+    const { stored, submission } = this.view()!;
+    const isOld = submission.status === 'new' || (submission.status === 'draft' && stored?.submitted);
+    return !(stored && isOld);
+  });
+
   protected readonly statusColor = computed(() =>
     this.assignments.getSubmissionStatusColor(this.view()!.submission.status),
   );
