@@ -27,7 +27,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await expectAccessible(page);
 
   await context.setOffline(true);
-  await page.getByRole('textbox', { name: 'Your text' }).fill('Dear family, the water is warm.');
+  await page.getByRole('textbox', { name: 'Text' }).fill('Dear family, the water is warm.');
   await expect(page.getByText('6 / 150 words')).toBeVisible();
   await attach(page, 'larva.txt', 'A larva.');
   await attach(page, 'pond.txt', 'A pond.');

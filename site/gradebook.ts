@@ -24,7 +24,7 @@ const LETTERS: readonly [from: number, letter: string][] = [
   [0, 'E'],
 ];
 /** Ids below are those of categories and of what teachers grade by hand. */
-const IDS_OF_A_MODULE = 1000;
+const IDS_OF_A_MODULE = 10_000;
 const NO_VALUES = {
   weight: '',
   grade: '',

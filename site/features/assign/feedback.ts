@@ -110,8 +110,8 @@ function describeGrade(assignment: OpenAssignment, given: StoredGrade): Assignme
         fileareas: [],
         editorfields: [{ name: 'comments', text: comment, format: HTML }],
       },
-      describeFiles(assignment, given, 'editpdf', 'Your work with notes', ANNOTATED),
-      describeFiles(assignment, given, 'file', 'Files from your teacher', RETURNED),
+      describeFiles(assignment, given, 'editpdf', 'Work with notes', ANNOTATED),
+      describeFiles(assignment, given, 'file', 'Files from the teacher', RETURNED),
     ],
     ...(assignment.markingworkflow && { workflowstate }),
   };

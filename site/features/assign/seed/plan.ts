@@ -32,7 +32,7 @@ export interface Plan extends Partial<Omit<StoredAssignment, 'instance' | 'setti
   work?: readonly Work[];
 }
 
-export const TEXT = ['onlinetext', 'Your text'] as const;
-export const FILES = ['file', 'Your files'] as const;
+export const TEXT = ['onlinetext', 'Text'] as const;
+export const FILES = ['file', 'Files'] as const;
 export const COMMENTS = ['comments', 'Comments'] as const;
-export const RECORDING = ['soundrecording', 'Your recording'] as const;
+export const RECORDING = ['soundrecording', 'Recording'] as const;
