@@ -101,7 +101,7 @@ test.each([
   ['/user/index.php?id=2', 'CoreUserParticipantsPage', { courseId: BIOLOGY }],
 ])('the address %s opens %s', async (path, page, params) => {
   const push = vi.fn();
-  const nav = { push } as unknown as CoreNavController;
+  const nav = { push, top: () => undefined } as unknown as CoreNavController;
   await TestBed.inject(CoreContentLinksHelperProvider).handleLink(app.server.address + path, nav);
   expect(push).toHaveBeenCalledWith(page, params);
 });
