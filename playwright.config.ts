@@ -22,6 +22,8 @@ export default defineConfig<BuildOptions>({
   testDir: 'e2e',
   outputDir: 'test-results/browser',
   fullyParallel: true,
+  // Half of them, the default, leaves the others idle while pages wait for their site.
+  workers: '75%',
   // Slow machines need it.
   timeout: 120_000,
   retries: process.env['CI'] ? 1 : 0,
