@@ -87,7 +87,7 @@ export class AddonModAssignProvider {
     siteId?: string,
   ): Promise<AssignSubmissionStatusRecord> {
     const site = await this.sites.getSite(siteId);
-    const options = { cacheKey: `${assignmentKey(assignmentid)}status:${userid ?? site.getUserId()}` };
+    const options = { cacheKey: statusKey(assignmentid, userid ?? site.getUserId()) };
     return site.read('mod_assign_get_submission_status', { assignmentid, userid }, options);
   }
 
@@ -176,6 +176,10 @@ export class AddonModAssignProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(assignmentKey(assignmentId));
   }
 
+  async invalidateSubmissionStatusData(assignmentId: number, userId: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(statusKey(assignmentId, userId));
+  }
+
   async invalidateContent(cmId: number, courseId: number, siteId?: string): Promise<void> {
     const { id } = await this.getAssignment(courseId, cmId, siteId);
     await Promise.all([this.invalidateAssignmentData(courseId, siteId), this.invalidateAllSubmissionData(id, siteId)]);
@@ -206,4 +210,8 @@ function courseKey(courseId: number): string {
 
 function assignmentKey(assignmentId: number): string {
   return `AddonModAssign:${assignmentId}:`;
+}
+
+function statusKey(assignmentId: number, userId: number): string {
+  return `${assignmentKey(assignmentId)}status:${userId}`;
 }

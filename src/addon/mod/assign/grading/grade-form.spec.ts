@@ -184,6 +184,21 @@ test('after a download the whole class can be graded without a network, and what
   await Promise.all(files.map((file) => pool.getFilePathByUrl(siteId, fileRecord(server.state, file).fileurl)));
 });
 
+test('who opens the work again sees what the learner has changed meanwhile', async () => {
+  const { id, courseid, instance } = moduleOf(WEEK);
+  const read = async () => {
+    const views = TestBed.inject(AddonModAssignViews);
+    const { submission } = await views.read(courseid, id, TestBed.inject(CoreSitesProvider).getCurrentSiteId(), ELIF);
+    return JSON.stringify(submission);
+  };
+  expect(await read()).not.toContain('It rained.');
+  const stored = server.state.records.assignmentSubmissions;
+  stored.findLast((own) => own.instance === instance && own.userid === ELIF)!.texts = {
+    onlinetext: '<p>It rained.</p>',
+  };
+  expect(await read()).toContain('It rained.');
+});
+
 test('a team gets one grade unless the teacher wishes otherwise', async () => {
   let nav = await open(WIND, NOAH);
   type('grade', '15');

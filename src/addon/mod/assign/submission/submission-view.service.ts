@@ -75,6 +75,10 @@ export class AddonModAssignViews {
   async read(courseId: number, moduleId: number, siteId: string, submitId?: number): Promise<AssignView> {
     const userId = submitId ?? (await this.sites.getSite(siteId)).getUserId();
     const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
+    if (submitId) {
+      // Nobody grades what the learner has replaced meanwhile.
+      await this.assignments.invalidateSubmissionStatusData(assign.id, submitId, siteId);
+    }
     const status = await this.assignments.getSubmissionStatus(assign.id, submitId, siteId);
     const { lastattempt: lastAttempt, feedback = submitId ? NO_FEEDBACK : undefined, previousattempts } = status;
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
