@@ -23,19 +23,18 @@ export class CoreReading {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private hasContent = false;
-  /** Tries that nobody hears of. Several may run at once. */
-  private quiet = 0;
+  private isQuiet = false;
 
   /** @param again reads the content; never fails */
   constructor(readonly again: () => Promise<unknown>) {}
 
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
   async againQuietly(): Promise<void> {
-    this.quiet++;
+    this.isQuiet = true;
     try {
       await this.again();
     } finally {
-      this.quiet--;
+      this.isQuiet = false;
     }
   }
 
@@ -53,7 +52,7 @@ export class CoreReading {
     if (!this.hasContent) {
       this.failure.set({ error, defaultError });
     }
-    if (!this.quiet) {
+    if (!this.isQuiet) {
       tell();
     }
   }
