@@ -1,9 +1,16 @@
 import { DestroyRef, Directive, ElementRef, afterEveryRender, inject, output } from '@angular/core';
 
+/** Where the browser does not do it. Measuring lays the whole page out anew with each letter. */
+const MEASURES = !globalThis.CSS?.supports?.('field-sizing', 'content');
+
 /** A text area that is as high as its text. */
 @Directive({
   selector: 'textarea[core-auto-rows]',
-  host: { rows: '1', style: 'box-sizing: border-box; min-height: 0', '(input)': 'fit()' },
+  host: {
+    rows: '1',
+    style: 'box-sizing: border-box; min-height: 0; field-sizing: content',
+    '(input)': 'textChanged()',
+  },
 })
 export class CoreAutoRowsDirective {
   /** The height has changed. */
@@ -11,28 +18,50 @@ export class CoreAutoRowsDirective {
 
   private readonly area: HTMLTextAreaElement = inject(ElementRef).nativeElement;
   private height = 0;
-  /** To which the height fits. Measuring lays the page out anew, which must not happen at every draw. */
+  /** To which the height fits. */
   private text?: string;
 
   constructor() {
-    // The text also changes without the user, for instance when a form is emptied.
-    afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
     // The lines break elsewhere when the phone is turned or all text grows. A change within the observer is an error.
-    const sizes = new ResizeObserver(() => requestAnimationFrame(() => this.fit()));
+    const sizes = new ResizeObserver(() => requestAnimationFrame(() => this.resized()));
     sizes.observe(this.area);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
+    if (MEASURES) {
+      // The text also changes without the user, for instance when a form is emptied.
+      afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
+    }
   }
 
-  protected fit(): void {
-    const { area, height: before } = this;
+  protected textChanged(): void {
+    if (MEASURES) {
+      this.fit();
+    }
+  }
+
+  private resized(): void {
+    if (MEASURES) {
+      this.fit();
+    } else {
+      this.setHeight(this.area.offsetHeight);
+    }
+  }
+
+  private fit(): void {
+    const { area } = this;
     area.style.height = 'auto';
     const borders = area.offsetHeight - area.clientHeight;
-    this.height = area.scrollHeight + borders;
+    const height = area.scrollHeight + borders;
     // What is hidden has no height yet.
     this.text = area.scrollHeight ? area.value : undefined;
     // The observer hears of larger text by the height alone.
-    area.style.height = `${this.height / Number.parseFloat(getComputedStyle(area).fontSize)}em`;
-    if (before && this.height !== before) {
+    area.style.height = `${height / Number.parseFloat(getComputedStyle(area).fontSize)}em`;
+    this.setHeight(height);
+  }
+
+  private setHeight(height: number): void {
+    const { height: before } = this;
+    this.height = height;
+    if (before && height !== before) {
       this.onResize.emit();
     }
   }

@@ -23,18 +23,19 @@ export class CoreReading {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private hasContent = false;
-  private isQuiet = false;
+  /** Tries that nobody hears of. Several may run at once. */
+  private quiet = 0;
 
   /** @param again reads the content; never fails */
   constructor(readonly again: () => Promise<unknown>) {}
 
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
   async againQuietly(): Promise<void> {
-    this.isQuiet = true;
+    this.quiet++;
     try {
       await this.again();
     } finally {
-      this.isQuiet = false;
+      this.quiet--;
     }
   }
 
@@ -52,7 +53,7 @@ export class CoreReading {
     if (!this.hasContent) {
       this.failure.set({ error, defaultError });
     }
-    if (!this.isQuiet) {
+    if (!this.quiet) {
       tell();
     }
   }

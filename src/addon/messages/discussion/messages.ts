@@ -69,11 +69,17 @@ export class AddonMessagesListComponent {
   });
   /** The first message of each day. One that waits leaves later, and gets its day then. */
   protected readonly days = computed(() => {
-    const day = ({ timecreated }: AddonMessagesMessage) => new Date(timecreated).toDateString();
+    // Of the message before. To ask each of thousands for its date would hold up whoever types.
+    let [start, end] = [0, 0];
     return new Set(
-      this.messages().filter(
-        (message, index, all) => !index || (!message.pending && day(message) !== day(all[index - 1])),
-      ),
+      this.messages().filter(({ timecreated, pending }, index) => {
+        const isSameDay = start <= timecreated && timecreated < end;
+        if (!isSameDay) {
+          start = new Date(timecreated).setHours(0, 0, 0, 0);
+          end = new Date(timecreated).setHours(24, 0, 0, 0);
+        }
+        return !index || (!pending && !isSameDay);
+      }),
     );
   });
 }

@@ -1,4 +1,4 @@
-import { Component, ElementRef, ViewEncapsulation, computed, effect, inject, input } from '@angular/core';
+import { Component, ElementRef, ViewEncapsulation, afterRenderEffect, computed, inject, input } from '@angular/core';
 import type { QuestionValue } from '@contract/questions';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -48,7 +48,8 @@ export class AddonQtypeDragQuestionComponent<Item extends DragItem, Place extend
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     let given: string | undefined;
-    effect(() => {
+    // The page reads the fields as soon as it is told, so they hold the new answers by then.
+    afterRenderEffect(() => {
       const now = JSON.stringify(this.fields());
       if (given !== undefined && given !== now) {
         // Browsers report only what is typed.

@@ -89,6 +89,15 @@ function key(target: Element, name: string, shiftKey = false): void {
   TestBed.tick();
 }
 
+test('the fields hold the new answer when the question tells of a change', async () => {
+  const read = vi.fn();
+  await show(AddonQtypeDdwtosComponent, GAPS);
+  element.addEventListener('change', () => read(answers()));
+  choose('frogs');
+  press(gap('a'));
+  expect(read).toHaveBeenCalledExactlyOnceWith({ a: '1', b: '', c: '', d: '' });
+});
+
 test('items are tapped into gaps of their group, moved, exchanged and taken back', async () => {
   const changed = vi.fn();
   await show(AddonQtypeDdwtosComponent, GAPS);

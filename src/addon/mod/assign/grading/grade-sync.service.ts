@@ -37,7 +37,6 @@ export class AddonModAssignGradeSync extends CoreOfflineSync<AssignOfflineGradeR
     return this.submit({ assignid, userid, courseid, name, timemodified, ...given }, siteId);
   }
 
-  /** Also what pages block while they edit the grade. */
   override getSyncId({ assignid, userid }: Pick<AssignOfflineGradeRecord, 'assignid' | 'userid'>): string {
     return `${assignid}#${userid}`;
   }

@@ -76,8 +76,11 @@ export class AddonModAssignViews {
     const userId = submitId ?? (await this.sites.getSite(siteId)).getUserId();
     const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
     if (submitId) {
-      // Nobody grades what the learner has replaced meanwhile.
-      await this.assignments.invalidateSubmissionStatusData(assign.id, submitId, siteId);
+      // Nobody grades what the learner has replaced meanwhile, or replaces a colleague's grade unseen.
+      await Promise.all([
+        this.assignments.invalidateSubmissionStatusData(assign.id, submitId, siteId),
+        this.grades.invalidateUserGrades(courseId, submitId, siteId),
+      ]);
     }
     const status = await this.assignments.getSubmissionStatus(assign.id, submitId, siteId);
     const { lastattempt: lastAttempt, feedback = submitId ? NO_FEEDBACK : undefined, previousattempts } = status;

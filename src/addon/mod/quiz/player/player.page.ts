@@ -285,6 +285,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private async loadPage(page: number): Promise<void> {
     const attempt = this.attempt()!;
     const { questions, nextPage } = await this.quizProvider.getPage(this.quiz()!, attempt, page, this.preflightData);
+    if (this.isDestroyed) {
+      // The user went back while it came. Nobody would stop the automatic saves.
+      return;
+    }
     this.attempt.set({ ...attempt, currentpage: page });
     this.questions.set(questions);
     this.nextPage.set(nextPage);
