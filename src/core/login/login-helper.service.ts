@@ -314,7 +314,9 @@ export class CoreLoginHelperProvider {
     prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
   ): Promise<boolean> {
     const site = this.sites.getCurrentSite();
-    if (site?.getId() !== siteId || this.navigation.rootStack().top()?.name === page) {
+    const isOpen = this.navigation.rootStack().top()?.name === page;
+    // Whoever makes a logged-out account current opens its reconnect page, which may still be on its way.
+    if (site?.getId() !== siteId || site.isLoggedOut() || isOpen) {
       return false;
     }
     this.interruption ??= this.openAbove(page, () => prepare(site)).finally(() => (this.interruption = undefined));

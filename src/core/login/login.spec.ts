@@ -9,6 +9,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreBuildConfiguration } from '@core/services/config-constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Windows } from '@platform/windows';
@@ -295,7 +296,11 @@ test('a page opens in the account that it belongs to, after the password where t
   expect(sites.getCurrentSiteId()).toBe(lena);
 
   await sites.setSiteLoggedOut(marta, true);
+  // What starts with the account asks the site, which refuses. No second page may ask for the password then.
+  let refused: Promise<boolean> | undefined;
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, () => (refused = loginHelper.reconnect(marta)));
   await loginHelper.redirect('BookPage', { id: 3 }, marta);
+  expect(await refused).toBe(false);
   await waitForPage('CoreLoginReconnectPage');
   expect(topPage()?.params).toMatchObject({ siteId: marta, pageName: 'CoreMainMenuPage', pageParams });
 });
