@@ -43,6 +43,19 @@ test('signs in, stays signed in, and starts without a network @main @offline', a
   await expectMainMenu(page);
 });
 
+test('Enter sends what was typed while the device was busy', async ({ page }) => {
+  await page.goto('/');
+  await connect(page);
+  await page.getByLabel('Username').fill(LEARNER.username);
+  await page.getByRole('textbox', { name: 'Password' }).focus();
+  const busy = page.evaluate(() => {
+    const end = Date.now() + 500;
+    while (Date.now() < end);
+  });
+  await Promise.all([busy, page.keyboard.insertText(LEARNER.password), page.keyboard.press('Enter')]);
+  await expectMainMenu(page);
+});
+
 test('says so when the app cannot start', async ({ page, problems }) => {
   await page.route('**/assets/config.json', (route) => route.fulfill({ status: 404, body: 'Not found' }));
   await page.goto('/');

@@ -7,6 +7,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 import { DocumentTitle } from './document-title';
+import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
 import { Interruptions } from './interruptions';
 import { Notices } from './notices';
@@ -44,6 +45,7 @@ export class AppComponent implements OnInit, AfterViewInit {
   private readonly stack = viewChild.required(CorePageStack);
   private readonly init = inject(CoreInitDelegate);
   private readonly config = inject(CoreConfigConstants);
+  private readonly enterKey = inject(EnterKey);
   private readonly focusReturn = inject(FocusReturn);
   private readonly interruptions = inject(Interruptions);
   private readonly offlineCopy = inject(OfflineCopy);
@@ -60,6 +62,7 @@ export class AppComponent implements OnInit, AfterViewInit {
     void this.trackStart();
     void this.offlineCopy.keep();
     void this.outsideAddresses.listen();
+    this.enterKey.listen();
     this.focusReturn.listen();
     this.interruptions.listen();
     this.reload.listen();
