@@ -50,10 +50,11 @@ test('a text shows its pictures, sound and video, and again without a network @o
   const seen = [await page.content(), ...addresses].join('\n');
   expect([...tokens].filter((token) => seen.includes(token))).toEqual([]);
 
-  // What was shown and played is stored a moment later.
+  // What was shown and played is stored a moment later, unless the app closes before.
   await expect(async () => {
     await openTexts(page, problems);
     await expect(map).toBeVisible();
+    await video.evaluate((player: HTMLVideoElement) => player.play());
     await expect(map).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
     await expect(video.locator('source').first()).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
   }).toPass();
