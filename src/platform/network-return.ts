@@ -1,9 +1,11 @@
 const FIRST_PAUSE = 1000;
-const LONGEST_PAUSE = 15_000;
 
 /** Tells when something that the network prevented is worth another try. */
 export class NetworkReturn {
   private pause = FIRST_PAUSE;
+
+  /** In milliseconds. */
+  constructor(private readonly longestPause = 15_000) {}
 
   /**
    * Resolves when the device gets a network, or after a while that grows from call to call: browsers call a network
@@ -14,7 +16,7 @@ export class NetworkReturn {
       const done = new AbortController();
       const tryAgain = (pause: number) => {
         done.abort();
-        this.pause = Math.min(pause, LONGEST_PAUSE);
+        this.pause = Math.min(pause, this.longestPause);
         resolve();
       };
       const timer = setTimeout(() => tryAgain(this.pause * 2), this.pause);

@@ -6,6 +6,9 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { NetworkReturn } from '@platform/network-return';
 import type { PicturePoint } from './drag-html';
 
+/** In milliseconds. */
+const HOUR = 60 * 60 * 1000;
+
 /**
  * The picture of a question, with its content laid over it. What stands there is placed in parts of the picture's width
  * and height, so that it stays on its spot however large the picture is shown.
@@ -48,7 +51,8 @@ export class AddonQtypePictureComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly layer = viewChild.required<ElementRef<HTMLElement>>('layer');
   private readonly gone = new AbortController();
-  private readonly network = new NetworkReturn();
+  /** Nothing tells whether the network or the picture is missing. */
+  private readonly network = new NetworkReturn(HOUR);
   private image?: HTMLImageElement;
 
   constructor() {
