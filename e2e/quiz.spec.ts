@@ -60,6 +60,29 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   await expect(toad).toBeInViewport();
 });
 
+test('a long review shows at once, and jumps to a question that is not drawn yet', async ({ page, site }) => {
+  const quizzes = (await site.control('read', { record: 'quizzes' })) as StoredQuiz[];
+  const attempts = (await site.control('read', { record: 'quizAttempts' })) as StoredAttempt[];
+  const { instance } = attempts.find(({ attempt }) => attempt === 2)!;
+  const { pages } = quizzes.find(({ id }) => id === instance)!;
+  const lengthen = <Part>(parts: readonly Part[]) => Array.from({ length: 15 }, () => parts).flat();
+  await site.control('write', { record: 'quizzes', id: instance, values: { pages: lengthen(pages) } });
+  for (const { id, slots } of attempts.filter((attempt) => attempt.instance === instance)) {
+    await site.control('write', { record: 'quizAttempts', id, values: { slots: lengthen(slots) } });
+  }
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Mathematics', 'Warm-up: squares and roots');
+  await page.getByRole('button', { name: 'Attempt 2' }).click();
+  await page.getByRole('button', { name: 'Review' }).click();
+  const questions = page.locator('page-addon-mod-quiz-review addon-mod-quiz-question-card');
+  await expect(questions.first()).toBeVisible();
+  await page.getByRole('button', { name: 'Show all questions' }).click();
+  expect(await questions.count()).toBeLessThan(40);
+  await page.getByRole('button', { name: 'Question 41' }).click();
+  await expect(questions.getByRole('heading', { name: 'Question 41' })).toBeInViewport();
+});
+
 test('a password can be typed again, and the end of the time hands in what was typed', async ({ page, site }) => {
   const quizzes = (await site.control('read', { record: 'quizzes' })) as StoredQuiz[];
   const { id, settings } = quizzes.find((quiz) => quiz.settings.password === 'heron')!;

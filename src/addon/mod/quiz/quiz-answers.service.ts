@@ -243,7 +243,8 @@ export class AddonModQuizAnswers {
     return site.read('mod_quiz_get_attempt_page', args, { ...cacheOf(attemptid, `page:${page}`), ...options });
   }
 
-  private async readSummary(
+  /** Every question of the attempt, as the site has it. */
+  async readSummary(
     attemptid: number,
     preflightData: QuizPreflightData,
     siteId?: string,

@@ -47,7 +47,7 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
         await this.courseHelper.navigateToModule(moduleId, siteId, course);
       } else {
         const page = url.includes('/review.php') ? 'AddonModQuizReviewPage' : 'AddonModQuizAttemptPage';
-        const shown = params['page'] ? { page: Number(params['page']) } : {};
+        const shown = /^\d+$/.test(params['page']) ? { page: Number(params['page']) } : {};
         await this.links.goInSite(navCtrl, page, { attemptId, quizId: instance, courseId: course, ...shown }, siteId);
       }
     } catch (error) {

@@ -103,9 +103,13 @@ export class AddonModQuizHelperProvider {
       throw new CoreError('local', '', 'notfound');
     }
     const finished = attempt.state === AddonModQuizProvider.ATTEMPT_FINISHED;
-    const grade = finished && quiz.showFeedbackColumn ? rescale(quiz, attempt.sumgrades) : undefined;
-    const feedback = grade === undefined ? '' : await this.quizzes.getFeedbackForGrade(quiz.id, grade, siteId);
-    return { ...attempt, finished, feedback };
+    return { ...attempt, finished, feedback: finished ? await this.getFeedback(quiz, attempt, siteId) : '' };
+  }
+
+  /** What is said to the grade of a finished attempt: markup, empty when there is none or it is not to be shown. */
+  async getFeedback(quiz: QuizRecord, { sumgrades }: QuizAttemptRecord, siteId?: string): Promise<string> {
+    const grade = quiz.showFeedbackColumn ? rescale(quiz, sumgrades) : undefined;
+    return grade === undefined ? '' : this.quizzes.getFeedbackForGrade(quiz.id, grade, siteId);
   }
 
   /** Whether the user may read finished attempts again. */
@@ -113,12 +117,12 @@ export class AddonModQuizHelperProvider {
     return quiz.showReviewColumn && (await this.quizzes.getAccess(quiz.id, undefined, siteId)).canreview;
   }
 
-  /** A finished attempt with all its questions, and the list of them. */
-  async getReview(quiz: QuizRecord, attemptId: number, siteId?: string): Promise<QuizShownReview> {
+  /** A finished attempt with all its questions, and the list of them, as the site has them. */
+  async getReview(attemptId: number, siteId?: string): Promise<QuizShownReview> {
     const [review, navigation] = await Promise.all([
       this.quizzes.getAttemptReview(attemptId, siteId),
       // What the rules ask is for those who still answer.
-      this.quizzes.getAttemptSummary(quiz, { id: attemptId }, {}, siteId),
+      this.answers.readSummary(attemptId, {}, siteId),
     ]);
     return { review, navigation };
   }

@@ -57,9 +57,9 @@ export class AddonModQuizPrefetchHandler extends CoreCourseModulePrefetchBase {
     const attempts = await this.quizzes.getAttempts(quiz.id, siteId);
     const canReview = await this.helper.canReview(quiz, siteId);
     const finished = attempts.filter(({ state }) => state === AddonModQuizProvider.ATTEMPT_FINISHED);
-    const texts = finished.map(async ({ id }) => {
-      const { feedback } = await this.helper.getAttemptDetails(quiz, id, siteId);
-      const { questions } = canReview ? (await this.helper.getReview(quiz, id, siteId)).review : { questions: [] };
+    const texts = finished.map(async (attempt) => {
+      const feedback = await this.helper.getFeedback(quiz, attempt, siteId);
+      const { questions } = canReview ? (await this.helper.getReview(attempt.id, siteId)).review : { questions: [] };
       return [feedback, ...questions.map(findMarkup)];
     });
     return (await Promise.all(texts)).flat();

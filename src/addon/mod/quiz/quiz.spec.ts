@@ -160,6 +160,8 @@ describe('without a network', () => {
     onSite().state = 'finished';
     online.set(true);
     server.reached = true;
+    const { navigation } = await TestBed.inject(AddonModQuizHelperProvider).getReview(attempt.id);
+    expect(navigation[5]).toMatchObject({ stateClass: 'core-question-notanswered' });
     await sync().syncAll(site.getId());
     expect(answersOnSite(6)).toEqual({});
     expect(await warnings()).toEqual([['attemptfinished', 'tadpole']]);

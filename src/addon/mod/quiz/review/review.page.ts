@@ -8,10 +8,12 @@ import {
   inject,
   input,
   linkedSignal,
+  signal,
   viewChild,
 } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -45,6 +47,7 @@ const ALL_PAGES = -1;
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonButton,
@@ -99,6 +102,7 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
         stateClass: this.navigation().find(({ slot }) => slot === question.slot)?.stateClass,
       })),
   );
+  protected readonly rows = signal(FIRST_ROWS);
   protected readonly hasNext = computed(() => !this.showAll() && this.currentPage() + 1 < this.numPages());
 
   async ngOnInit(): Promise<void> {
@@ -116,18 +120,14 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
     return true;
   }
 
-  /** With a slot it comes to that question, which is there already while all of them show. */
+  /** With a slot it comes to that question. While all of them show, they go on to do so. */
   changePage(page: number, slot?: number): void {
-    if (!this.showAll()) {
-      this.wantedPage.set(page);
-    }
-    afterNextRender(() => this.scrollTo(slot), { injector: this.injector });
+    this.show(this.showAll() ? ALL_PAGES : page, slot);
   }
 
   /** All questions at once, or page by page. */
   switchMode(): void {
-    this.wantedPage.set(this.showAll() ? 0 : ALL_PAGES);
-    afterNextRender(() => this.scrollTo(), { injector: this.injector });
+    this.show(this.showAll() ? 0 : ALL_PAGES);
   }
 
   protected refreshData(refresher: CoreRefresher): Promise<void> {
@@ -136,11 +136,15 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
 
   private async fetchData(): Promise<ShownReview> {
     const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
-    return { quiz, ...(await this.quizHelper.getReview(quiz, this.attemptId())) };
+    return { quiz, ...(await this.quizHelper.getReview(this.attemptId())) };
   }
 
-  private scrollTo(slot?: number): void {
+  private show(page: number, slot?: number): void {
+    this.wantedPage.set(page);
+    // The question may stand below those that are drawn so far.
+    this.rows.set(slot === undefined ? FIRST_ROWS : Infinity);
     const selector = slot === undefined ? '.questions' : `#addon-mod_quiz-question-${slot}`;
-    this.domUtils.scrollToElementBySelector(this.scrolled().nativeElement, selector);
+    const scroll = () => this.domUtils.scrollToElementBySelector(this.scrolled().nativeElement, selector);
+    afterNextRender(scroll, { injector: this.injector });
   }
 }

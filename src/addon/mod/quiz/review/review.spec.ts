@@ -67,10 +67,7 @@ test.each([
   await start();
   hide(hidden);
   const quiz = await getQuiz();
-  const told = JSON.stringify([
-    await helper().getReview(quiz, attemptId),
-    await helper().getAttemptDetails(quiz, attemptId),
-  ]);
+  const told = JSON.stringify([await helper().getReview(attemptId), await helper().getAttemptDetails(quiz, attemptId)]);
   const found = Object.entries(SIGNS).filter(([, sign]) => sign.test(told));
   expect(found.map(([setting]) => setting)).toEqual(Object.keys(SIGNS).filter((setting) => !(setting in hidden)));
 });
@@ -80,7 +77,7 @@ test('an attempt that may not be read again tells nothing of its questions', asy
   hide({ attempt: false });
   const quiz = await getQuiz();
   expect(await helper().canReview(quiz)).toBe(false);
-  await expect(helper().getReview(quiz, attemptId)).rejects.toMatchObject({ errorcode: 'nopermission' });
+  await expect(helper().getReview(attemptId)).rejects.toMatchObject({ errorcode: 'nopermission' });
   const summary = await TestBed.inject(AddonModQuizProvider).getAttemptSummary(quiz, { id: attemptId }, {});
   expect(JSON.stringify(summary)).not.toMatch(SIGNS.correctness);
 });
@@ -96,7 +93,7 @@ test.each<[string, Partial<QuizRecord>, Partial<QuizAttemptReview['attempt']>, n
 ])('the summary of an attempt that was handed in %s', async (_, quizFields, attemptFields, grade, expected) => {
   await start();
   const quiz = { ...(await getQuiz()), ...quizFields };
-  const { review } = await helper().getReview(quiz, attemptId);
+  const { review } = await helper().getReview(attemptId);
   const attempt = { ...review.attempt, timestart: 0, timefinish: 420, ...attemptFields };
   const summary = TestBed.inject(AddonModQuizReviewSummary).describe(quiz, { ...review, attempt, grade });
   expect(summary).toMatchObject(expected);
@@ -110,11 +107,12 @@ test('a download holds what may be read again', async () => {
   const quiz = await getQuiz();
   expect(await helper().canReview(quiz)).toBe(true);
   expect(await helper().getAttemptDetails(quiz, attemptId)).toMatchObject({ readableGrade: '8', attempt: 2 });
-  expect((await helper().getReview(quiz, attemptId)).review.questions).toHaveLength(4);
+  expect((await helper().getReview(attemptId)).review.questions).toHaveLength(4);
 });
 
 test.each([
   ['its review', ROOTS, 'review.php?attempt=A&cmid=M&page=1', ['AddonModQuizReviewPage', { page: 1 }]],
+  ['all of its review', ROOTS, 'review.php?attempt=A&cmid=M&page=all', ['AddonModQuizReviewPage', {}]],
   ['what was reached', ROOTS, 'attempt.php?cmid=M&attempt=A', ['AddonModQuizAttemptPage', {}]],
   ['the activity while it can be handed in', 'Half an hour about the summer', 'attempt.php?attempt=A&cmid=M', []],
 ])('an address of an attempt opens %s', async (_, name, address, [page, more]) => {
