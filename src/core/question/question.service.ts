@@ -125,12 +125,21 @@ export class CoreQuestionProvider {
     );
   }
 
+  /** Those of the questions that were not answered anew since they were read. */
+  async findUnchanged(
+    place: CoreAttemptPlace,
+    questions: readonly CoreKeptQuestion[],
+    siteId?: string,
+  ): Promise<CoreKeptQuestion[]> {
+    const kept = await this.getKept(place, siteId);
+    return questions.filter(({ slot, answers }) =>
+      kept.some((question) => question.slot === slot && isSame(answers, question.answers)),
+    );
+  }
+
   /** The site has these answers, but has not marked them yet. Those that have changed meanwhile it does not have. */
   async markSaved(place: CoreAttemptPlace, saved: readonly CoreKeptQuestion[], siteId?: string): Promise<void> {
-    const kept = await this.getKept(place, siteId);
-    const same = kept.filter(({ slot, answers }) =>
-      saved.some((question) => question.slot === slot && isSame(question.answers, answers)),
-    );
+    const same = await this.findUnchanged(place, saved, siteId);
     const { component, attemptid } = place;
     const database = await this.sites.getSiteDb(siteId);
     for (const { slot } of same) {

@@ -139,11 +139,7 @@ export class AddonModQuizAnswers {
     const { answer, taken } = sent;
     await (answer.state === 'finished'
       ? this.questions.forget(place, undefined, siteId)
-      : this.questions.write(
-          place,
-          taken.map((question) => ({ ...question, waits: false, sent: true })),
-          siteId,
-        ));
+      : this.noteTaken(place, kept, taken, siteId));
     if (taken.length < kept.length) {
       const lost = kept.filter(({ slot }) => !taken.some((question) => question.slot === slot));
       await this.warn(quizId, `addon.mod_quiz.warningdatadiscarded${finish ? 'fromfinished' : ''}`, lost, siteId);
@@ -187,6 +183,22 @@ export class AddonModQuizAnswers {
       }
       throw error;
     }
+  }
+
+  /** What was typed while they were on their way still has to go. */
+  private async noteTaken(
+    place: CoreAttemptPlace,
+    kept: readonly CoreKeptQuestion[],
+    taken: readonly CoreKeptQuestion[],
+    siteId?: string,
+  ): Promise<void> {
+    const unchanged = new Set((await this.questions.findUnchanged(place, kept, siteId)).map(({ slot }) => slot));
+    const done = taken.filter(({ slot }) => unchanged.has(slot));
+    await this.questions.write(
+      place,
+      done.map((question) => ({ ...question, waits: false, sent: true })),
+      siteId,
+    );
   }
 
   /**

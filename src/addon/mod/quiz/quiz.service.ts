@@ -169,11 +169,14 @@ export class AddonModQuizProvider {
 
   /** Why this attempt can only be handed in with a browser: the app cannot answer all of its questions. */
   async getPreventSubmitMessages(
-    { id }: QuizAttemptRecord,
+    { isSequential }: Quiz,
+    { id, currentpage }: QuizAttemptRecord,
     summary: readonly QuizNavigationEntry[],
     preflightData: QuizPreflightData,
   ): Promise<string[]> {
-    const pages = new Set(summary.map(({ page }) => page));
+    // Where there is no way back, reading a later page is moving there.
+    const seen = summary.filter(({ page }) => !isSequential || page <= currentpage);
+    const pages = new Set(seen.map(({ page }) => page));
     const [questions] = await Promise.all([
       this.answers.getQuestions(id, pages, preflightData),
       this.questionTypes.whenLoaded(),

@@ -104,6 +104,28 @@ test.each([
   expect(await warnings()).toEqual([]);
 });
 
+test('what is typed while the page is on its way to the site is not lost', async () => {
+  await begin(EGGS);
+  await type(0, { 2: { answer: '0' } });
+  const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
+  server.control('delay', { function: 'mod_quiz_submit_answers', milliseconds: 200 });
+  const sending = process();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const { name, value } = questions[1].seqCheck;
+  await quizzes().keepAnswers(quiz, attempt, questions, { [name]: value, [name.replace('sequence', 'answer')]: '1' });
+  await sending;
+  await process();
+  expect(answersOnSite(2)).toEqual({ answer: '1' });
+});
+
+test('whoever looks at the summary of a quiz without a way back goes on where they were', async () => {
+  await begin('Up the food chain, step by step');
+  await quizzes().getPage(quiz, attempt, 0, preflight);
+  const summary = await quizzes().getAttemptSummary(quiz, attempt, preflight);
+  expect(await quizzes().getPreventSubmitMessages(quiz, attempt, summary, preflight)).toEqual([]);
+  expect(onSite().currentpage).toBe(0);
+});
+
 describe('without a network', () => {
   beforeEach(async () => {
     await begin(EGGS);
@@ -249,7 +271,7 @@ test('an attempt with a question that only a browser can answer is handed in the
   const stored = records.quizzes.find(({ id }) => id === instance)!;
   const getMessages = async () => {
     const summary = await quizzes().getAttemptSummary(quiz, attempt, preflight);
-    return quizzes().getPreventSubmitMessages(attempt, summary, preflight);
+    return quizzes().getPreventSubmitMessages(quiz, attempt, summary, preflight);
   };
   await begin(ROOTS, MATHS);
   expect(await getMessages()).toEqual([]);

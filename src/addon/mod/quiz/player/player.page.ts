@@ -306,13 +306,14 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private async loadSummary(): Promise<void> {
     await this.loadNavigation();
     // Once the time is over there is nothing to answer any more, in a browser neither.
+    const attempt = this.attempt()!;
     const messages = this.canReturn()
-      ? await this.quizProvider.getPreventSubmitMessages(this.attempt()!, this.navigation(), this.preflightData)
+      ? await this.quizProvider.getPreventSubmitMessages(this.quiz()!, attempt, this.navigation(), this.preflightData)
       : [];
     this.preventSubmitMessages.set(messages);
     this.autoSave.stopCheckChangesProcess();
     this.showSummary.set(true);
-    this.quizProvider.logViewAttemptSummary(this.attempt()!.id, this.preflightData).catch(() => undefined);
+    this.quizProvider.logViewAttemptSummary(attempt.id, this.preflightData).catch(() => undefined);
   }
 
   private async loadNavigation(): Promise<void> {
