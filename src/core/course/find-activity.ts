@@ -1,14 +1,14 @@
 import { CoreError } from '@core/services/error';
 
 /**
- * The activity of the module among those of its course, which `readShared` of the site gives. The caller may change what
- * it gets. Fails with no text, so that dialogs show that of the caller.
+ * The one that is wanted among the activities of a course, which `readShared` of the site gives. The caller may change
+ * what it gets. Fails with no text, so that dialogs show that of the caller.
  */
-export function findActivity<Activity extends { readonly coursemodule: number }>(
+export function findActivity<Activity>(
   activities: readonly Activity[],
-  moduleId: number,
+  isWanted: (activity: Activity) => boolean,
 ): Activity {
-  const activity = activities.find(({ coursemodule }) => coursemodule === moduleId);
+  const activity = activities.find(isWanted);
   if (!activity) {
     throw new CoreError('local', '', 'notfound');
   }

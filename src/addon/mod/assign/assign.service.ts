@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { AssignmentSubmissionData } from '@contract/assignment';
-import { CoreError } from '@core/services/error';
+import { findActivity } from '@core/course/find-activity';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
@@ -48,12 +48,8 @@ export class AddonModAssignProvider {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: courseKey(courseId) };
     const args = { courseids: [courseId] };
-    const { assignments } = await site.read('mod_assign_get_assignments_by_courses', args, options);
-    const assignment = assignments.find(({ cmid }) => cmid === cmId);
-    if (!assignment) {
-      throw new CoreError('local', '', 'notfound');
-    }
-    return assignment;
+    const { assignments } = await site.readShared('mod_assign_get_assignments_by_courses', args, options);
+    return findActivity(assignments, ({ cmid }) => cmid === cmId);
   }
 
   /** `canviewsubmissions` is false for learners, who get none. */

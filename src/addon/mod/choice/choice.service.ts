@@ -16,7 +16,7 @@ export class AddonModChoiceProvider {
     const site = await this.sites.getSite(siteId);
     const args = { courseids: [courseId] };
     const { choices } = await site.readShared('mod_choice_get_choices_by_courses', args, cacheOf(courseId));
-    return findActivity(choices, moduleId);
+    return findActivity(choices, ({ coursemodule }) => coursemodule === moduleId);
   }
 
   async getOptions({ id: choiceid, course }: Choice, siteId?: string): Promise<ChoiceOption[]> {

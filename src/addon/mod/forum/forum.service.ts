@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Forum, ForumDiscussion, ForumDiscussionPosts } from '@contract/forum';
-import { CoreError } from '@core/services/error';
+import { findActivity } from '@core/course/find-activity';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonModForumOfflineDiscussion, AddonModForumOfflineReply, AddonModForumView } from './forum.records';
@@ -115,12 +115,8 @@ export class AddonModForumProvider {
   private async findForum(courseId: number, isWanted: (forum: Forum) => boolean, siteId?: string): Promise<Forum> {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: `${PREFIX}forums:${courseId}` };
-    const { forums } = await site.read('mod_forum_get_forums_by_courses', { courseids: [courseId] }, options);
-    const forum = forums.find(isWanted);
-    if (!forum) {
-      throw new CoreError('local', '', 'notfound');
-    }
-    return forum;
+    const { forums } = await site.readShared('mod_forum_get_forums_by_courses', { courseids: [courseId] }, options);
+    return findActivity(forums, isWanted);
   }
 }
 

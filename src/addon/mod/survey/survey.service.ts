@@ -16,7 +16,7 @@ export class AddonModSurveyProvider {
     const args = { courseids: [courseId] };
     const options = { cacheKey: `${courseKey(courseId)}surveys` };
     const { surveys } = await site.readShared('mod_survey_get_surveys_by_courses', args, options);
-    return findActivity(surveys, moduleId);
+    return findActivity(surveys, ({ coursemodule }) => coursemodule === moduleId);
   }
 
   async getQuestions(courseId: number, surveyid: number, siteId?: string): Promise<SurveyQuestion[]> {

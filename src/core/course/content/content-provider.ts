@@ -48,7 +48,7 @@ export abstract class CoreCourseContentProvider<Item extends Activity = Activity
       options,
     );
     const [activities] = Object.values(answer) as Item[][];
-    return findActivity(activities, moduleId);
+    return findActivity(activities, ({ coursemodule }) => coursemodule === moduleId);
   }
 
   /** The next reading asks the site for the activity and its list of files. */

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Forum } from '@contract/forum';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -68,7 +68,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   readonly choices = input<Choices>({ groupId: 0, subscribe: true, pin: false });
 
   private readonly audiences = inject(AddonModForumAudiences);
-  private readonly course = inject(CoreCourseProvider);
+  private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly discussionSync = inject(AddonModForumDiscussionSync);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -231,19 +231,8 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
       const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
       await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });
-    } else if (this.nav.canGoBack()) {
-      await this.nav.remove(this.page);
     } else {
-      await this.openForum();
-    }
-  }
-
-  /** A reload has taken away the list below. Without an answer of the site the empty form stays. */
-  private async openForum(): Promise<void> {
-    const courseId = this.courseId();
-    const module = await this.course.getModule(this.cmId(), courseId, true).catch(() => undefined);
-    if (module) {
-      await this.nav.setRoot('AddonModForumIndexPage', { module, courseId });
+      await this.courseHelper.returnToModule(this.page, this.cmId(), this.siteId, this.courseId());
     }
   }
 
