@@ -34,10 +34,11 @@ test('signs in, stays signed in, and starts without a network @main @offline', a
   await expectMainMenu(page);
   await expectAccessible(page);
 
+  // The next start loads from it.
+  await waitForOfflineCopy(page);
   await page.reload();
   await expectMainMenu(page);
 
-  await waitForOfflineCopy(page);
   await context.setOffline(true);
   await page.reload();
   await expectMainMenu(page);
