@@ -6,9 +6,11 @@ import { CoreStoredDrafts } from './stored-drafts.service';
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
 
-export interface CoreDraft {
+export interface CoreDraft<Value> {
   /** The value has been sent or discarded: the form begins without it the next time. */
   clear(): Promise<void>;
+  /** The site refused the value after the user had left the form: the next one begins with it, unless more was typed. */
+  keepForLater(value: Value): Promise<void>;
 }
 
 /**
@@ -17,7 +19,7 @@ export interface CoreDraft {
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  */
-export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft {
+export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft<Value> {
   const drafts = inject(CoreStoredDrafts);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
@@ -58,6 +60,11 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
     clear: async () => {
       stored = JSON.stringify(untracked(value));
       await drafts.delete(getId(), siteId);
+    },
+    keepForLater: async (lost) => {
+      if (!(await drafts.read(getId(), siteId))) {
+        await drafts.save(getId(), JSON.stringify(lost), siteId);
+      }
     },
   };
 }

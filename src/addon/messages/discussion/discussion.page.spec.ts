@@ -109,6 +109,13 @@ test('a refused message leaves the list, and its text returns', async () => {
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
   await fixture.whenStable();
   expect([texts(), page().querySelector('textarea')!.value]).toEqual([before, 'Are you <there>?']);
+
+  // Also when its writer has left meanwhile.
+  send('Hello?');
+  await open(CHLOE);
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(2));
+  await open(MARTA);
+  await vi.waitFor(() => expect(page().querySelector('textarea')!.value).toBe('Hello?'));
 });
 
 test('what waits has a clock, and shows also where nothing was read before', async () => {

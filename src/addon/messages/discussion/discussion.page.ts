@@ -98,6 +98,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   protected readonly canDelete = computed(() => this.messages().some(canBeDeleted));
   protected readonly showDelete = signal(false);
   protected readonly newMessage = signal('');
+  private readonly draft = keepDraft(this.newMessage, () => `messages:${this.userId()}`);
 
   protected readonly loadPrevious = action(async () => {
     try {
@@ -134,7 +135,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
-    keepDraft(this.newMessage, () => `messages:${this.userId()}`);
     const observer = this.events.on<CoreAutoSynced>(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),
@@ -264,7 +264,11 @@ export class AddonMessagesDiscussionPage implements OnInit {
     } catch (error) {
       replace();
       this.app.closeKeyboard();
-      this.newMessage.update((text) => (text.trim() ? text : smallmessage));
+      if (this.viewDestroyed) {
+        await this.draft.keepForLater(smallmessage).catch((failure) => this.logger.error('A text is lost', failure));
+      } else {
+        this.newMessage.update((text) => (text.trim() ? text : smallmessage));
+      }
       void this.domUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
     }
   }
