@@ -60,9 +60,12 @@ test('a learner hands in a text and two files, in and out of the network @main @
   }[];
   expect(files.map(({ filename }) => filename).slice(-2)).toEqual(['larva.txt', 'lily.txt']);
 
+  // The page reads the work again after each try.
+  await site.control('delay', { function: 'mod_assign_get_submission_status', milliseconds: 700 });
   await page.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(page, /accept the statement/);
   await page.getByRole('checkbox').check();
+  await page.waitForTimeout(1000);
   await page.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(page, /Hand in your work now/);
   await expect(page.getByText('Handed in', { exact: true })).toBeVisible();

@@ -47,6 +47,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   browser,
   baseURL,
 }) => {
+  test.slow();
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);

@@ -198,6 +198,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       const loading = this.domUtils.showModalLoading('core.sending', true);
       try {
         await this.sync.submitForGrading(assign, submission, isAccepted, this.siteId);
+        // A next attempt asks again.
+        this.isStatementAccepted.set(false);
       } finally {
         loading.dismiss();
       }
@@ -249,7 +251,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       if (reading === this.lastReading) {
         this.gradeForm?.show(view);
         this.view.set(view);
-        this.isStatementAccepted.set(false);
         this.reading.succeeded();
       }
     } catch (error) {
