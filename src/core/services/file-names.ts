@@ -2,6 +2,7 @@
 const FORBIDDEN = /[\p{Cc}"*:<>?|\u202a-\u202e\u2066-\u2069]/gu;
 /** In bytes. Devices take 255, and a file that is still being written has a longer name. */
 const LONGEST = 200;
+const encoder = new TextEncoder();
 
 /** A name that every device and site can store. Of a path only the last part is kept. */
 export function cleanFileName(name: string): string {
@@ -38,7 +39,7 @@ export function splitFileName(name: string): [string, string] {
 function shorten(name: string): string {
   const [base, extension] = splitFileName(name);
   const letters = [...base];
-  while (new Blob([letters.join(''), extension]).size > LONGEST) {
+  while (encoder.encode(letters.join('') + extension).length > LONGEST) {
     letters.pop();
   }
   return letters.join('') + extension;

@@ -53,7 +53,8 @@ export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer
   if (missingFields(answer, needed).length) {
     return undefined;
   }
-  return { ...answer, ...Object.fromEntries(missingFields(answer, defaults)) };
+  const missing = missingFields(answer, defaults);
+  return missing.length ? { ...answer, ...Object.fromEntries(missing) } : answer;
 }
 
 function missingFields(answer: object, expected: object): [string, unknown][] {

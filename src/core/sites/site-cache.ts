@@ -2,6 +2,7 @@ import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
 import { readStored } from '@platform/device-error';
+import { writeAnswer } from './site-client.service';
 
 export interface CoreReadOptions {
   /** Names the answer in the cache, so that it can be marked stale. */
@@ -79,7 +80,7 @@ export class CoreSiteCache {
   }
 
   /** Every caller gets a record of its own. `ask` calls the site. */
-  async read<Answer>(
+  async read<Answer extends object>(
     name: string,
     args: object,
     { cacheKey = name, getCacheUsingCacheKey, preferCache }: CoreReadOptions,
@@ -105,7 +106,7 @@ export class CoreSiteCache {
    * For callers that look for something in a long answer, and leave it as it is. They share one record for a moment,
    * since to read it anew for each activity of a long course takes too long.
    */
-  readShared<Answer>(
+  readShared<Answer extends object>(
     name: string,
     args: object,
     options: CoreReadOptions,
@@ -157,14 +158,14 @@ export class CoreSiteCache {
   }
 
   /** The same question twice at once is one call. */
-  private async askOnce<Answer>(place: Place, ask: () => Promise<Answer>): Promise<Answer> {
+  private async askOnce<Answer extends object>(place: Place, ask: () => Promise<Answer>): Promise<Answer> {
     const name = JSON.stringify(place);
     const running = this.running.get(name);
     if (running) {
       return JSON.parse(await running.data);
     }
     const answer = ask();
-    const call = { key: place.key, data: answer.then((record) => JSON.stringify(record)) };
+    const call = { key: place.key, data: answer.then(writeAnswer) };
     const end = () => this.running.get(name) === call && this.running.delete(name);
     call.data.then((data) => this.store(place, data, end()), end);
     this.running.set(name, call);

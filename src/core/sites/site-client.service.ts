@@ -35,6 +35,9 @@ const CONNECTION_LOST = 'connectionlost';
 /** Every other function creates or changes something. */
 const QUESTION = /_(get|search|check|is)_/;
 
+/** Answers as they came. */
+const texts = new WeakMap<object, string>();
+
 interface Call {
   readonly function: SiteFunctionName | OpenFunctionName;
   readonly args: object;
@@ -145,10 +148,12 @@ export class CoreSiteClient {
       if (response.status >= 500) {
         throw this.createUnreachable('core.siteproblem', response.status);
       }
-      const answer = await response.json();
+      const text = await response.text();
+      const answer: unknown = JSON.parse(text);
       if (response.status !== 200 || typeof answer !== 'object' || !answer || Array.isArray(answer)) {
         throw new SyntaxError('The answer is no record');
       }
+      texts.set(answer, text);
       return answer;
     } catch (error) {
       if (error instanceof CoreError) {
@@ -168,6 +173,13 @@ export class CoreSiteClient {
     const known = KINDS.find((name) => name === kind) ?? 'unreachable';
     return new CoreError(known, error || this.lang.instant('core.cannotconnect'), errorcode, available);
   }
+}
+
+/** The JSON of an answer that nobody has changed yet. To write a long one anew takes long. */
+export function writeAnswer(answer: object): string {
+  const text = texts.get(answer) ?? JSON.stringify(answer);
+  texts.delete(answer);
+  return text;
 }
 
 function fetchInTime(address: string, request: RequestInit): Promise<Response> {
