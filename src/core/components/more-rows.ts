@@ -1,4 +1,5 @@
 import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, model } from '@angular/core';
+import { CorePage } from '@core/navigation/page';
 
 /** Rows that a long list draws with its page. */
 export const FIRST_ROWS = 2;
@@ -39,12 +40,16 @@ export class CoreMoreRowsComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const page = inject(CorePage, { optional: true });
     inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
     // An observer tells at once where the end is: the rows may be too few to fill the screen.
+    // Below another page it waits, so that the new one comes sooner.
     afterRenderEffect(() => {
       this.rows();
       this.nearEnd.disconnect();
-      this.nearEnd.observe(element);
+      if (page?.visible() ?? true) {
+        this.nearEnd.observe(element);
+      }
     });
   }
 }
