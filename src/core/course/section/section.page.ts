@@ -144,10 +144,14 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private async readContents(): Promise<void> {
     const load = ++this.loads;
     try {
-      const [course, sections] = await Promise.all([this.readCourse(), this.contents.read(this.course().id)]);
-      const handlers = await this.options.getHandlersForCourse(course);
-      // After a reload nobody has asked for them yet.
-      await this.formats.whenLoaded();
+      const reading = this.readCourse();
+      const [course, handlers, sections] = await Promise.all([
+        reading,
+        reading.then((course) => this.options.getHandlersForCourse(course)),
+        this.contents.read(this.course().id),
+        // After a reload nobody has asked for them yet.
+        this.formats.whenLoaded(),
+      ]);
       if (load === this.loads) {
         this.reading.succeeded();
         this.shownCourse.set(course);

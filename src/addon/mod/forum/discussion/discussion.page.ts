@@ -160,8 +160,10 @@ export class AddonModForumDiscussionPage implements OnInit {
       if (sync) {
         await this.syncDiscussion(showErrors);
       }
-      const answer = await this.forums.getDiscussionPosts(this.discussionId(), this.siteId);
-      const stored = await this.replySync.getStored(this.getSyncId(), this.siteId);
+      const [answer, stored] = await Promise.all([
+        this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
+        this.replySync.getStored(this.getSyncId(), this.siteId),
+      ]);
       const [posts, forum] = await Promise.all([
         this.helper.joinPosts(answer.posts, stored),
         this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
