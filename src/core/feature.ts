@@ -13,8 +13,9 @@ export interface CoreFeature {
   /** Registers what the first page needs, such as entries of the main menu. Runs at start, with `inject` at hand. */
   readonly register?: () => void;
   /**
-   * Registers everything else, by who asks for it. What an activity brings stands under its type, such as "mod_page",
-   * and loads when the user meets one. The rest stands under the name of its delegate.
+   * Registers everything else, by who asks for it. The row of an activity stands under its type, such as "row_page", and
+   * loads with a course that shows one. Its links and downloads stand under "mod_page", so that the course need not wait
+   * for them. The rest stands under the name of its delegate.
    */
   readonly handlers?: CoreHandlersLoaders;
 }

@@ -17,7 +17,7 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
 
   /** Resolves once these activities can be asked about. */
   async whenTypesLoaded(modules: readonly CoreCourseModuleRecord[]): Promise<void> {
-    await this.whenLoaded(...new Set(modules.map(({ modname }) => `mod_${modname}` as const)));
+    await this.whenLoaded(...new Set(modules.map(({ modname }) => `row_${modname}` as const)));
   }
 
   displayDataFor(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {

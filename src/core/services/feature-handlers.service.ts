@@ -2,8 +2,12 @@ import { EnvironmentInjector, Injectable, inject, runInInjectionContext } from '
 import { loadCode } from '@platform/load-code';
 import { CoreLoggerProvider } from './logger.service';
 
-/** Who asks for handlers: a delegate, the upgrade, or whatever meets an activity of that type. */
-export type CoreHandlersTopic = `${'Core' | 'Addon'}${string}Delegate` | `Core${string}Provider` | `mod_${string}`;
+/** Who asks for handlers: a delegate, the upgrade, the row of an activity, or whatever else meets one of that type. */
+export type CoreHandlersTopic =
+  | `${'Core' | 'Addon'}${string}Delegate`
+  | `Core${string}Provider`
+  | `mod_${string}`
+  | `row_${string}`;
 
 /** Loads a function that registers handlers with their delegates, with `inject` at hand. */
 export type CoreHandlersLoader = () => Promise<() => void>;

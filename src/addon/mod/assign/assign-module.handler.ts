@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import { AddonModAssignProvider } from './assign.service';
 
@@ -17,4 +18,8 @@ export class AddonModAssignModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModAssignIndexComponent);
   }
+}
+
+export function registerAssignModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModAssignModuleHandler());
 }

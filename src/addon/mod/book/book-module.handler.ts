@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import { AddonModBookProvider } from './book.service';
 
@@ -17,4 +18,8 @@ export class AddonModBookModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModBookIndexComponent);
   }
+}
+
+export function registerBookModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModBookModuleHandler());
 }

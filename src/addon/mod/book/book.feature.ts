@@ -4,5 +4,8 @@ export const bookFeature: CoreFeature = {
   pages: {
     AddonModBookIndexPage: () => import('./index/index.page').then((m) => m.AddonModBookIndexPage),
   },
-  handlers: { mod_book: () => import('./book.handlers').then((m) => m.registerBookHandlers) },
+  handlers: {
+    row_book: () => import('./book-module.handler').then((m) => m.registerBookModule),
+    mod_book: () => import('./book.handlers').then((m) => m.registerBookHandlers),
+  },
 };

@@ -1,5 +1,7 @@
+import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 
@@ -16,4 +18,8 @@ export class AddonModChatModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModChatIndexComponent);
   }
+}
+
+export function registerChatModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModChatModuleHandler());
 }

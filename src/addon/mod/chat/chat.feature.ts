@@ -6,5 +6,8 @@ export const chatFeature: CoreFeature = {
     AddonModChatChatPage: () => import('./chat/chat.page').then((m) => m.AddonModChatChatPage),
     AddonModChatUsersPage: () => import('./users/users.page').then((m) => m.AddonModChatUsersPage),
   },
-  handlers: { mod_chat: () => import('./chat.handlers').then((m) => m.registerChatHandlers) },
+  handlers: {
+    row_chat: () => import('./chat-module.handler').then((m) => m.registerChatModule),
+    mod_chat: () => import('./chat.handlers').then((m) => m.registerChatHandlers),
+  },
 };

@@ -12,5 +12,8 @@ export const choiceFeature: CoreFeature = {
       sync: () => import('./choice-sync.service').then((m) => m.AddonModChoiceSyncProvider),
     },
   ],
-  handlers: { mod_choice: () => import('./choice.handlers').then((m) => m.registerChoiceHandlers) },
+  handlers: {
+    row_choice: () => import('./choice-module.handler').then((m) => m.registerChoiceModule),
+    mod_choice: () => import('./choice.handlers').then((m) => m.registerChoiceHandlers),
+  },
 };

@@ -4,5 +4,8 @@ export const folderFeature: CoreFeature = {
   pages: {
     AddonModFolderIndexPage: () => import('./index/index.page').then((m) => m.AddonModFolderIndexPage),
   },
-  handlers: { mod_folder: () => import('./folder.handlers').then((m) => m.registerFolderHandlers) },
+  handlers: {
+    row_folder: () => import('./folder-module.handler').then((m) => m.registerFolderModule),
+    mod_folder: () => import('./folder.handlers').then((m) => m.registerFolderHandlers),
+  },
 };

@@ -2,14 +2,11 @@ import { inject } from '@angular/core';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { makeContentFileHandler } from '@core/course/content/content-file-handler';
 import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
-import { AddonModFolderModuleHandler } from './folder-module.handler';
 import { AddonModFolderPrefetchHandler } from './folder-prefetch.handler';
 
 export function registerFolderHandlers(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModFolderModuleHandler());
   inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModFolderPrefetchHandler());
   inject(CoreContentLinksDelegate).registerHandler(new CoreModuleIndexLinkHandlerBase('AddonModFolder', 'folder'));
   inject(CorePluginFileDelegate).registerHandler(

@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModForumModuleHandler extends CoreCourseModuleHandlerBase {
@@ -14,4 +16,8 @@ export class AddonModForumModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModForumIndexComponent);
   }
+}
+
+export function registerForumModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModForumModuleHandler());
 }

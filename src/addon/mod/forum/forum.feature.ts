@@ -21,5 +21,8 @@ export const forumFeature: CoreFeature = {
       sync: () => import('./forum-reply-sync.service').then((m) => m.AddonModForumReplySync),
     },
   ],
-  handlers: { mod_forum: () => import('./forum.handlers').then((m) => m.registerForumHandlers) },
+  handlers: {
+    row_forum: () => import('./forum-module.handler').then((m) => m.registerForumModule),
+    mod_forum: () => import('./forum.handlers').then((m) => m.registerForumHandlers),
+  },
 };

@@ -4,5 +4,8 @@ export const imscpFeature: CoreFeature = {
   pages: {
     AddonModImscpIndexPage: () => import('./index/index.page').then((m) => m.AddonModImscpIndexPage),
   },
-  handlers: { mod_imscp: () => import('./imscp.handlers').then((m) => m.registerImscpHandlers) },
+  handlers: {
+    row_imscp: () => import('./imscp-module.handler').then((m) => m.registerImscpModule),
+    mod_imscp: () => import('./imscp.handlers').then((m) => m.registerImscpHandlers),
+  },
 };

@@ -2,14 +2,11 @@ import { inject } from '@angular/core';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { makeContentFileHandler } from '@core/course/content/content-file-handler';
 import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
-import { AddonModImscpModuleHandler } from './imscp-module.handler';
 import { AddonModImscpPrefetchHandler } from './imscp-prefetch.handler';
 
 export function registerImscpHandlers(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModImscpModuleHandler());
   inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModImscpPrefetchHandler());
   inject(CoreContentLinksDelegate).registerHandler(new CoreModuleIndexLinkHandlerBase('AddonModImscp', 'imscp'));
   inject(CorePluginFileDelegate).registerHandler(makeContentFileHandler('AddonModImscpPluginFileHandler', 'mod_imscp'));

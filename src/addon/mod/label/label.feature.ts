@@ -1,5 +1,8 @@
 import type { CoreFeature } from '@core/feature';
 
 export const labelFeature: CoreFeature = {
-  handlers: { mod_label: () => import('./label.handlers').then((m) => m.registerLabelHandlers) },
+  handlers: {
+    row_label: () => import('./label-module.handler').then((m) => m.registerLabelModule),
+    mod_label: () => import('./label.handlers').then((m) => m.registerLabelHandlers),
+  },
 };

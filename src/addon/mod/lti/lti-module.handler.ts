@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
@@ -52,4 +53,8 @@ export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
       .downloadUrl(siteId, address, false, COMPONENT, moduleId)
       .catch(() => (this.app.isOnline() ? address : undefined));
   }
+}
+
+export function registerLtiModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModLtiModuleHandler());
 }

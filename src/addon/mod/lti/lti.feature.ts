@@ -4,5 +4,8 @@ export const ltiFeature: CoreFeature = {
   pages: {
     AddonModLtiIndexPage: () => import('./index/index.page').then((m) => m.AddonModLtiIndexPage),
   },
-  handlers: { mod_lti: () => import('./lti.handlers').then((m) => m.registerLtiHandlers) },
+  handlers: {
+    row_lti: () => import('./lti-module.handler').then((m) => m.registerLtiModule),
+    mod_lti: () => import('./lti.handlers').then((m) => m.registerLtiHandlers),
+  },
 };

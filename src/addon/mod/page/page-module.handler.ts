@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import { AddonModPageProvider } from './page.service';
 
@@ -17,4 +18,8 @@ export class AddonModPageModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModPageIndexComponent);
   }
+}
+
+export function registerPageModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModPageModuleHandler());
 }

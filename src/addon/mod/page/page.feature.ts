@@ -4,5 +4,8 @@ export const pageFeature: CoreFeature = {
   pages: {
     AddonModPageIndexPage: () => import('./index/index.page').then((m) => m.AddonModPageIndexPage),
   },
-  handlers: { mod_page: () => import('./page.handlers').then((m) => m.registerPageHandlers) },
+  handlers: {
+    row_page: () => import('./page-module.handler').then((m) => m.registerPageModule),
+    mod_page: () => import('./page.handlers').then((m) => m.registerPageHandlers),
+  },
 };

@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModQuizModuleHandler extends CoreCourseModuleHandlerBase {
@@ -9,4 +11,8 @@ export class AddonModQuizModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModQuizIndexComponent);
   }
+}
+
+export function registerQuizModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModQuizModuleHandler());
 }

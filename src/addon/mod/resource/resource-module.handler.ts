@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreCourseRowFiles } from '@core/course/content/row-files.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
@@ -79,4 +80,8 @@ export class AddonModResourceModuleHandler extends CoreCourseModuleHandlerBase {
     const { contents } = await this.courseProvider.getModule(module.id, undefined, true);
     return { ...module, contents };
   }
+}
+
+export function registerResourceModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModResourceModuleHandler());
 }

@@ -4,5 +4,8 @@ export const resourceFeature: CoreFeature = {
   pages: {
     AddonModResourceIndexPage: () => import('./index/index.page').then((m) => m.AddonModResourceIndexPage),
   },
-  handlers: { mod_resource: () => import('./resource.handlers').then((m) => m.registerResourceHandlers) },
+  handlers: {
+    row_resource: () => import('./resource-module.handler').then((m) => m.registerResourceModule),
+    mod_resource: () => import('./resource.handlers').then((m) => m.registerResourceHandlers),
+  },
 };

@@ -1,4 +1,6 @@
+import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModSurveyModuleHandler extends CoreCourseModuleHandlerBase {
@@ -9,4 +11,8 @@ export class AddonModSurveyModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModSurveyIndexComponent);
   }
+}
+
+export function registerSurveyModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModSurveyModuleHandler());
 }

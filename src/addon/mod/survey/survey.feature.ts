@@ -12,5 +12,8 @@ export const surveyFeature: CoreFeature = {
       sync: () => import('./survey-sync.service').then((m) => m.AddonModSurveySyncProvider),
     },
   ],
-  handlers: { mod_survey: () => import('./survey.handlers').then((m) => m.registerSurveyHandlers) },
+  handlers: {
+    row_survey: () => import('./survey-module.handler').then((m) => m.registerSurveyModule),
+    mod_survey: () => import('./survey.handlers').then((m) => m.registerSurveyHandlers),
+  },
 };

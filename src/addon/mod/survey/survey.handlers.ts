@@ -1,13 +1,10 @@
 import { inject } from '@angular/core';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
-import { AddonModSurveyModuleHandler } from './survey-module.handler';
 import { AddonModSurveyPrefetchHandler } from './survey-prefetch.handler';
 
 export function registerSurveyHandlers(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModSurveyModuleHandler());
   inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModSurveyPrefetchHandler());
   inject(CoreContentLinksDelegate).registerHandler(new CoreModuleIndexLinkHandlerBase('AddonModSurvey', 'survey'));
 }

@@ -3,6 +3,7 @@ import type { SiteFile } from '@contract/common';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreCourseRowFiles } from '@core/course/content/row-files.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { foundWhenShown } from '@core/services/found-when-shown';
@@ -37,4 +38,8 @@ export class AddonModUrlModuleHandler extends CoreCourseModuleHandlerBase {
   getMainComponent(): CoreComponentLoader {
     return () => import('./index/index').then((m) => m.AddonModUrlIndexComponent);
   }
+}
+
+export function registerUrlModule(): void {
+  inject(CoreCourseModuleDelegate).registerHandler(new AddonModUrlModuleHandler());
 }

@@ -4,5 +4,8 @@ export const urlFeature: CoreFeature = {
   pages: {
     AddonModUrlIndexPage: () => import('./index/index.page').then((m) => m.AddonModUrlIndexPage),
   },
-  handlers: { mod_url: () => import('./url.handlers').then((m) => m.registerUrlHandlers) },
+  handlers: {
+    row_url: () => import('./url-module.handler').then((m) => m.registerUrlModule),
+    mod_url: () => import('./url.handlers').then((m) => m.registerUrlHandlers),
+  },
 };
