@@ -76,8 +76,12 @@ test('the list follows what happens in the conversations', async () => {
 
   app.server.reached = false;
   await TestBed.inject(AddonMessagesProvider).sendMessage(DANIEL, 'Without a network');
+  await fixture.whenStable();
+  const read = vi.spyOn(TestBed.inject(AddonMessagesProvider), 'getDiscussions');
   tell(AddonMessagesProvider.NEW_MESSAGE_EVENT);
+  tell(AddonMessagesProvider.READ_CHANGED_EVENT);
   await show(() => expect(rows()[0]).toEqual(['Daniel Okafor', 'Without a network', false]));
+  expect(read).toHaveBeenCalledOnce();
 });
 
 test('of thousands of conversations those are drawn that fill the screen', async () => {

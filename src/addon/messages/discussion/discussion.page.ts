@@ -198,9 +198,12 @@ export class AddonMessagesDiscussionPage implements OnInit {
       await this.messagesProvider.invalidateDiscussionCache(this.userId(), this.siteId).catch(() => undefined);
       const isWanted = () => !this.viewDestroyed && sends === this.sends && !this.isSending();
       if (await this.shown.refresh(isWanted)) {
-        this.sent.set([]);
+        // Another empty list would have all messages looked through again.
+        this.sent.update((sent) => (sent.length ? [] : sent));
+        const isRead = await this.shown.markAsRead();
+        // Both at once, so that the list of conversations asks the site once.
         this.notifyNewMessage();
-        if (await this.shown.markAsRead()) {
+        if (isRead) {
           const data = { userId: this.userId() };
           this.events.trigger(AddonMessagesProvider.READ_CHANGED_EVENT, data, this.siteId);
         }

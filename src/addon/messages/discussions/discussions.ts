@@ -1,4 +1,15 @@
-import { Component, DestroyRef, type OnInit, computed, effect, inject, linkedSignal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreIconComponent } from '@core/components/icon';
@@ -61,6 +72,8 @@ interface Row {
   ],
   templateUrl: './discussions.html',
   styleUrl: './discussions.scss',
+  // A letter typed in the conversation that covers the list should not have to look through it.
+  changeDetection: ChangeDetectionStrategy.OnPush,
 })
 export class AddonMessagesDiscussionsComponent implements OnInit {
   private readonly provider = inject(AddonMessagesProvider);
@@ -90,13 +103,23 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
           timecreated,
         }));
   });
+  /** Something has changed since the list was read. */
+  private readonly isOld = signal(false);
   /** How many of them are drawn. */
   protected readonly drawn = linkedSignal({ source: this.search.results, computation: () => ROWS_AT_ONCE });
 
   constructor() {
     const events = inject(CoreEventsProvider);
-    const observers = CHANGES.map((name) => events.on(name, () => this.update(), this.siteId));
+    const observers = CHANGES.map((name) => events.on(name, () => this.isOld.set(true), this.siteId));
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+
+    // A message that is read at once comes with two events, and the site is asked once.
+    effect(() => {
+      if (this.isOld()) {
+        this.isOld.set(false);
+        untracked(() => void this.update());
+      }
+    });
 
     // What was read on another device counts as new until the site is asked again.
     const counters = inject(CoreUnreadCounters);
