@@ -2,6 +2,7 @@
 import { cpSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { joinStart } from './join-start.js';
 import { run } from './run.js';
 import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
 
@@ -10,6 +11,9 @@ export async function buildApp(configuration) {
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: String(configuration === 'production') };
   await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env, quiet: true });
   const folder = resolve('dist', configuration);
+  if (configuration === 'production') {
+    await joinStart(folder);
+  }
   writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
   if (configuration === 'production') {
     // A deployer serves it at an address of its own.

@@ -1,0 +1,51 @@
+// Joins what the first pages of an account load, some sixty files, into two.
+import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, join, resolve } from 'node:path';
+import { rolldown } from 'rolldown';
+
+const FIRST_PAGES = /^(menu|my-overview)\.page-/;
+/** Parts that Ionic loads for every page. A visitor has no use for the rest. */
+const IONIC = /^p-/;
+/** Has the browser compile the whole file while it arrives, and not each function when it is first called. */
+const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
+
+export async function joinStart(folder) {
+  const page = resolve(folder, 'index.html');
+  const html = readFileSync(page, 'utf8');
+  const [main] = html.match(/\bmain-[\w-]+\.js/);
+  const scripts = readdirSync(folder).filter((file) => file.endsWith('.js'));
+  const find = (name) => scripts.filter((file) => name.test(file)).map((file) => resolve(folder, file));
+
+  let groups;
+  const nameGroup = (file, build) => {
+    groups ??= [FIRST_PAGES, IONIC].map((name) => findImports(find(name), resolve(folder, main), build));
+    const [isOfFirstPages, isOfIonic] = groups.map((files) => files.has(file));
+    return isOfFirstPages ? (isOfIonic ? 'ionic' : 'start') : null;
+  };
+  const bundle = await rolldown({ input: resolve(folder, main), preserveEntrySignatures: 'allow-extension' });
+  const { output } = await bundle.generate({
+    minify: { mangle: false, compress: false },
+    entryFileNames: 'main-[hash].js',
+    chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
+    codeSplitting: { includeDependenciesRecursively: false, groups: [{ name: nameGroup }] },
+  });
+  await bundle.close();
+
+  const joined = new Set(output.flatMap(({ moduleIds }) => moduleIds).map((file) => basename(file)));
+  scripts.filter((file) => joined.has(file)).forEach((file) => rmSync(join(folder, file)));
+  for (const { fileName, name, code } of output) {
+    writeFileSync(join(folder, fileName), name === 'start' ? COMPILE_AT_ONCE + code : code);
+  }
+  writeFileSync(page, html.replaceAll(main, output.find(({ isEntry }) => isEntry).fileName));
+}
+
+/** The files and all that they import, without the main one. */
+function findImports(files, main, build) {
+  const found = new Set(files);
+  for (const file of found) {
+    // The build also leaves files that nothing loads.
+    const imports = build.getModuleInfo(file)?.importedIds ?? [];
+    imports.forEach((imported) => imported !== main && found.add(imported));
+  }
+  return found;
+}
