@@ -29,6 +29,8 @@ export function measureTyping(app, controlAddress, signIn) {
       await page.locator('addon-messages-discussions').getByRole('button', { name: 'Samir' }).click();
       await page.locator('core-message').first().waitFor();
       await page.evaluate(loadAll);
+      // The browser frees what was scrolled through some seconds later. Where memory is slow, that holds up one key press.
+      await page.requestGC();
       await page.evaluate(watchKeys);
       const args = { touserid: LENA, text: TEXTS[1] };
       const writing = setInterval(
