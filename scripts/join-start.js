@@ -6,8 +6,6 @@ import { rolldown } from 'rolldown';
 const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 /** Parts that Ionic loads for every page. A visitor has no use for the rest. */
 const IONIC = /^p-/;
-/** Has the browser compile the whole file while it arrives, and not each function when it is first called. */
-const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
@@ -33,9 +31,7 @@ export async function joinStart(folder) {
 
   const joined = new Set(output.flatMap(({ moduleIds }) => moduleIds).map((file) => basename(file)));
   scripts.filter((file) => joined.has(file)).forEach((file) => rmSync(join(folder, file)));
-  for (const { fileName, name, code } of output) {
-    writeFileSync(join(folder, fileName), name === 'start' ? COMPILE_AT_ONCE + code : code);
-  }
+  output.forEach(({ fileName, code }) => writeFileSync(join(folder, fileName), code));
   writeFileSync(page, html.replaceAll(main, output.find(({ isEntry }) => isEntry).fileName));
 }
 
