@@ -4,7 +4,7 @@ import { type Site, expect, test } from './test';
 
 const ENGLISH = 4;
 const [SECTIONS, PAGES] = [2, 6];
-/** Sections whose first page the site refuses once. */
+/** Sections whose first page the site refuses. */
 const BROKEN = [2];
 
 async function chooseSection(page: Page, name: string): Promise<void> {
@@ -16,14 +16,14 @@ async function openPage(page: Page, name: string): Promise<void> {
   await page.locator('core-course-module').getByRole('button', { name, exact: true }).click();
 }
 
-/** The site refuses the text of that page once. */
+/** The site refuses the text of that page, however often the app asks. */
 async function breakPage(site: Site, section: number, number: number): Promise<void> {
   const contextid = 30_000 + (1000 + section) * 1000 + number;
   const [{ timemodified }] = (await site.control('read', { record: 'files', where: { contextid } })) as {
     timemodified: number;
   }[];
   const address = `/pluginfile.php/${contextid}/mod_page/content/${timemodified}/index.html`;
-  await site.control('fail', { address, error: 'This page is locked.' });
+  await site.control('fail', { address, error: 'This page is locked.', times: 100 });
 }
 
 test('a course is read without a network, but for the pages that did not come @offline', async ({
@@ -63,6 +63,7 @@ test('a course is read without a network, but for the pages that did not come @o
   await dismiss(page, "You're offline");
   await page.getByRole('button', { name: 'Back' }).last().click();
 
+  await site.control('calm', {});
   await context.setOffline(false);
   await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Show download buttons' }).click();

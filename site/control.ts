@@ -74,6 +74,9 @@ const CONTROLS = {
     disturbances.breakOff(parameters.function ?? parameters.address, parameters.times, parameters.when),
   ),
 
+  /** Ends all of this. */
+  calm: control({}, ({ disturbances }) => disturbances.end()),
+
   delay: control({ ...target, milliseconds: z.int32() }, ({ disturbances }, parameters) =>
     disturbances.delay(parameters.function ?? parameters.address, parameters.milliseconds),
   ),

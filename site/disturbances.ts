@@ -14,8 +14,8 @@ interface Fault {
 
 /** What goes wrong because a test asked for it. */
 export class Disturbances {
-  private readonly delays: { readonly target?: string; readonly milliseconds: number }[] = [];
-  private readonly faults: Fault[] = [];
+  private delays: { readonly target?: string; readonly milliseconds: number }[] = [];
+  private faults: Fault[] = [];
 
   delay(target: string | undefined, milliseconds: number): void {
     this.delays.push({ target, milliseconds });
@@ -41,6 +41,11 @@ export class Disturbances {
       throw new ConnectionBroken();
     };
     this.faults.push({ target, times, answer });
+  }
+
+  end(): void {
+    this.delays = [];
+    this.faults = [];
   }
 
   async around(target: string, work: Work): Promise<Response> {
