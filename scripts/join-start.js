@@ -12,6 +12,9 @@ export async function joinStart(folder) {
   const html = readFileSync(page, 'utf8');
   const [main] = html.match(/\bmain-[\w-]+\.js/);
   const scripts = readdirSync(folder).filter((file) => file.endsWith('.js'));
+  if (!scripts.some((file) => FIRST_PAGES.test(file))) {
+    throw new Error(`The first pages of an account have other names by now than ${FIRST_PAGES}`);
+  }
   const find = (name) => scripts.filter((file) => name.test(file)).map((file) => resolve(folder, file));
 
   let groups;

@@ -19,7 +19,7 @@ export class CoreSlideInOut {
 
   /** Angular keeps elements that leave without a class in memory for good. */
   protected leave({ target, animationComplete }: AnimationCallbackEvent): void {
-    const classes = this.slide('out').split(' ').filter(Boolean);
+    const classes = this.slide('out');
     target.classList.add(...classes);
     // There is none for users who want less movement.
     if (!classes.length || !target.getAnimations().length) {
@@ -27,8 +27,8 @@ export class CoreSlideInOut {
     }
   }
 
-  private slide(way: 'in' | 'out'): string {
+  private slide(way: 'in' | 'out'): string[] {
     const side = this.coreSlideInOut();
-    return side ? `core-slide-${way} core-${side === 'fromLeft' ? 'from-left' : 'from-right'}` : '';
+    return side ? [`core-slide-${way}`, side === 'fromLeft' ? 'core-from-left' : 'core-from-right'] : [];
   }
 }

@@ -6,11 +6,7 @@ const MEASURES = !globalThis.CSS?.supports?.('field-sizing', 'content');
 /** A text area that is as high as its text. */
 @Directive({
   selector: 'textarea[core-auto-rows]',
-  host: {
-    rows: '1',
-    style: 'box-sizing: border-box; min-height: 0; field-sizing: content',
-    '(input)': 'textChanged()',
-  },
+  host: { rows: '1', style: 'box-sizing: border-box; min-height: 0; field-sizing: content' },
 })
 export class CoreAutoRowsDirective {
   /** The height has changed. */
@@ -27,14 +23,9 @@ export class CoreAutoRowsDirective {
     sizes.observe(this.area);
     inject(DestroyRef).onDestroy(() => sizes.disconnect());
     if (MEASURES) {
+      this.area.addEventListener('input', () => this.fit());
       // The text also changes without the user, for instance when a form is emptied.
       afterEveryRender({ mixedReadWrite: () => this.area.value !== this.text && this.fit() });
-    }
-  }
-
-  protected textChanged(): void {
-    if (MEASURES) {
-      this.fit();
     }
   }
 

@@ -27,5 +27,3 @@ export type FileOperations = typeof operations;
 // One after another: several files written at once in one worker can hang for good.
 serve(self, operations);
 self.postMessage(STARTED);
-// The first number format takes a browser long. Made here, it does not hold up the page that shows the size of a file.
-Intl.NumberFormat();
