@@ -30,7 +30,8 @@ async function attach(page: Page, name: string): Promise<void> {
 
 async function join(browser: Browser, baseURL: string | undefined, account: Account, width: number): Promise<Page> {
   const page = await browser.newPage({ baseURL, viewport: { width, height: 800 } });
-  await page.goto('/');
+  // The end of the load now and then never comes, seen only here, beside a page that was offline.
+  await page.goto('/', { waitUntil: 'commit' });
   await signIn(page, account);
   if (account === CHLOE) {
     await page.getByRole('tab', { name: 'Overview' }).click();
@@ -47,7 +48,6 @@ test('three people talk to each other, one of them in and out of the network @ma
   browser,
   baseURL,
 }) => {
-  test.slow();
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);

@@ -26,3 +26,6 @@ globalThis.IntersectionObserver ??= class {
 const PATIENCE = 15_000;
 const { waitFor } = vi;
 vi.waitFor = (condition, options = PATIENCE) => waitFor(condition, options);
+
+/** What a test has begun to load comes before its file ends: afterwards nothing can be loaded, which fails the run. */
+afterAll(() => vi.dynamicImportSettled());
