@@ -1,4 +1,4 @@
-// Joins what the first pages of an account load, some sixty files, into two.
+// Joins what shows together: some sixty files of an account's first pages into two, and as many of a course into one.
 import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
@@ -6,22 +6,27 @@ import { rolldown } from 'rolldown';
 const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 /** Parts that Ionic loads for every page. A visitor has no use for the rest. */
 const IONIC = /^p-/;
+/** A course, its tabs, and the rows of its activities. */
+const COURSE = /^(section\.page|[\w-]+-module\.handler|(grades|user|course-completion)\.handlers|single-activity-format\.handler)-/;
 
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
   const html = readFileSync(page, 'utf8');
   const [main] = html.match(/\bmain-[\w-]+\.js/);
   const scripts = readdirSync(folder).filter((file) => file.endsWith('.js'));
-  if (!scripts.some((file) => FIRST_PAGES.test(file))) {
-    throw new Error(`The first pages of an account have other names by now than ${FIRST_PAGES}`);
-  }
-  const find = (name) => scripts.filter((file) => name.test(file)).map((file) => resolve(folder, file));
+  const find = (name) => {
+    const found = scripts.filter((file) => name.test(file));
+    if (!found.length) {
+      throw new Error(`The files to join have other names by now than ${name}`);
+    }
+    return found.map((file) => resolve(folder, file));
+  };
 
   let groups;
   const nameGroup = (file, build) => {
-    groups ??= [FIRST_PAGES, IONIC].map((name) => findImports(find(name), resolve(folder, main), build));
-    const [isOfFirstPages, isOfIonic] = groups.map((files) => files.has(file));
-    return isOfFirstPages ? (isOfIonic ? 'ionic' : 'start') : null;
+    groups ??= [FIRST_PAGES, IONIC, COURSE].map((name) => findImports(find(name), resolve(folder, main), build));
+    const [isOfFirstPages, isOfIonic, isOfCourse] = groups.map((files) => files.has(file));
+    return isOfFirstPages ? (isOfIonic ? 'ionic' : 'start') : isOfCourse ? 'course' : null;
   };
   const bundle = await rolldown({ input: resolve(folder, main), preserveEntrySignatures: 'allow-extension' });
   const { output } = await bundle.generate({

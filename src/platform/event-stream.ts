@@ -11,7 +11,7 @@ export async function readEventStream(
   receive: (event: unknown) => void,
   signal: AbortSignal,
 ): Promise<void> {
-  const { ok, status, body } = await fetch(address, { headers, signal });
+  const { ok, status, body } = await fetch(address, { headers, signal, priority: 'low' });
   if (!ok || !body) {
     throw new Error(`The event stream answered with ${status}`);
   }
