@@ -3,11 +3,14 @@ import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 
+/** The start page for who comes again, mostly with an account: its first pages are fetched with it. */
+export const SECOND_VISIT = 'second-visit.html';
 const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 /** Parts that Ionic loads for every page. A visitor has no use for the rest. */
 const IONIC = /^p-/;
 /** A course, its tabs, and the rows of its activities. */
-const COURSE = /^(section\.page|[\w-]+-module\.handler|(grades|user|course-completion)\.handlers|single-activity-format\.handler)-/;
+const COURSE =
+  /^(section\.page|[\w-]+-module\.handler|(grades|user|course-completion)\.handlers|single-activity-format\.handler)-/;
 
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
@@ -40,7 +43,16 @@ export async function joinStart(folder) {
   const joined = new Set(output.flatMap(({ moduleIds }) => moduleIds).map((file) => basename(file)));
   scripts.filter((file) => joined.has(file)).forEach((file) => rmSync(join(folder, file)));
   output.forEach(({ fileName, code }) => writeFileSync(join(folder, fileName), code));
-  writeFileSync(page, html.replaceAll(main, output.find(({ isEntry }) => isEntry).fileName));
+  const joinedMain = output.find(({ isEntry }) => isEntry).fileName;
+  const joinedPage = html.replaceAll(main, joinedMain);
+  writeFileSync(page, joinedPage);
+  const first = new Set([output.find(({ name }) => name === 'start').fileName]);
+  for (const file of first) {
+    output.find(({ fileName }) => fileName === file).imports.forEach((imported) => first.add(imported));
+  }
+  first.delete(joinedMain);
+  const links = [...first].map((file) => `<link rel="modulepreload" href="${file}">`).join('');
+  writeFileSync(resolve(folder, SECOND_VISIT), joinedPage.replace('</body>', `${links}</body>`));
 }
 
 /** The files and all that they import, without the main one. */

@@ -3,6 +3,7 @@ import { build } from 'esbuild';
 import { createHash } from 'node:crypto';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, sep } from 'node:path';
+import { SECOND_VISIT } from './join-start.js';
 
 export const SERVICE_WORKER = 'service-worker.js';
 /** Known only to people who look for faults. */
@@ -28,6 +29,7 @@ export async function buildServiceWorker(folder, { serverFirst = false, keepsApp
     define: {
       FILES: JSON.stringify(keepsApp ? files : []),
       SERVER_FIRST: String(serverFirst),
+      START_PAGE: JSON.stringify(files.find((file) => file === `/${SECOND_VISIT}`) ?? '/index.html'),
       VERSION: JSON.stringify(digest.digest('hex').slice(0, 16)),
     },
   });

@@ -6,11 +6,14 @@ import { deleteCookies } from './app/delete-cookies';
 if (window === top) {
   // Packages on the content host can set cookies here, until the server refuses such long requests.
   deleteCookies();
-  bootstrapApplication(AppComponent, appConfig).catch((error) => {
-    console.error(error);
-    // Without its configuration and texts the app has no other words.
-    document.body.textContent = 'The app could not start. Check your connection, then load the page again.';
-  });
+  // A slow device takes taps between the parts of the start.
+  setTimeout(() =>
+    bootstrapApplication(AppComponent, appConfig).catch((error) => {
+      console.error(error);
+      // Without its configuration and texts the app has no other words.
+      document.body.textContent = 'The app could not start. Check your connection, then load the page again.';
+    }),
+  );
 } else {
   // The page around it could lead the user's taps, or open addresses in the app without one.
   document.body.textContent = 'The app does not run inside other pages. Open it in a window of its own.';

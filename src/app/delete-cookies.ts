@@ -6,6 +6,9 @@ const HARMLESS = 2000;
  * go only when there are so many that servers refuse the requests.
  */
 export function deleteCookies(): void {
+  if (!document.cookie) {
+    return;
+  }
   const names = location.hostname.split('.');
   deleteFrom('');
   deleteFrom(`; domain=${location.hostname}`);

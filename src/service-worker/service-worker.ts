@@ -9,12 +9,12 @@ declare const VERSION: string;
 declare const FILES: readonly string[];
 /** Whether the source is being worked on: what the server has comes first, the stored files serve without a network. */
 declare const SERVER_FIRST: boolean;
+declare const START_PAGE: string;
 
 const worker = self as unknown as ServiceWorkerGlobalScope;
 
 const PREFIX = 'app-';
 const CACHE = PREFIX + VERSION;
-const START_PAGE = '/index.html';
 /** Deployers change it without a new version: the stored one answers at once, the new one holds from the next start on. */
 const CONFIGURATION = '/assets/config.json';
 

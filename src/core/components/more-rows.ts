@@ -1,8 +1,8 @@
 import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, model } from '@angular/core';
 import { CorePage } from '@core/navigation/page';
 
-/** Rows that a long list draws with its page. */
-export const FIRST_ROWS = 2;
+/** Rows that a long list draws with its page, which has enough to do. */
+export const FIRST_ROWS = 1;
 /** Rows that follow in each frame while the end is near, so that a slow phone takes taps between them. */
 const MORE_ROWS = 2;
 

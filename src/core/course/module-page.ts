@@ -1,10 +1,8 @@
 import { Component, computed, input } from '@angular/core';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { CoreCourseResourceIndexBase } from './resource-index-base';
 
 /**
@@ -16,20 +14,11 @@ import type { CoreCourseResourceIndexBase } from './resource-index-base';
  */
 @Component({
   selector: 'core-course-module-page',
-  imports: [
-    CoreFormatTextDirective,
-    CorePageHeaderComponent,
-    CoreTranslatePipe,
-    IonContent,
-    IonRefresher,
-    IonRefresherContent,
-  ],
+  imports: [CoreFormatTextDirective, CorePageHeaderComponent, CoreRefresherComponent, IonContent],
   template: `
     <core-page-header><core-format-text singleLine="true" [text]="title()" /></core-page-header>
     <ion-content>
-      <ion-refresher slot="fixed" [disabled]="!canRefresh()" (ionRefresh)="activity().doRefresh($event.target)">
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
-      </ion-refresher>
+      <core-refresher [disabled]="!canRefresh()" (pulled)="activity().doRefresh($event)" />
       <ng-content />
     </ion-content>
   `,

@@ -12,6 +12,7 @@ import {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
@@ -24,11 +25,6 @@ import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreModuleDownloads, type CoreModuleStatusChange } from './module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
-
-/** What a pull-to-refresh control hands over. */
-export interface CoreRefresher {
-  complete(): void;
-}
 
 /** Icon and text of the menu's download entry. */
 const DOWNLOAD_ENTRIES: { readonly [Status in CoreDownloadStatus]: readonly [icon: string, text: string] } = {

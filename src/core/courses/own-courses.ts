@@ -1,7 +1,6 @@
 import { DestroyRef, type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { CoreCourseProvider } from '@core/course/course.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';

@@ -2,7 +2,7 @@ import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { CoreReading } from './reading';
 
 /** The part of Ionic's refresher that pages use. */
-interface Refresher {
+export interface CoreRefresher {
   complete(): unknown;
 }
 
@@ -56,7 +56,7 @@ export class CoreContent<Value> {
   }
 
   /** Once the user has pulled the screen down. `invalidate` marks what was read as old. */
-  async refresh(refresher: Refresher, invalidate: () => Promise<unknown>): Promise<void> {
+  async refresh(refresher: CoreRefresher, invalidate: () => Promise<unknown>): Promise<void> {
     await invalidate().catch(() => undefined);
     await this.load();
     refresher.complete();

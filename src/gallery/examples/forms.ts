@@ -1,16 +1,16 @@
 import { Component, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { FormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 
 @Component({
   selector: 'page-forms-example',
@@ -18,18 +18,15 @@ import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
     CoreInputErrorsComponent,
     CoreMarkRequiredDirective,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     ReactiveFormsModule,
   ],
   template: `
     <core-page-header>A form</core-page-header>
     <ion-content>
-      <ion-refresher #refresher slot="fixed" (ionRefresh)="refresh(refresher)">
-        <ion-refresher-content pullingText="Pull to refresh" />
-      </ion-refresher>
+      <core-refresher (pulled)="refresh($event)" />
       <form #element class="core-column-form core-form" [formGroup]="form" (ngSubmit)="send()">
         <p>Places left: {{ placesLeft() }}</p>
         @for (field of fields; track field.name) {
@@ -72,7 +69,7 @@ export class FormsExample {
   });
 
   /** Asks the site of who is signed in, as real forms do. */
-  protected async refresh(refresher: IonRefresher): Promise<void> {
+  protected async refresh(refresher: CoreRefresher): Promise<void> {
     await this.site?.invalidateConfig();
     await this.site?.getConfig();
     this.placesLeft.update((places) => places - 1);

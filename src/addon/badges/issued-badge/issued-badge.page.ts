@@ -1,19 +1,17 @@
 import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonBadgesProvider, type AddonBadgesUserBadge, isExpired } from '../badges.service';
 
 /** One badge: who has it, who gave it, and for what. */
@@ -24,11 +22,10 @@ import { AddonBadgesProvider, type AddonBadgesUserBadge, isExpired } from '../ba
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreToLocaleStringPipe,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './issued-badge.page.html',
   styleUrl: './issued-badge.page.scss',

@@ -1,20 +1,18 @@
 import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonBadgesProvider, isExpired } from '../badges.service';
 
 /** The badges of a user; those of the signed-in user when none is named. */
@@ -26,13 +24,12 @@ import { AddonBadgesProvider, isExpired } from '../badges.service';
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreSplitRowDirective,
     CoreSplitViewComponent,
     CoreToLocaleStringPipe,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './user-badges.page.html',
   styleUrl: './user-badges.page.scss',

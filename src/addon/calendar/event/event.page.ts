@@ -1,8 +1,8 @@
 import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseProvider } from '@core/course/course.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -10,12 +10,11 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonCalendarHelperProvider } from '../calendar-helper.service';
 import type { AddonCalendarEvent } from '../calendar.records';
 import { AddonCalendarProvider } from '../calendar.service';
@@ -30,11 +29,10 @@ import { AddonCalendarReminderComponent } from '../reminder/reminder';
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreToLocaleStringPipe,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './event.page.html',
   styleUrl: './event.page.scss',

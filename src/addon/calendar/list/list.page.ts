@@ -16,9 +16,9 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import type { CoreEnrolledCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -30,13 +30,12 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePopovers } from '@core/navigation/popovers.service';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonCalendarHelperProvider } from '../calendar-helper.service';
 import type { AddonCalendarEvent } from '../calendar.records';
 import { AddonCalendarProvider } from '../calendar.service';
@@ -69,14 +68,13 @@ const NOTHING: Progress = { events: [], daysLoaded: 0, emptyEventsTimes: 0 };
     CoreLoadMoreComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreSplitRowDirective,
     CoreSplitViewComponent,
     CoreToLocaleStringPipe,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './list.page.html',
   styleUrl: './list.page.scss',

@@ -1,21 +1,19 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseProvider } from '@core/course/course.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { action } from '@core/services/action';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonCourseCompletionProvider, type AddonCourseCompletionStatus } from '../course-completion.service';
 
 const REQUIRED: Readonly<Record<number, string>> = {
@@ -29,12 +27,11 @@ const REQUIRED: Readonly<Record<number, string>> = {
   imports: [
     CoreFormatTextDirective,
     CoreLoadingComponent,
+    CoreRefresherComponent,
     CoreToLocaleStringPipe,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './report.html',
   styleUrl: './report.scss',

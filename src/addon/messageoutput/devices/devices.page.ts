@@ -2,14 +2,14 @@ import { Component, type OnInit, inject, signal } from '@angular/core';
 import { AddonPushNotificationsProvider } from '@addon/pushnotifications/pushnotifications.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreReading } from '@core/services/reading';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { AddonMessageOutputPushlaneProvider } from '../pushlane.service';
 
@@ -30,10 +30,9 @@ interface AddonMessageOutputPushlaneDevice {
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     IonSpinner,
   ],
   templateUrl: './devices.page.html',
@@ -52,7 +51,7 @@ export class AddonMessageOutputPushlaneDevicesPage implements OnInit {
     this.devicesLoaded.set(true);
   }
 
-  protected async refreshDevices(refresher: IonRefresher): Promise<void> {
+  protected async refreshDevices(refresher: CoreRefresher): Promise<void> {
     await this.provider.invalidateUserDevices().catch(() => undefined);
     await this.fetchDevices();
     await refresher.complete();

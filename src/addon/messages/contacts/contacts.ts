@@ -3,17 +3,15 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMoreRowsComponent } from '@core/components/more-rows';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { AddonMessagesContact } from '../messages.records';
 import { AddonMessagesProvider } from '../messages.service';
 import { AddonMessagesSearch, ROWS_AT_ONCE } from '../search';
@@ -36,12 +34,11 @@ interface Kind {
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CoreMoreRowsComponent,
+    CoreRefresherComponent,
     CoreSearchBoxComponent,
     CoreSplitRowDirective,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './contacts.html',
 })

@@ -15,20 +15,18 @@ import { CoreSearchBoxComponent } from '@core/components/forms/search-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMoreRowsComponent } from '@core/components/more-rows';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonMessagesSync } from '../messages-sync.service';
 import { AddonMessagesProvider } from '../messages.service';
 import { AddonMessagesSearch, ROWS_AT_ONCE } from '../search';
@@ -63,12 +61,11 @@ interface Row {
     CoreIconComponent,
     CoreLoadingComponent,
     CoreMoreRowsComponent,
+    CoreRefresherComponent,
     CoreSearchBoxComponent,
     CoreSplitRowDirective,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './discussions.html',
   styleUrl: './discussions.scss',

@@ -1,18 +1,16 @@
 import { Component, type OnInit, computed, inject, linkedSignal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CorePreferenceChanges } from '@core/settings/preferences/preference-changes';
 import { CorePreferenceGroupComponent } from '@core/settings/preferences/preference-group';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonMessagesProvider } from '../messages.service';
 
 /** Who may write to the user, and in which way they hear of it. */
@@ -23,17 +21,14 @@ import { AddonMessagesProvider } from '../messages.service';
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CorePreferenceGroupComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   template: `
     <core-page-header>{{ 'addon.messages.messagepreferences' | translate }}</core-page-header>
     <ion-content>
-      <ion-refresher slot="fixed" [disabled]="!preferences.loaded()" (ionRefresh)="refreshPreferences($event.target)">
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
-      </ion-refresher>
+      <core-refresher [disabled]="!preferences.loaded()" (pulled)="refreshPreferences($event)" />
       <core-loading placeholder="rows" [hideUntil]="preferences.loaded()" [reading]="preferences.reading">
         <div class="core-column">
           <div class="core-group">

@@ -5,6 +5,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -12,6 +13,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import { CoreUrlLinksPipe } from '@core/pipes/url-links';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -19,8 +21,6 @@ import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonNotificationsActionsComponent } from '../actions/actions';
 import { AddonNotificationsProvider } from '../notifications.service';
 
@@ -48,12 +48,11 @@ interface Loaded {
     CoreLoadMoreComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUrlLinksPipe,
     CoreUserLinkDirective,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './list.page.html',
   styleUrl: './list.page.scss',
@@ -98,7 +97,7 @@ export class AddonNotificationsListPage implements OnInit {
     this.notificationsLoaded.set(true);
   }
 
-  protected async refreshNotifications(refresher?: IonRefresher): Promise<void> {
+  protected async refreshNotifications(refresher?: CoreRefresher): Promise<void> {
     await this.provider.invalidateNotificationsList(this.siteId).catch(() => undefined);
     await this.fetchNotifications(true);
     await refresher?.complete();

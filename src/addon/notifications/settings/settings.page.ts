@@ -7,6 +7,7 @@ import {
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreCheckedDirective } from '@core/directives/checked';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -18,6 +19,7 @@ import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -28,8 +30,6 @@ import { CoreSettingsHelperProvider } from '@core/settings/settings-helper.servi
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonNotificationsProvider } from '../notifications.service';
 
 const { SETTINGS_NOTIFICATION_SOUND } = CoreConstants;
@@ -45,11 +45,10 @@ const FIRST_CHOICE = 'pushlane';
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CorePreferenceGroupComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './settings.page.html',
   styleUrl: './settings.page.scss',
@@ -108,7 +107,7 @@ export class AddonNotificationsSettingsPage implements OnInit {
     }
   }
 
-  protected async refreshPreferences(refresher: IonRefresher): Promise<void> {
+  protected async refreshPreferences(refresher: CoreRefresher): Promise<void> {
     await this.provider.invalidateNotificationPreferences().catch(() => undefined);
     await this.fetchPreferences();
     await refresher.complete();

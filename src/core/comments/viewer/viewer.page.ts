@@ -2,18 +2,18 @@ import { Component, OnInit, computed, inject, input, signal } from '@angular/cor
 import type { SiteComment } from '@contract/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCommentsProvider } from '../comments.service';
 
 const ASSIGNMENT = 'assignsubmission_comments';
@@ -27,11 +27,10 @@ const ASSIGNMENT = 'assignsubmission_comments';
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './viewer.page.html',
 })
@@ -61,7 +60,7 @@ export class CoreCommentsViewerPage implements OnInit {
     this.commentsLoaded.set(true);
   }
 
-  protected async refreshComments(refresher: IonRefresher): Promise<void> {
+  protected async refreshComments(refresher: CoreRefresher): Promise<void> {
     await this.commentsProvider.invalidateCommentsData(...this.address()).catch(() => undefined);
     await this.fetchComments();
     await refresher.complete();

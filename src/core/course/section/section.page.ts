@@ -3,6 +3,7 @@ import { CoreContextMenuComponent } from '@core/components/context-menu/context-
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
@@ -12,13 +13,12 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCourseContents } from '../course-contents.service';
 import { CoreCourseDownloadControl } from '../course-download-control';
 import { CoreCourseHelperProvider } from '../course-helper.service';
@@ -28,7 +28,6 @@ import { CoreCourseFormatDelegate } from '../format-delegate.service';
 import { CoreCourseFormatComponent } from '../format/format';
 import { CoreCourseOptionsDelegate, type CoreCourseOptionsEntry } from '../options-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '../prefetch-delegate.service';
-import type { CoreRefresher } from '../resource-index-base';
 
 const SUMMARY_PAGE = 'CoreCoursesCoursePreviewPage';
 
@@ -43,12 +42,11 @@ const SUMMARY_PAGE = 'CoreCoursesCoursePreviewPage';
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTabComponent,
     CoreTabsComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './section.page.html',
 })

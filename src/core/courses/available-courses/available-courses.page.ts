@@ -2,13 +2,12 @@ import { Component, type OnInit, inject } from '@angular/core';
 import type { OfferedCourse } from '@contract/courses';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreContent } from '@core/services/content';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCoursesCourseListComponent } from '../course-list/course-list';
 import { CoreCoursesProvider } from '../courses.service';
 
@@ -20,21 +19,14 @@ import { CoreCoursesProvider } from '../courses.service';
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   template: `
     <core-page-header>{{ 'core.courses.availablecourses' | translate }}</core-page-header>
     <ion-content>
-      <ion-refresher
-        slot="fixed"
-        [disabled]="!courses.loaded()"
-        (ionRefresh)="courses.refresh($event.target, invalidate)"
-      >
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
-      </ion-refresher>
+      <core-refresher [disabled]="!courses.loaded()" (pulled)="courses.refresh($event, invalidate)" />
       <core-loading placeholder="rows" [hideUntil]="courses.loaded()" [reading]="courses.reading">
         <div class="core-column">
           @if (courses.value().length) {

@@ -3,6 +3,7 @@ import type { CourseCategory, OfferedCourse } from '@contract/courses';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -11,8 +12,6 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCoursesCourseListComponent } from '../course-list/course-list';
 import { CoreCoursesProvider } from '../courses.service';
 
@@ -33,10 +32,9 @@ const NOTHING: Content = { categories: [], courses: [] };
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './categories.page.html',
 })

@@ -3,10 +3,10 @@ import { Component, DestroyRef, type OnInit, computed, inject, input, signal } f
 import type { OfferedCourse } from '@contract/courses';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseDownloadControl } from '@core/course/course-download-control';
 import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -14,13 +14,12 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { type CoreCourseAccess, CoreCourseAccessProvider } from '../course-access.service';
 import { CoreCoursesProvider } from '../courses.service';
@@ -38,12 +37,11 @@ const COMPONENT = 'CoreCoursesCoursePreview';
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     IonSpinner,
     NgTemplateOutlet,
   ],

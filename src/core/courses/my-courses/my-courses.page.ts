@@ -7,6 +7,7 @@ import {
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesDownloadControl } from '@core/course/courses-download-control';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -16,8 +17,6 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesFilterComponent } from '../courses-filter';
 import { CoreCoursesCoursesProgressComponent } from '../course-progress/courses-progress';
@@ -39,11 +38,10 @@ const MANY = 6;
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './my-courses.page.html',
 })

@@ -3,13 +3,12 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesDownloadControl } from '@core/course/courses-download-control';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreCoursesCoursesProgressComponent } from '../course-progress/courses-progress';
 import { CoreCoursesFilterComponent } from '../courses-filter';
@@ -34,11 +33,10 @@ const GROUPS: readonly { name: CoreCourseGroup; title: string; empty: string }[]
     CoreIconComponent,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     IonSpinner,
   ],
   templateUrl: './own-courses-tab.html',

@@ -1,17 +1,15 @@
 import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseProvider } from '@core/course/course.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreCourseCards } from '../course-cards.service';
 import { CoreCoursesCourseProgressComponent } from '../course-progress/course-progress';
 import type { CoreEnrolledCourseRecord } from '../courses.records';
@@ -34,10 +32,9 @@ interface CourseEvents {
     CoreCoursesOverviewEventsComponent,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './timeline.html',
   styleUrl: './timeline.scss',

@@ -4,15 +4,13 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { CoreGradesProvider } from '../grades.service';
 
@@ -25,10 +23,9 @@ const GRADE_PAGE = 'CoreGradesGradePage';
     CoreEmptyBoxComponent,
     CoreIconComponent,
     CoreLoadingComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     NgTemplateOutlet,
   ],
   templateUrl: './course.html',

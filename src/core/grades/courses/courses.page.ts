@@ -1,16 +1,14 @@
 import { Component, type OnInit, computed, inject } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreGradesProvider } from '../grades.service';
 
 /** The courses of the signed-in user, with the grade in each. */
@@ -21,12 +19,11 @@ import { CoreGradesProvider } from '../grades.service';
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreSplitRowDirective,
     CoreSplitViewComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './courses.page.html',
 })

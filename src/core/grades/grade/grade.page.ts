@@ -3,16 +3,14 @@ import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreContent } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { GRADE_VALUES } from '../grades.records';
 import { CoreGradesProvider } from '../grades.service';
@@ -27,10 +25,9 @@ import { CoreGradesProvider } from '../grades.service';
     CoreLinkDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     NgTemplateOutlet,
   ],
   templateUrl: './grade.page.html',

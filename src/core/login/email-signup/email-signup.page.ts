@@ -7,6 +7,7 @@ import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRecaptchaComponent } from '@core/components/recaptcha/recaptcha';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
@@ -18,6 +19,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -28,8 +30,6 @@ import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreLoginAgeVerification } from '../age-verification/age-verification';
 import { CoreLoginDigitalMinor } from '../age-verification/digital-minor';
 import { CoreLoginHelperProvider, type CoreSignupCategory } from '../login-helper.service';
@@ -54,13 +54,12 @@ const PHONE = 'profile_field_Contact';
     CoreMarkRequiredDirective,
     CorePageHeaderComponent,
     CoreRecaptchaComponent,
+    CoreRefresherComponent,
     CoreShowPasswordComponent,
     CoreTranslatePipe,
     CoreUserProfileFieldComponent,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     ReactiveFormsModule,
   ],
   templateUrl: './email-signup.page.html',
@@ -117,7 +116,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     this.settingsLoaded.set(true);
   }
 
-  async refreshSettings(refresher: IonRefresher): Promise<void> {
+  async refreshSettings(refresher: CoreRefresher): Promise<void> {
     await this.fetchData();
     await refresher.complete();
   }

@@ -1,6 +1,7 @@
 import { Component, type OnInit, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -8,6 +9,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFileProvider } from '@core/services/file.service';
 import { isConfirmed } from '@core/services/is-confirmed';
@@ -16,8 +18,6 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 
 interface SiteUsage extends CoreSiteListEntry {
   /** Bytes; missing until they are measured. */
@@ -33,11 +33,10 @@ interface SiteUsage extends CoreSiteListEntry {
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './space-usage.page.html',
   styleUrl: './space-usage.page.scss',
@@ -62,7 +61,7 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
     this.usageLoaded.set(true);
   }
 
-  protected async refreshData(refresher: IonRefresher): Promise<void> {
+  protected async refreshData(refresher: CoreRefresher): Promise<void> {
     await this.fetchData();
     await refresher.complete();
   }

@@ -13,20 +13,20 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSitePickerComponent } from '@core/components/forms/site-picker';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreSharedFilesProvider } from '../sharedfiles.service';
 
 /** The files that other apps have handed to an account: to manage them, or to pick one. */
@@ -39,11 +39,10 @@ import { CoreSharedFilesProvider } from '../sharedfiles.service';
     CoreLoadingComponent,
     CoreLocalFileComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreSitePickerComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './list.page.html',
   styleUrl: './list.page.scss',
@@ -84,7 +83,7 @@ export class CoreSharedFilesListPage implements OnInit {
     void this.loadFiles();
   }
 
-  protected async refreshFiles(refresher: IonRefresher): Promise<void> {
+  protected async refreshFiles(refresher: CoreRefresher): Promise<void> {
     await this.loadFiles();
     await refresher.complete();
   }

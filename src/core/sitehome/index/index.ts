@@ -3,23 +3,22 @@ import { Component, DestroyRef, type OnInit, computed, inject, signal } from '@a
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadFailureComponent } from '@core/components/load-failure';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseContents } from '@core/course/course-contents.service';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from '@core/course/course.records';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModuleComponent } from '@core/course/module/module';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConfigConstants } from '@core/services/config-constants';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { CoreSiteHomeCarouselComponent } from '../carousel/carousel';
 import { type CoreSiteHomeItem, readFrontPage } from '../front-page';
 import {
@@ -43,6 +42,7 @@ const WITH_MAIN_PART = '1';
     CoreFormatTextDirective,
     CoreLoadFailureComponent,
     CoreLoadingComponent,
+    CoreRefresherComponent,
     CoreSiteHomeAllCourseListComponent,
     CoreSiteHomeCarouselComponent,
     CoreSiteHomeCategoriesComponent,
@@ -51,8 +51,6 @@ const WITH_MAIN_PART = '1';
     CoreSiteHomeNewsComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     NgTemplateOutlet,
   ],
   templateUrl: './index.html',

@@ -2,17 +2,17 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, type OnInit, ViewEncapsulation, computed, inject, input, signal } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreConfigConstants } from '@core/services/config-constants';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { Device } from '@platform/device';
 import { CoreUserProfileFieldComponent } from '../profile-field';
 import { CoreUserHelperProvider } from '../user-helper.service';
@@ -31,11 +31,10 @@ const PHONE = 'Contact Number';
     CoreLinkDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUserProfileFieldComponent,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     NgTemplateOutlet,
   ],
   templateUrl: './about.page.html',
@@ -82,7 +81,7 @@ export class CoreUserAboutPage implements OnInit {
     this.userLoaded.set(true);
   }
 
-  protected async refreshUser(refresher: IonRefresher): Promise<void> {
+  protected async refreshUser(refresher: CoreRefresher): Promise<void> {
     await this.users.invalidateUserCache(this.userId(), this.siteId).catch(() => undefined);
     await this.fetchUser();
     const refresh: CoreProfileRefresh = { courseId: this.courseId(), userId: this.userId(), user: this.user() };

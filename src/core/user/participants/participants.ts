@@ -3,20 +3,19 @@ import type { CourseParticipant } from '@contract/users';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
 
 /** Who takes part in a course, with the profile of one of them beside the list. */
@@ -29,12 +28,11 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     CoreFormatTextDirective,
     CoreLoadMoreComponent,
     CoreLoadingComponent,
+    CoreRefresherComponent,
     CoreSplitRowDirective,
     CoreSplitViewComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './participants.html',
 })

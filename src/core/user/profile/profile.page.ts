@@ -12,7 +12,7 @@ import {
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -23,6 +23,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -30,8 +31,6 @@ import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreUserDelegate, type CoreUserProfileHandlerEntry } from '../user-delegate.service';
 import { CoreUserHelperProvider } from '../user-helper.service';
@@ -48,11 +47,10 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     IonSpinner,
   ],
   templateUrl: './profile.page.html',

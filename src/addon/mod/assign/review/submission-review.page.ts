@@ -1,14 +1,13 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonModAssignGradeForm } from '../grading/grade-form';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
 
@@ -19,11 +18,10 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
     AddonModAssignSubmissionComponent,
     CoreFormatTextDirective,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   template: `
     <core-page-header>
@@ -35,9 +33,7 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
       }
     </core-page-header>
     <ion-content>
-      <ion-refresher slot="fixed" [disabled]="!submission().loaded()" (ionRefresh)="refreshSubmission($event.target)">
-        <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
-      </ion-refresher>
+      <core-refresher [disabled]="!submission().loaded()" (pulled)="refreshSubmission($event)" />
       <div class="core-column">
         <addon-mod-assign-submission
           [courseId]="courseId()"

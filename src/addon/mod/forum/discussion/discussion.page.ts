@@ -16,7 +16,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -25,13 +25,12 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { AddonModForumHelperProvider } from '../forum-helper.service';
 import { AddonModForumReplySync } from '../forum-reply-sync.service';
 import {
@@ -67,10 +66,9 @@ const POSTS_AT_ONCE = 5;
     CoreLoadingComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './discussion.page.html',
   styleUrl: './discussion.page.scss',

@@ -1,8 +1,8 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Forum } from '@contract/forum';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
-import type { CoreRefresher } from '@core/course/resource-index-base';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -10,6 +10,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -21,8 +22,6 @@ import { CoreSyncProvider } from '@core/sync/sync.service';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { type AddonModForumAudience, AddonModForumAudiences } from '../forum-audience.service';
 import { AddonModForumDiscussionSync } from '../forum-discussion-sync.service';
 import {
@@ -51,11 +50,10 @@ const EDITING = 'discussion';
     AddonModForumPostFieldsComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './new-discussion.page.html',
 })

@@ -14,19 +14,17 @@ import {
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
-import type { CoreRefresher } from '@core/course/resource-index-base';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
-import { CoreContent } from '@core/services/content';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { AddonModQuizHelperProvider, type QuizShownReview } from '../quiz-helper.service';
@@ -49,11 +47,10 @@ const ALL_PAGES = -1;
     CoreLoadingComponent,
     CoreMoreRowsComponent,
     CorePageHeaderComponent,
+    CoreRefresherComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
   ],
   templateUrl: './review.page.html',
   styleUrl: './review.page.scss',
