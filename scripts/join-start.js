@@ -3,14 +3,20 @@ import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 
-/** The start page for who comes again, mostly with an account: its first pages are fetched with it. */
+/** The start page for who comes again, mostly with an account: what its first pages load comes with it. */
 export const SECOND_VISIT = 'second-visit.html';
+
 const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 /** Parts that Ionic loads for every page. A visitor has no use for the rest. */
 const IONIC = /^p-/;
-/** A course, its tabs, and the rows of its activities. */
+/** A course with its tabs, and the rows of its activities. */
 const COURSE =
-  /^(section\.page|[\w-]+-module\.handler|(grades|user|course-completion)\.handlers|single-activity-format\.handler)-/;
+  /^(section\.page|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
+/**
+ * Has the browser compile a joined file while it arrives, and not each function when it is first called. The main file
+ * goes without: the start waits for it.
+ */
+const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
@@ -42,17 +48,26 @@ export async function joinStart(folder) {
 
   const joined = new Set(output.flatMap(({ moduleIds }) => moduleIds).map((file) => basename(file)));
   scripts.filter((file) => joined.has(file)).forEach((file) => rmSync(join(folder, file)));
-  output.forEach(({ fileName, code }) => writeFileSync(join(folder, fileName), code));
+  for (const { fileName, name, code } of output) {
+    writeFileSync(join(folder, fileName), ['course', 'ionic', 'start'].includes(name) ? COMPILE_AT_ONCE + code : code);
+  }
   const joinedMain = output.find(({ isEntry }) => isEntry).fileName;
   const joinedPage = html.replaceAll(main, joinedMain);
   writeFileSync(page, joinedPage);
-  const first = new Set([output.find(({ name }) => name === 'start').fileName]);
-  for (const file of first) {
-    output.find(({ fileName }) => fileName === file).imports.forEach((imported) => first.add(imported));
+  writeFileSync(
+    resolve(folder, SECOND_VISIT),
+    joinedPage.replace('</body>', `${linkStart(output, joinedMain)}</body>`),
+  );
+}
+
+/** Elements that fetch the first pages' file and all that it imports. */
+function linkStart(output, main) {
+  const files = new Set([output.find(({ name }) => name === 'start').fileName]);
+  for (const file of files) {
+    const { imports } = output.find(({ fileName }) => fileName === file);
+    imports.forEach((imported) => imported !== main && files.add(imported));
   }
-  first.delete(joinedMain);
-  const links = [...first].map((file) => `<link rel="modulepreload" href="${file}">`).join('');
-  writeFileSync(resolve(folder, SECOND_VISIT), joinedPage.replace('</body>', `${links}</body>`));
+  return [...files].map((file) => `<link rel="modulepreload" href="${file}">`).join('');
 }
 
 /** The files and all that they import, without the main one. */

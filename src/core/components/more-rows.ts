@@ -34,7 +34,8 @@ export class CoreMoreRowsComponent {
 
   private readonly nearEnd = new IntersectionObserver((entries) => {
     if (entries.at(-1)!.isIntersecting) {
-      this.rows.update((rows) => rows + MORE_ROWS);
+      // The first one has most to make.
+      this.rows.update((rows) => rows + Math.min(rows + 1, MORE_ROWS));
     }
   });
 

@@ -15,7 +15,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
-import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
+import { CoreMoreRowsComponent } from '@core/components/more-rows';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -73,7 +73,8 @@ export class CoreCourseFormatComponent {
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
   private isModuleShown = false;
 
-  protected readonly rows = signal(FIRST_ROWS);
+  /** They follow the picture and the first heading in frames of their own. */
+  protected readonly rows = signal(0);
   protected readonly components = computed(() => this.delegate.getComponents(this.course()));
   /** What a component that replaces a block gets. */
   protected readonly data = computed(() => ({
@@ -131,7 +132,7 @@ export class CoreCourseFormatComponent {
   });
 
   protected sectionChanged({ id }: CoreCourseSectionRecord): void {
-    this.rows.set(FIRST_ROWS);
+    this.rows.set(0);
     this.selectedId.set(id);
     this.element.nativeElement.scrollIntoView();
   }
