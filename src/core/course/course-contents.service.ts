@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreMarkup } from '@core/directives/markup.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import type { CoreCourseModuleCompletionStatus, CoreCourseSectionRecord } from './course.records';
@@ -9,6 +10,7 @@ import { CoreCourseProvider } from './course.service';
 export class CoreCourseContents {
   private readonly course = inject(CoreCourseProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly markup = inject(CoreMarkup);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
   async read(courseId: number): Promise<readonly CoreCourseSectionRecord[]> {
@@ -16,6 +18,7 @@ export class CoreCourseContents {
       this.course.getSections(courseId, false, true),
       // A course without them is a course all the same.
       this.course.getCompletionStatuses(courseId).catch(() => new Map<number, CoreCourseModuleCompletionStatus>()),
+      this.markup.prepare(),
     ]);
     await this.helper.addHandlerDataForModules(sections, courseId);
     for (const section of sections) {

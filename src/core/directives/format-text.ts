@@ -23,7 +23,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
-import { loadCode } from '@platform/load-code';
+import { CoreMarkup } from './markup.service';
 import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
@@ -94,6 +94,7 @@ export class CoreFormatTextDirective {
   private readonly lang = inject(CoreLangProvider);
   private readonly linkOpener = inject(CoreLinkOpener);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFormatTextDirective');
+  private readonly markup = inject(CoreMarkup);
   private readonly navCtrl = inject(CoreNavController, { optional: true }) ?? undefined;
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
@@ -185,8 +186,7 @@ export class CoreFormatTextDirective {
     if (!html.includes('<')) {
       return Object.assign(document.createElement('template'), { innerHTML: html }).content;
     }
-    const { CoreTextContents } = await loadCode(() => import('./text-contents.service'));
-    this.contents ??= this.injector.get(CoreTextContents);
+    this.contents = await this.markup.loadContents();
     const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
     return this.contents.treat(html, owner, this.utils.isTrueOrOne(this.adaptImg()));
   }
