@@ -12,7 +12,8 @@ export class CoreMarkup {
 
   /** For a page that shows as a whole: its texts show with it then, and push nothing away a moment later. */
   async prepare(): Promise<void> {
-    await Promise.all([this.textUtils.loadCleaner(), this.loadContents()]);
+    // The first text takes far longer than the others.
+    await Promise.all([this.textUtils.formatText('<p>'), this.loadContents()]);
   }
 
   loadContents(): Promise<CoreTextContents> {

@@ -49,8 +49,7 @@ export class CoreTextUtilsProvider {
     return isQuestion ? cleanQuestionHtml(lined) : cleanHtml(lined);
   }
 
-  /** `formatText` does so with the first text that has markup. */
-  loadCleaner(): Promise<typeof import('./html-cleaner')> {
+  private loadCleaner(): Promise<typeof import('./html-cleaner')> {
     this.cleaner ??= loadCode(() => import('./html-cleaner'));
     return this.cleaner;
   }
