@@ -7,8 +7,8 @@ import { run } from './run.js';
 import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
 
 export async function buildApp(configuration) {
-  // Joins what is always loaded together into one file.
-  const env = { NG_BUILD_OPTIMIZE_CHUNKS: String(configuration === 'production') };
+  // The files are joined below.
+  const env = { NG_BUILD_OPTIMIZE_CHUNKS: 'false' };
   await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env, quiet: true });
   const folder = resolve('dist', configuration);
   if (configuration === 'production') {

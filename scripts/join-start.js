@@ -1,5 +1,5 @@
-// Joins what shows together: some sixty files of an account's first pages into two, and as many of a course into one.
-import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+// Joins what loads together: the main file, what the first pages of an account load, and a course.
+import { readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 
@@ -12,15 +12,14 @@ const IONIC = /^p-/;
 /** A course with its tabs, and the rows of its activities. */
 const COURSE =
   /^(section\.page|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
-/**
- * Has the browser compile a joined file while it arrives, and not each function when it is first called. The main file
- * goes without: the start waits for it.
- */
+
+const JOINED = ['angular', 'course', 'ionic', 'start'];
+/** Has the browser compile a file while it arrives, and not each function when it is first called. */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
-  const html = readFileSync(page, 'utf8');
+  const html = readFileSync(page, 'utf8').replace(/<link rel="modulepreload"[^>]*>/g, '');
   const [main] = html.match(/\bmain-[\w-]+\.js/);
   const scripts = readdirSync(folder).filter((file) => file.endsWith('.js'));
   const find = (name) => {
@@ -31,52 +30,64 @@ export async function joinStart(folder) {
     return found.map((file) => resolve(folder, file));
   };
 
-  let groups;
-  const nameGroup = (file, build) => {
-    groups ??= [FIRST_PAGES, IONIC, COURSE].map((name) => findImports(find(name), resolve(folder, main), build));
-    const [isOfFirstPages, isOfIonic, isOfCourse] = groups.map((files) => files.has(file));
-    return isOfFirstPages ? (isOfIonic ? 'ionic' : 'start') : isOfCourse ? 'course' : null;
-  };
+  let nameGroup;
   const bundle = await rolldown({ input: resolve(folder, main), preserveEntrySignatures: 'allow-extension' });
   const { output } = await bundle.generate({
     minify: { mangle: false, compress: false },
     entryFileNames: 'main-[hash].js',
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
-    codeSplitting: { includeDependenciesRecursively: false, groups: [{ name: nameGroup }] },
+    codeSplitting: {
+      includeDependenciesRecursively: false,
+      groups: [{ name: (file, build) => (nameGroup ??= makeGroups(resolve(folder, main), find, build))(file) }],
+    },
   });
   await bundle.close();
 
   const joined = new Set(output.flatMap(({ moduleIds }) => moduleIds).map((file) => basename(file)));
   scripts.filter((file) => joined.has(file)).forEach((file) => rmSync(join(folder, file)));
-  for (const { fileName, name, code } of output) {
-    writeFileSync(join(folder, fileName), ['course', 'ionic', 'start'].includes(name) ? COMPILE_AT_ONCE + code : code);
+  for (const { fileName, name, isEntry, code } of output) {
+    writeFileSync(join(folder, fileName), isEntry || JOINED.includes(name) ? COMPILE_AT_ONCE + code : code);
   }
-  const joinedMain = output.find(({ isEntry }) => isEntry).fileName;
-  const joinedPage = html.replaceAll(main, joinedMain);
-  writeFileSync(page, joinedPage);
-  writeFileSync(
-    resolve(folder, SECOND_VISIT),
-    joinedPage.replace('</body>', `${linkStart(output, joinedMain)}</body>`),
-  );
+  const entry = output.find(({ isEntry }) => isEntry);
+  const start = output.find(({ name }) => name === 'start');
+  const joinedPage = html.replaceAll(main, entry.fileName);
+  writeFileSync(page, link(joinedPage, entry, output));
+  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, start, output));
 }
 
-/** Elements that fetch the first pages' file and all that it imports. */
-function linkStart(output, main) {
-  const files = new Set([output.find(({ name }) => name === 'start').fileName]);
-  for (const file of files) {
-    const { imports } = output.find(({ fileName }) => fileName === file);
-    imports.forEach((imported) => imported !== main && files.add(imported));
-  }
-  return [...files].map((file) => `<link rel="modulepreload" href="${file}">`).join('');
+/** Tells in which joined file a file of the build belongs. The others follow from who imports them. */
+function makeGroups(main, find, build) {
+  const initial = findImports([main], build);
+  // Two files arrive and are compiled side by side. The framework is by far the largest part.
+  const [largest] = [...initial].sort((a, b) => statSync(b).size - statSync(a).size);
+  const angular = findImports([largest], build);
+  const [firstPages, ionic, course] = [FIRST_PAGES, IONIC, COURSE].map((name) => findImports(find(name), build));
+  return (file) => {
+    if (initial.has(file)) {
+      return angular.has(file) ? 'angular' : null;
+    }
+    return firstPages.has(file) ? (ionic.has(file) ? 'ionic' : 'start') : course.has(file) ? 'course' : null;
+  };
 }
 
-/** The files and all that they import, without the main one. */
-function findImports(files, main, build) {
+/** The files and all that they import. */
+function findImports(files, build) {
   const found = new Set(files);
   for (const file of found) {
     // The build also leaves files that nothing loads.
-    const imports = build.getModuleInfo(file)?.importedIds ?? [];
-    imports.forEach((imported) => imported !== main && found.add(imported));
+    (build.getModuleInfo(file)?.importedIds ?? []).forEach((imported) => found.add(imported));
   }
   return found;
+}
+
+/** Has the page fetch the file and all that it imports at once. */
+function link(page, { fileName }, output) {
+  const files = new Set([fileName]);
+  for (const file of files) {
+    output.find((chunk) => chunk.fileName === file).imports.forEach((imported) => files.add(imported));
+  }
+  const links = [...files]
+    .filter((file) => !page.includes(file))
+    .map((file) => `<link rel="modulepreload" href="${file}">`);
+  return page.replace('</body>', `${links.join('')}</body>`);
 }
