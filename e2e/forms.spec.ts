@@ -39,6 +39,8 @@ test('what the user was writing is still there after signing in again', async ({
   await page.goto('/gallery/forms');
   const name = page.getByLabel('Name', { exact: false }).first();
   await name.fill('Lena');
+  // What the app asks by itself after its start would hear of the end first.
+  await page.waitForLoadState('networkidle');
   await endSession(site);
   await pullToRefresh(page);
   await expect(page.getByText('Your session has ended.')).toBeVisible();
