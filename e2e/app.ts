@@ -130,9 +130,12 @@ export async function pullToRefresh(page: Page, from = 90): Promise<void> {
     delete document.documentElement.dataset['refreshed'];
     document.addEventListener('ionRefresh', mark, { once: true, capture: true });
   });
-  // Until the refresher has loaded, a pull does nothing but mark text.
+  // Until the refresher has loaded, a pull does nothing but mark text, which scrolls the page at the lower edge.
   await expect(async () => {
-    await page.evaluate(() => getSelection()?.empty());
+    await page.evaluate(() => {
+      getSelection()?.empty();
+      document.querySelectorAll('ion-content').forEach((content) => void content.scrollToTop());
+    });
     await page.mouse.move(200, from);
     await page.mouse.down();
     await page.mouse.move(200, from + 410, { steps: 20 });

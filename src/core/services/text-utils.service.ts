@@ -49,11 +49,6 @@ export class CoreTextUtilsProvider {
     return isQuestion ? cleanQuestionHtml(lined) : cleanHtml(lined);
   }
 
-  private loadCleaner(): Promise<typeof import('./html-cleaner')> {
-    this.cleaner ??= loadCode(() => import('./html-cleaner'));
-    return this.cleaner;
-  }
-
   /** Shows the text over the whole screen, with the files of the item below it. Resolves when it is closed. */
   async expandText(
     title: string,
@@ -145,5 +140,10 @@ export class CoreTextUtilsProvider {
     const start = characters.slice(0, length).join('');
     const words = characters[length].trim() ? start.replace(/\s\S*$/, '') : start;
     return `${(words.length > length / 2 ? words : start).trimEnd()}…`;
+  }
+
+  private loadCleaner(): Promise<typeof import('./html-cleaner')> {
+    this.cleaner ??= loadCode(() => import('./html-cleaner'));
+    return this.cleaner;
   }
 }
