@@ -1,3 +1,5 @@
+import { createServer, request } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import {
   LEARNER,
   connect,
@@ -52,6 +54,31 @@ test('a first visit goes on by itself, whatever the network kept back @main @off
   await expectMainMenu(page);
   // The screen framework goes on without its effects for taps and focus, and reports that.
   problems.clear();
+});
+
+test('a first visit that broke off in the middle waits for the network @main', async ({ page, baseURL }) => {
+  const { hostname, port, host } = new URL(baseURL!);
+  const largest = /\/(angular|chunk)-[\w-]+\.js$/;
+  let comes = (url: string) => !largest.test(url);
+  const network = createServer(({ url = '', method }, response) => {
+    if (comes(url)) {
+      const forwarded = request({ host: '127.0.0.1', port, path: url, method, headers: { host } }, (answer) =>
+        answer.pipe(response.writeHead(answer.statusCode!, answer.headers)),
+      );
+      forwarded.end();
+    } else {
+      response.destroy();
+    }
+  });
+  await new Promise<void>((done) => network.listen(0, '127.0.0.1', done));
+  const main = page.waitForResponse(/\/main-?[\w-]*\.js$/).then((response) => response.finished());
+  await page.goto(`http://${hostname}:${(network.address() as AddressInfo).port}/`, { waitUntil: 'commit' });
+  await main;
+  comes = () => false;
+  await expect(page.getByText('The app is slow to load.')).toBeVisible({ timeout: 10_000 });
+  comes = () => true;
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  network.close();
 });
 
 test('an account is stored although the databases came late', async ({ page, context }) => {
