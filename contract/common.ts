@@ -66,6 +66,7 @@ export type RefusalCode =
   | 'exists'
   /** Changed meanwhile. */
   | 'changed'
+  | 'alreadydone'
   | 'full'
   /** Size, type or number. */
   | 'filerefused'

@@ -8,6 +8,8 @@ export interface Visitor {
   readonly account: Account;
   /** The call would change something, which guests may not. */
   readonly isChange?: boolean;
+  /** What the site answered when the same work came before, with other content. */
+  readonly earlier?: object;
 }
 
 /** Nothing for those who are not in the course. */

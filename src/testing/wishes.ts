@@ -5,6 +5,7 @@ import { CoreOfflineStore } from '@core/sync/offline-store';
 import { CoreOfflineSync } from '@core/sync/offline-sync';
 
 export const TICK = 'core_completion_update_activity_completion_status_manually';
+export const READ = 'core_course_get_user_courses';
 
 /** The user wishes an activity to be done. */
 export interface Wish {
@@ -47,6 +48,10 @@ export class Wishes extends CoreOfflineSync<Wish> {
   protected override async send({ cmid, done }: Wish, siteId: string, callid: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.write(TICK, { cmid, completed: done ? 1 : 0 }, { callid });
+  }
+
+  protected override async read(_: Wish, siteId: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).read(READ, {}, { cacheKey: WISHES.name });
   }
 }
 

@@ -15,7 +15,7 @@ export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessa
   /** Event: messages that waited have left. Its `id` is that of the other user. */
   static readonly AUTO_SYNCED = 'addon_messages_autom_synced';
 
-  protected override readonly makesNew = true;
+  protected readonly makesNew = true;
   protected override readonly pause = 1000;
 
   private readonly users = inject(CoreUserProvider);
@@ -67,7 +67,7 @@ export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessa
     return user?.fullname ?? String(touserid);
   }
 
-  protected override getText({ smallmessage }: AddonMessagesOfflineMessage): string {
+  protected getText({ smallmessage }: AddonMessagesOfflineMessage): string {
     return `<p>${this.textUtils.escapeLines(smallmessage)}</p>`;
   }
 

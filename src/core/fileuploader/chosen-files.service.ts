@@ -4,21 +4,29 @@ import { toLocalEntry } from '@core/services/file-entries';
 import { cleanFileName } from '@core/services/file-names';
 import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 
-/** Each file has a folder of its own below it, so that its name needs no change. */
-const CHOSEN = `${CoreFileProvider.TMPFOLDER}/chosen`;
+const CHOSEN = '/chosen';
 
-/** Reads what the user chose into the temporary folder. Forms show it at once, and wait for it when they are sent. */
+/**
+ * Reads what the user chose into the folder of unsent work, each file into a folder of its own, so that its name needs no
+ * change. Forms show it at once, and wait for it when they are sent. It stays in its place until the site has it.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreChosenFiles {
+  private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
+  /** The folders of this run. An open form may hold their files. */
+  private readonly own = new Set<string>();
   private readonly readings = new Map<string, Promise<void>>();
   private readonly parts = signal<ReadonlyMap<string, number>>(new Map());
 
   /** Gives the file a name that every site takes. */
   keep(file: File): CoreLocalFileEntry {
-    const path = `${CHOSEN}/${crypto.randomUUID()}/${cleanFileName(file.name)}`;
+    const own = crypto.randomUUID();
+    const path = `${getFolder(this.sites.getCurrentSiteId())}/${own}/${cleanFileName(file.name)}`;
+    this.own.add(own);
     const reading = this.read(file, path);
     this.readings.set(path, reading);
     // It is told to those who wait for the file.
@@ -34,6 +42,30 @@ export class CoreChosenFiles {
   /** Fails with a `CoreError` of the kind "cancelled" when the file is deleted meanwhile. */
   async whenRead({ fullPath }: CoreLocalFileEntry): Promise<void> {
     await this.readings.get(fullPath);
+  }
+
+  /** As the file is now: its user may have renamed it. Nothing when it did not come, since the app was closed meanwhile. */
+  async find(file: CoreLocalFileEntry): Promise<CoreLocalFileEntry | undefined> {
+    const { fullPath, name, offline } = file;
+    if (this.readings.has(fullPath)) {
+      return file;
+    }
+    const folder = fullPath.slice(0, fullPath.lastIndexOf('/'));
+    const files = (await this.storage.list(folder)).filter(({ isFile }) => isFile);
+    const found = files.find((file) => file.name === name) ?? (folder.includes(CHOSEN) ? files[0] : undefined);
+    return found && toLocalEntry(`${folder}/${found.name}`, offline);
+  }
+
+  /** Also while it is still being read. */
+  async delete({ fullPath }: CoreLocalFileEntry): Promise<void> {
+    await this.storage.delete(fullPath);
+  }
+
+  /** Deletes what earlier runs of the app have left and the text does not name. */
+  async deleteLeftovers(siteId: string, named: string): Promise<void> {
+    const folder = getFolder(siteId);
+    const left = (await this.storage.list(folder)).filter(({ name }) => !this.own.has(name) && !named.includes(name));
+    await Promise.all(left.map(({ name }) => this.storage.delete(`${folder}/${name}`)));
   }
 
   private async read(file: File, path: string): Promise<void> {
@@ -54,4 +86,9 @@ export class CoreChosenFiles {
       return new Map(part === undefined ? others : [...others, [path, part]]);
     });
   }
+}
+
+/** That of visitors does not last. */
+function getFolder(siteId: string): string {
+  return `${siteId ? `sites/${siteId}/unsent` : CoreFileProvider.TMPFOLDER}${CHOSEN}`;
 }

@@ -31,7 +31,7 @@ export class CoreFileUploaderHelperProvider {
 
   /**
    * Lets the user choose or record a file. Fails with the reason when the limits refuse it. The file may still be on its
-   * way into the temporary folder: see `CoreChosenFiles`.
+   * way to its place on the device: see `CoreChosenFiles`.
    */
   async selectFile(limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
     this.checkConnection(limits.allowOffline);
@@ -42,7 +42,7 @@ export class CoreFileUploaderHelperProvider {
     if (problem) {
       throw new CoreError('local', problem);
     }
-    return taken instanceof File ? this.chosen.keep(taken) : taken;
+    return this.chosen.keep(file);
   }
 
   /**

@@ -33,6 +33,8 @@ export class CoreNavController {
   );
   /** Whether this stack is the one shown where several lie side by side, as those of tabs do. */
   readonly active = signal(true);
+  /** How the user gets to this stack, for one of several. */
+  select = (): unknown => undefined;
   readonly visible = computed((): boolean => this.active() && (this.holder?.visible() ?? true));
 
   private readonly registry = inject(CorePageRegistry);
@@ -85,6 +87,14 @@ export class CoreNavController {
   async pop(): Promise<boolean> {
     this.leaving ??= this.leaveTop().finally(() => (this.leaving = undefined));
     return this.leaving;
+  }
+
+  /** Brings one of its pages into sight. Answers false when a page above it wants to stay. */
+  async show(page: CorePage): Promise<boolean> {
+    await this.holder?.show();
+    await this.select();
+    while (this.top() !== page && (await this.pop()));
+    return this.top() === page;
   }
 
   /** Goes back to the first page, unless one of those above it wants to stay. */

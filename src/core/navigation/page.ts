@@ -54,6 +54,11 @@ export class CorePage {
     Object.assign(this.params, params);
   }
 
+  /** Brings the page into sight, in whichever tab it stands. Answers false when a page above it wants to stay. */
+  show(): Promise<boolean> {
+    return this.stack.show(this);
+  }
+
   async canLeave(): Promise<boolean> {
     for (const stack of this.stacks()) {
       if (!(await stack.canLeave())) {

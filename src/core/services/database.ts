@@ -136,7 +136,7 @@ function where(conditions: CoreConditions): string {
   return columns.length ? ` where ${columns.map((column) => `${quote(column)} is ?`).join(' and ')}` : '';
 }
 
-function insert(table: string, record: CoreConditions): [sql: string, values: CoreColumnValue[]] {
+export function insert(table: string, record: CoreConditions): [sql: string, values: CoreColumnValue[]] {
   const columns = Object.keys(record);
   const places = columns.map(() => '?').join(', ');
   const sql = `insert or replace into ${quote(table)} (${columns.map(quote).join(', ')}) values (${places})`;

@@ -15,7 +15,7 @@ export function getFileName(file: CoreFileEntry): string {
 }
 
 /** The entry of a file that lies at this path. */
-export function toLocalEntry(fullPath: string, offline?: true): CoreLocalFileEntry {
+export function toLocalEntry(fullPath: string, offline?: boolean): CoreLocalFileEntry {
   const name = fullPath.split('/').at(-1)!;
   return { name, fullPath, isFile: true, ...(offline && { offline }), toURL: () => toLocalAddress(fullPath) };
 }

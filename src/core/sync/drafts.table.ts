@@ -1,6 +1,6 @@
 import type { CoreTableSchema } from '@core/services/database';
 
-/** What users have typed and not sent. An account that signs out takes it along. */
+/** What users have typed and not sent. It goes with the account. */
 export const DRAFTS: CoreTableSchema = {
   name: 'core_drafts',
   columns: [

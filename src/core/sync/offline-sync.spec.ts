@@ -7,7 +7,7 @@ import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
-import { TICK, Wishes, wishFeature } from '@testing/wishes';
+import { READ, TICK, Wishes, wishFeature } from '@testing/wishes';
 import { CoreSyncProvider } from './sync.service';
 import { syncFeature } from './sync.feature';
 import { CoreUnsentWork } from './unsent-work.service';
@@ -59,7 +59,7 @@ test('a lost answer leads to one call of the site, also after a restart', async 
   expect(completions()).toEqual([]);
 });
 
-test('work that is refused later leaves a warning, and the rest arrives', async () => {
+test('work that is refused later waits for its user, and the rest arrives', async () => {
   online.set(false);
   await wish(FROGS);
   await wish(BOOK);
@@ -72,8 +72,24 @@ test('work that is refused later leaves a warning, and the rest arrives', async 
   expect(completions()).toEqual([BOOK]);
   expect(synced).toHaveBeenCalledTimes(2);
   const warnings = await TestBed.inject(CoreSyncProvider).getWarnings('Wishes', FROGS, site.getId());
-  expect(warnings).toMatchObject([{ warning: 'core.warningofflinedatadeleted' }]);
+  expect(warnings).toMatchObject([{ warning: 'core.workrefused' }]);
+  expect(await isKept()).toBe(true);
+
+  await wishes().syncAll(site.getId());
+  const [refused] = await wishes().getRefused(FROGS);
+  expect([calls().length, refused.reason]).toEqual([2, 'Too late.']);
+  await refused.sendAgain();
+  expect(completions()).toEqual([BOOK, FROGS]);
+  expect([await isKept(), await wishes().getRefused(FROGS)]).toEqual([false, []]);
+});
+
+test('sent work stays until its item was read anew', async () => {
+  server.control('fail', { function: READ, status: 503 });
+  expect(await wish(FROGS)).toBe(true);
+  expect(await wishes().getStored(FROGS)).toMatchObject([{ cmid: FROGS, answer: {} }]);
   expect(await isKept()).toBe(false);
+  await wishes().syncAll(site.getId());
+  expect([await wishes().getStored(FROGS), calls().length]).toEqual([[], 1]);
 });
 
 test('an item that a page edits waits', async () => {

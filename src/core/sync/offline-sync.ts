@@ -1,9 +1,12 @@
 import { inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreFileEntry } from '@core/services/files.records';
 import { settleAll } from '@core/services/settle-all';
 import { CoreCronDelegate } from './cron-delegate.service';
-import type { CoreOfflineRow, CoreOfflineStore } from './offline-store';
+import type { CoreOfflineRow, CoreOfflineStore, CoreRowAnswer } from './offline-store';
+import { CoreStoredDrafts } from './stored-drafts.service';
 import { CoreSyncServiceBase } from './sync-base';
 import type { CoreSyncId } from './sync.service';
 import { type CoreRowFiles, CoreUnsentFiles } from './unsent-files.service';
@@ -16,13 +19,49 @@ export interface CoreAutoSynced {
 /** What becomes of a list of files. Each list of a row that has several needs a name, made from ids. */
 export type CoreFilesStep = (files: CoreRowFiles, list?: string) => Promise<CoreRowFiles>;
 
+/** What the user wrote, as people see it. */
+export interface CoreWords {
+  /** HTML. */
+  readonly text?: string;
+  readonly files?: readonly CoreFileEntry[];
+}
+
+/** Work that the site did not take. It waits for its user. */
+export interface CoreRefusedWork extends CoreWords {
+  readonly key: string;
+  /** In the words of the site. */
+  readonly reason: string;
+  /** The site has something newer, which the user had not seen. */
+  readonly isReplaced: boolean;
+  /** The page in which the user can change it. */
+  readonly form?: CorePagePlace;
+  /** Takes the place of what the site has now. */
+  sendAgain(): Promise<void>;
+  discard(): Promise<void>;
+}
+
+export interface CoreSubmitOptions {
+  /** False for a row that means nothing later: without the site it fails. */
+  readonly mayWait?: boolean;
+  /** What the site refuses is a draft of its form then. */
+  readonly isTyped?: boolean;
+}
+
 /** After these the site may still take the work. */
 const MAY_WAIT: readonly CoreErrorKind[] = ['unreachable', 'maintenance', 'session', 'policy', 'notoffered'];
-const SUBMITTING = 'submit';
+/** The site has something newer. The item shows both, and the work waits until the user has chosen. */
+const NEWER = 'changed';
+/** The site has it from an earlier call, as it was then. */
+const ARRIVED = 'alreadydone';
+const HELD = 'held';
+/** The end of a `callid`. */
+const CONTENT = /\.[\w-]+$/;
 
 /**
- * The road of what a user writes: to the site at once or, when it is not reached, to the device and to the site as soon
- * as it is. A feature says how one row is sent, to which item it belongs, and what the user calls that:
+ * The road of what a user writes: to the device, and from there to the site, at once or as soon as it is reached. The row
+ * stays until the site has taken it and the screens know. One that the site refuses stays, too, with the reason, until the
+ * user sends it again or discards it. A feature says how one row is sent, how the screens read the item to which it
+ * belongs, and what the user calls that:
  *
  *     export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOfflineResponses> {
  *       static readonly AUTO_SYNCED = 'addon_mod_choice_autom_synced';
@@ -35,24 +74,22 @@ const SUBMITTING = 'submit';
  *       override getSyncId({ choiceid, userid }) { … }
  *       protected override getName({ name }) { … }
  *       protected override send(row, siteId, callid) { … }
+ *       protected override read(row, siteId) { … }
  *     }
  *
- * and names its table in `unsentWork` of its record. Work with files also says where they wait on the device, and which
- * field of a row holds them. A form puts its list there, and `send` finds the id of a draft area instead:
+ * and names its table in `unsentWork` of its record. Work with files also says which field of a row holds them. A form
+ * puts its list there, and `send` finds the id of a draft area instead:
  *
- *       protected override getFolder({ postid }) { return `mod_forum/reply-${postid}`; }
  *       protected override async withFiles(row, step) { return { ...row, files: await step(row.files) }; }
+ *
+ * Where others may write too, the store names the field of a row that holds what the user had seen (`seen`). Its call
+ * carries that as `known`, so that the site can refuse it as "changed".
  */
 export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServiceBase {
   protected readonly cron = inject(CoreCronDelegate);
+  private readonly drafts = inject(CoreStoredDrafts);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(CoreUnsentFiles);
-
-  /**
-   * Whether a row makes something new on the site. A changed row then keeps the id of the one that waited, which the site
-   * may have already, so that there are never two.
-   */
-  protected readonly makesNew: boolean = false;
 
   /** Milliseconds between two rows of an item that leave one after the other. */
   protected readonly pause: number = 0;
@@ -71,18 +108,27 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /**
    * Every call of it that changes something carries `callid`, or an id made from it: the site may have done the work
-   * already, and only its answer was lost.
+   * already, and only its answer was lost. Answers what the user has seen of the item then, if the store asks for that.
    */
   protected abstract send(row: Row, siteId: string, callid: string): Promise<unknown>;
+
+  /**
+   * Reads what the screens read of the item: until that is new, they show the row over an older answer. Answers what there
+   * is to see, if the store asks for that.
+   */
+  protected read?(row: Row, siteId: string): Promise<unknown>;
 
   /** What the user calls the item, for the warning when the site refuses the row. */
   protected abstract getName(row: Row, siteId: string): string | Promise<string>;
 
-  /** What the user wrote, for the same warning: typed, or from an editor. */
-  protected getText(row: Row): string;
-  protected getText(): string {
-    return '';
+  /** What the user wrote, to be shown beside the reason when the site refuses it. */
+  describe(row: Row): CoreWords;
+  describe(): CoreWords {
+    return {};
   }
+
+  /** The page in which the user changes the row, unless its item is that page. */
+  protected getForm?(row: Row): CorePagePlace;
 
   /** The item whose page tells the user what the site refused. */
   protected getWarningId(row: Row): CoreSyncId {
@@ -95,16 +141,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return {};
   }
 
-  /**
-   * Why a stored row has to wait, told to the user: the site has something newer, for instance. A row that the user
-   * sends goes in any case.
-   */
-  protected findObstacle(row: Row, siteId: string): Promise<string | undefined>;
-  protected async findObstacle(): Promise<string | undefined> {
-    return undefined;
-  }
-
-  /** Where the files of the row wait, named by ids. */
+  /** Where earlier versions kept the files of the row. */
   protected getFolder?(row: Row): string;
 
   /** The row with what `step` makes of its files. */
@@ -114,46 +151,109 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /**
-   * Answers whether the site has it. It takes the place of a stored row with the same key. Fails when the site refuses
-   * it, and keeps nothing then.
-   *
-   * @param mayWait false for a row that cannot be kept on the device: without the site it fails
+   * Answers whether the site has it; else it waits on the device. It takes the place of a stored row with the same key.
+   * Fails when the site refuses it: then what was stored before is there again.
    */
-  async submit(row: Row, siteId = this.sites.getCurrentSiteId(), mayWait = true): Promise<boolean> {
+  async submit(row: Row, siteId = this.sites.getCurrentSiteId(), options: CoreSubmitOptions = {}): Promise<boolean> {
     const id = this.getSyncId(row);
     await this.waitForSync(id, siteId);
-    this.sync.blockOperation(this.component, id, SUBMITTING);
+    const release = this.hold(id);
     try {
-      const waiting = this.makesNew ? await this.store.findSame(row, siteId) : undefined;
-      const called = { ...row, callid: waiting?.callid ?? crypto.randomUUID() };
-      return await this.sendOrKeep(called, siteId, mayWait, waiting);
+      const earlier = await this.store.findSame(row, siteId);
+      const hasLeft = await this.sendOrKeep(this.nameCall(row, earlier), earlier, siteId, options);
+      await (earlier && this.deleteFiles(earlier, siteId));
+      return hasLeft;
     } finally {
-      this.sync.unblockOperation(this.component, id, SUBMITTING);
+      release();
     }
+  }
+
+  /** What waits for the item stays on the device until the answer is called, and leaves soon then. */
+  hold(id: CoreSyncId): () => void {
+    this.sync.blockOperation(this.component, id, HELD);
+    let isHeld = true;
+    return () => {
+      if (isHeld) {
+        isHeld = false;
+        this.sync.unblockOperation(this.component, id, HELD);
+        this.cron.hurry();
+      }
+    };
   }
 
   /** Leaves the row on the device, for whoever knows already that the site is not reached. */
   async postpone(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.keep({ ...row, callid: crypto.randomUUID() }, siteId);
+    await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId);
     this.cron.hurry();
+  }
+
+  /** Keeps work that the site refused after its form was left. The item shows it with the reason. */
+  async keepRefused(row: Row, error: CoreError, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.keep({ ...this.nameCall(row), answer: readAnswer(error) }, siteId);
+  }
+
+  /** Keeps what stands in a form: the row as it would be submitted now. It ends with the row that is made of it. */
+  async keepDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.drafts.save(this.store.nameDraft(row), JSON.stringify(row), siteId);
+  }
+
+  /** What was typed for the item and not submitted, with its files as a form takes them. */
+  async getDrafts(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<Row[]> {
+    const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
+    return Promise.all(drafts.filter((row) => this.isOf(id, row)).map((row) => this.readFiles(row, siteId)));
+  }
+
+  async endDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.drafts.delete(this.store.nameDraft(row), siteId);
+    await this.deleteFiles(row, siteId);
   }
 
   /** Deletes stored work, with its files. */
   async discard(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.store.delete(row, siteId);
-    if (this.getFolder) {
-      await this.files.delete(this.getFolder(row), siteId);
-    }
+    await this.deleteFiles(row, siteId);
   }
 
   /** The stored row with its files as a form takes them. */
-  readFiles(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<Row> {
+  readFiles<Stored extends Row>(row: Stored, siteId = this.sites.getCurrentSiteId()): Promise<Stored> {
     return this.takeFiles(row, (files, folder) => this.files.read(files, folder, siteId));
   }
 
-  /** What waits for the item. */
+  /** What the user wrote for the item and the site has not taken, or no screen has read since. */
   async getStored(id: CoreSyncId, siteId?: string): Promise<CoreOfflineRow<Row>[]> {
-    return (await this.store.find({}, siteId)).filter((row) => String(this.getSyncId(row)) === String(id));
+    return (await this.store.find({}, siteId)).filter((row) => this.isOf(id, row));
+  }
+
+  /**
+   * The stored row of a thing, which the fields of its key name, with its files as a form takes them. What the site has
+   * taken counts where it can be changed.
+   */
+  async findWaiting(thing: Partial<Row>, siteId?: string): Promise<CoreOfflineRow<Row> | undefined> {
+    const row = await this.store.findSame(thing, siteId);
+    const isThere = row && (isWaiting(row) || isRefused(row) || this.store.seen);
+    return isThere ? this.readFiles(row, siteId) : undefined;
+  }
+
+  /** What the site has refused of it. */
+  async getRefused(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreRefusedWork[]> {
+    const refused = (await this.getStored(id, siteId)).filter(isRefused);
+    return Promise.all(refused.map((row) => this.offer(row, siteId)));
+  }
+
+  /** The same text for rows that take each other's place. */
+  nameRow(row: Partial<Row>): string {
+    return this.store.nameRow(row);
+  }
+
+  /** The same text for what was typed over the same version of the item. */
+  nameDraft(row: Partial<Row>): string {
+    return this.store.nameDraft(row);
+  }
+
+  /** The row as if its user had seen what `other` has seen. */
+  rebase(row: Row, other: Row): Row {
+    const { seen } = this.store;
+    return seen ? { ...row, [seen]: other[seen] } : row;
   }
 
   /** Sends what waits for the item. Answers whether there was anything that the site took or refused. */
@@ -163,81 +263,217 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Sends what waits for any item that no page edits, and tells the open pages. */
   async syncAll(siteId: string): Promise<void> {
-    const items = new Map((await this.store.find({}, siteId)).map((row) => [this.getSyncId(row), row]));
+    const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
+    const items = new Map(waiting.map((row) => [this.getSyncId(row), row]));
     const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
     await settleAll(
       free.map(async ([id, row]) => {
         if (await this.syncStored(id, siteId)) {
-          const data: CoreAutoSynced = { ...this.getEventData(row), id };
-          this.events.trigger(this.autoSyncedEvent, data, siteId);
+          this.tell(row, siteId);
         }
       }),
     );
   }
 
-  /** `waiting` is the stored row whose id this one has. */
   private async sendOrKeep(
     row: CoreOfflineRow<Row>,
+    earlier: CoreOfflineRow<Row> | undefined,
     siteId: string,
-    mayWait: boolean,
-    waiting?: CoreOfflineRow<Row>,
+    { mayWait = true, isTyped = false }: CoreSubmitOptions,
   ): Promise<boolean> {
+    const keeping = this.keep(row, siteId);
     try {
+      // On a full device it can still be sent.
+      await Promise.allSettled([keeping]);
       await this.sendRow(row, siteId);
     } catch (error) {
-      if (!(mayWait && error instanceof CoreError && MAY_WAIT.includes(error.kind))) {
-        // The site would say the same of every call with this id.
-        await (waiting && this.store.save({ ...waiting, callid: crypto.randomUUID() }, siteId));
-        throw error;
+      const { kind, errorcode } = error instanceof CoreError ? error : new CoreError('local', '');
+      if (mayWait && (MAY_WAIT.includes(kind) || errorcode === NEWER)) {
+        await keeping;
+        await (errorcode === NEWER && this.store.setAnswer(row, readAnswer(error as CoreError), siteId));
+        this.cron.hurry();
+        return false;
       }
-      await this.keep(row, siteId);
-      this.cron.hurry();
-      return false;
+      const stillWaiting = errorcode === ARRIVED ? undefined : earlier;
+      await (isTyped ? this.store.turnIntoDraft(row, stillWaiting, siteId) : this.putBack(row, stillWaiting, siteId));
+      if (errorcode === ARRIVED) {
+        await this.readAnew(row, siteId).catch(() => undefined);
+        this.tell(row, siteId);
+      }
+      throw error;
     }
-    // An older one would take its place later.
-    await this.discard(row, siteId).catch((error) => this.logger.error('Sent work could not be deleted', error));
+    // It is there, whatever becomes of the reading.
+    await this.finish(row, siteId).catch(() => this.cron.hurry());
     return true;
+  }
+
+  private putBack(row: Row, earlier: CoreOfflineRow<Row> | undefined, siteId: string): Promise<void> {
+    return earlier ? this.store.save(earlier, siteId) : this.store.delete(row, siteId);
   }
 
   private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
     let hasLeft = false;
-    for (const row of await this.getStored(id, siteId)) {
+    for (const row of (await this.getStored(id, siteId)).filter((stored) => !isRefused(stored))) {
       if (hasLeft && this.pause) {
         await new Promise((resolve) => setTimeout(resolve, this.pause));
       }
-      const obstacle = await this.findObstacle(row, siteId);
-      if (obstacle) {
-        await this.keepWarning(this.getWarningId(row), obstacle, '', siteId);
-        continue;
-      }
       try {
-        await this.sendRow(row, siteId);
+        await (row.answer ?? this.sendRow(row, siteId));
+        await this.finish(row, siteId);
       } catch (error) {
         if (!(error instanceof CoreError && error.kind === 'refused')) {
           throw error;
         }
-        const warning = this.getDeletedWarning(await this.getName(row, siteId), error);
-        await this.keepWarning(this.getWarningId(row), warning, this.getText(row), siteId);
+        await this.store.setAnswer(row, readAnswer(error), siteId);
+        if (error.errorcode !== NEWER) {
+          await this.keepWarning(this.getWarningId(row), await this.explain(row, error, siteId), '', siteId);
+        }
       }
-      await this.discard(row, siteId);
       hasLeft = true;
     }
     return hasLeft;
   }
 
-  private async sendRow({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+  private async sendRow(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
     const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
-    await this.send(await this.takeFiles(row as unknown as Row, upload), siteId, callid);
+    const { callid, answer: _, ...sent } = await this.takeFiles(row, upload);
+    const seen = await this.send(sent as unknown as Row, siteId, callid);
+    await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
+    if (this.store.seen) {
+      await this.moveDraft(row, { ...row, [this.store.seen]: seen }, siteId);
+    }
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
   }
 
-  private async keep({ callid, ...row }: CoreOfflineRow<Row>, siteId: string): Promise<void> {
-    const keep = (files: CoreRowFiles, folder: string) => this.files.keep(files, folder, siteId);
-    await this.store.save({ ...(await this.takeFiles(row as unknown as Row, keep)), callid }, siteId);
+  /** What was typed since the row was submitted builds on it, and not on what the site had before. */
+  private async moveDraft(row: Row, sent: Row, siteId: string): Promise<void> {
+    const draft = await this.drafts.read(this.store.nameDraft(row), siteId);
+    if (draft) {
+      await this.keepDraft(this.rebase(JSON.parse(draft), sent), siteId);
+      await this.drafts.delete(this.store.nameDraft(row), siteId);
+    }
   }
 
-  private takeFiles(row: Row, step: (files: CoreRowFiles, folder: string) => Promise<CoreRowFiles>): Promise<Row> {
-    return this.withFiles(row, (files, list) => step(files, [this.getFolder!(row), list].filter(Boolean).join('/')));
+  /** The row goes when the screens can do without it. */
+  private async finish(row: Row, siteId: string): Promise<void> {
+    await this.readAnew(row, siteId);
+    await this.discard(row, siteId).catch((error) => this.logger.error('Sent work could not be deleted', error));
   }
+
+  /** Fails when the site is not reached any more. Whoever may not read the item has no screen that shows it. */
+  private async readAnew(row: Row, siteId: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    try {
+      await site.requireNewAnswers(async () => void (await this.read?.(row, siteId)));
+    } catch (error) {
+      if (!(error instanceof CoreError && error.kind === 'refused')) {
+        throw error;
+      }
+    }
+  }
+
+  private async offer(row: CoreOfflineRow<Row>, siteId: string): Promise<CoreRefusedWork> {
+    return {
+      ...this.describe(await this.readFiles(row, siteId)),
+      key: this.store.nameRow(row),
+      reason: row.answer!.error!,
+      isReplaced: isReplaced(row),
+      form: this.getForm?.(row),
+      sendAgain: () => this.sendAgain(row, siteId),
+      discard: () => this.discard(row, siteId),
+    };
+  }
+
+  /** The user has seen what the item shows now. */
+  private async sendAgain(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+    const { seen } = this.store;
+    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await this.read!(row, siteId) } : row;
+    await this.store.save(this.nameCall(renewed, row), siteId);
+    try {
+      await this.syncStored(this.getSyncId(row), siteId);
+    } catch (error) {
+      this.logger.warn('It waits on', error);
+      this.cron.hurry();
+    }
+  }
+
+  private async keep(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+    const keep = (files: CoreRowFiles, folder: string) => this.files.keep(files, folder, siteId);
+    await this.store.save(await this.takeFiles(row, keep), siteId);
+  }
+
+  /** Those of the row that neither its thing nor a draft of it names any more. */
+  private async deleteFiles(row: Row, siteId: string): Promise<void> {
+    const drafts = await this.drafts.find(`${this.store.nameRow(row)} `, siteId);
+    const left = `${JSON.stringify(await this.store.findSame(row, siteId))} ${drafts.join(' ')}`;
+    await this.takeFiles(row, async (files, folder) => {
+      await this.files.delete(files, folder, left, siteId);
+      return files;
+    });
+  }
+
+  /** Changed work stays the same thing to the site, which may have it already. What it refused is asked anew. */
+  private nameCall(row: Row, earlier?: CoreOfflineRow<Row>): CoreOfflineRow<Row> {
+    if (earlier && isWaiting(earlier) && this.store.isSame(row, earlier)) {
+      return { ...row, callid: earlier.callid, answer: null };
+    }
+    const thing = earlier && !this.isOver(earlier) ? earlier.callid.replace(CONTENT, '') : crypto.randomUUID();
+    return { ...row, callid: `${thing}.${crypto.randomUUID()}`, answer: null };
+  }
+
+  /** Whether the next row under the same key is another thing. What others may change, too, stays the same for good. */
+  private isOver(row: CoreOfflineRow<Row>): boolean {
+    const isTaken = !isWaiting(row) && !isRefused(row);
+    return row.answer?.errorcode === ARRIVED || (isTaken && !this.store.seen);
+  }
+
+  private async explain(row: Row, { error }: CoreError, siteId: string): Promise<string> {
+    return this.lang.instant('core.workrefused', { name: await this.getName(row, siteId), error });
+  }
+
+  private tell(row: Row, siteId: string): void {
+    const data: CoreAutoSynced = { ...this.getEventData(row), id: this.getSyncId(row) };
+    this.events.trigger(this.autoSyncedEvent, data, siteId);
+  }
+
+  private isOf(id: CoreSyncId, row: Row): boolean {
+    return String(this.getSyncId(row)) === String(id);
+  }
+
+  private takeFiles<Taken extends Row>(
+    row: Taken,
+    step: (files: CoreRowFiles, folder: string) => Promise<CoreRowFiles>,
+  ): Promise<Taken> {
+    const taken = this.withFiles(row, (files, list) =>
+      step(files, [this.getFolder?.(row), list].filter(Boolean).join('/')),
+    );
+    return taken as Promise<Taken>;
+  }
+}
+
+type Answered = Pick<CoreOfflineRow<object>, 'answer'>;
+
+/** Whether the row waits for the site. */
+export function isWaiting({ answer }: Answered): boolean {
+  return !answer;
+}
+
+/** Whether the row waits for its user, and not for the site. */
+export function isRefused({ answer }: Answered): boolean {
+  return answer?.error !== undefined;
+}
+
+/** Whether the site has something newer, which the user did not see when writing. */
+export function isReplaced({ answer }: Answered): boolean {
+  return answer?.errorcode === NEWER;
+}
+
+/** Whether the site has the same work already, as the user had written it before. */
+export function hasArrived(error: unknown): boolean {
+  return error instanceof CoreError && error.errorcode === ARRIVED;
+}
+
+function readAnswer({ error, errorcode }: CoreError): CoreRowAnswer {
+  return { error, errorcode };
 }

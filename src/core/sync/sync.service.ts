@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePage } from '@core/navigation/page';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
@@ -36,6 +37,9 @@ const WARNINGS: CoreTableSchema = {
 /** What the synchronisation services share: the items that are being edited, and what each site's database remembers. */
 @Injectable({ providedIn: 'root' })
 export class CoreSyncProvider {
+  /** The page in which each thing is being written, by its site and name. */
+  readonly forms = new Map<string, CorePage>();
+
   private readonly sites = inject(CoreSitesProvider);
   private readonly blocks: { readonly item: string; readonly operation: string }[] = [];
 

@@ -12,8 +12,10 @@ import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
 import { CoreOfflineStore } from './offline-store';
 import { type CoreFilesStep, CoreOfflineSync } from './offline-sync';
+import { syncFeature } from './sync.feature';
 import { CoreSyncProvider } from './sync.service';
 import type { CoreRowFiles } from './unsent-files.service';
+import { CoreUnsentWork } from './unsent-work.service';
 
 interface Letter {
   readonly id: number;
@@ -43,8 +45,6 @@ let sent: { text: string; callid: string; files?: CoreRowFiles }[];
 
 @Injectable({ providedIn: 'root' })
 class Letters extends CoreOfflineSync<Letter> {
-  protected override readonly makesNew = true;
-
   constructor() {
     super('Letters', 'core.mod_forum', 'letter_synced', inject(LetterStore));
   }
@@ -79,7 +79,7 @@ let siteId: string;
 let restart: () => Promise<unknown>;
 
 beforeEach(async () => {
-  const app = await startApp([lettersFeature]);
+  const app = await startApp([lettersFeature, syncFeature]);
   ({ server, device, restart } = app);
   siteId = app.site.getId();
   letUploadsThrough();
@@ -90,21 +90,26 @@ beforeEach(async () => {
 const letters = () => TestBed.inject(Letters);
 const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([name], name));
 const waiting = async () => (await letters().getStored(1))[0];
-const filesOnDevice = () => device.files.list(`sites/${siteId}/unsent/letters/1`);
+const filesOnDevice = () => device.files.list(`sites/${siteId}/unsent/chosen`);
 const namesInDraft = (itemid: CoreRowFiles | undefined) =>
   server.state.records.files
     .filter((file) => file.area === 'draft' && file.itemid === itemid)
     .map(({ filename }) => filename);
 
+const write = (text: string, files?: readonly CoreFileEntry[]) => letters().submit({ id: 1, text, files });
+const fail = (kind: 'unreachable' | 'refused', errorcode?: string) => () => {
+  throw new CoreError(kind, 'No.', errorcode);
+};
+
 test('files wait with their work, can be changed, and are uploaded when it is sent', async () => {
   server.reached = false;
-  expect(await letters().submit({ id: 1, text: 'one', files: [choose('frog.txt'), choose('newt.txt')] })).toBe(false);
-  expect(await waiting()).toMatchObject({ files: { online: [], offline: 2 } });
+  expect(await write('one', [choose('frog.txt'), choose('newt.txt')])).toBe(false);
 
   await restart();
   const opened = (await letters().readFiles(await waiting())).files as CoreFileEntry[];
   expect(opened.map(getFileName)).toEqual(['frog.txt', 'newt.txt']);
-  await letters().submit({ id: 1, text: 'two', files: [opened[1], choose('toad.txt')] });
+  await write('two', [opened[1], choose('toad.txt')]);
+  expect(await filesOnDevice()).toHaveLength(2);
 
   server.reached = true;
   await letters().syncAll(siteId);
@@ -113,35 +118,63 @@ test('files wait with their work, can be changed, and are uploaded when it is se
   expect([await waiting(), await filesOnDevice()]).toEqual([undefined, []]);
 });
 
-test('discarded work leaves no files', async () => {
+test('files that earlier versions kept in a folder are sent, too', async () => {
+  await device.files.write(`sites/${siteId}/unsent/letters/1/frog.txt`, 'frog');
+  await TestBed.inject(LetterStore).save({ id: 1, text: 'one', files: { online: [], offline: 1 }, callid: 'old' });
+  await letters().syncAll(siteId);
+  expect(namesInDraft(sent[0].files)).toEqual(['frog.txt']);
+  expect(await device.files.list(`sites/${siteId}/unsent/letters/1`)).toEqual([]);
+});
+
+test('files go with the last that names them: the row, its draft, or nobody after a restart', async () => {
   server.reached = false;
-  await letters().submit({ id: 1, text: 'one', files: [choose('frog.txt')] });
+  const file = choose('frog.txt');
+  await write('one', [file]);
+  await letters().keepDraft({ id: 1, text: 'two', files: [file] });
   await letters().discard((await waiting())!);
-  expect([await waiting(), await filesOnDevice()]).toEqual([undefined, []]);
+  expect(await filesOnDevice()).toHaveLength(1);
+  await letters().endDraft({ id: 1, text: 'two', files: [file] });
+  expect(await filesOnDevice()).toEqual([]);
+
+  const [kept, left] = [choose('newt.txt'), choose('toad.txt')];
+  await Promise.all([kept, left].map((chosen) => TestBed.inject(CoreChosenFiles).whenRead(chosen)));
+  await letters().keepDraft({ id: 1, text: 'three', files: [kept] });
+  const clean = async () =>
+    TestBed.inject(CoreChosenFiles).deleteLeftovers(siteId, await TestBed.inject(CoreUnsentWork).readAll(siteId));
+  await clean();
+  expect(await filesOnDevice()).toHaveLength(2);
+  await restart();
+  await clean();
+  expect(await filesOnDevice()).toHaveLength(1);
+  const [draft] = await letters().getDrafts(1);
+  expect((draft.files as CoreFileEntry[]).map(getFileName)).toEqual(['newt.txt']);
 });
 
-test('changed work keeps the id that the site may know, until the site refuses it', async () => {
-  const fail = (kind: 'unreachable' | 'refused') => () => {
-    throw new CoreError(kind, 'No.');
-  };
+test('the same text keeps its id, changed text stays the same thing, and what has arrived is over', async () => {
   answer = fail('unreachable');
-  await letters().submit({ id: 1, text: 'one' });
+  await write('one');
+  await write('one');
+  await write('two');
   answer = fail('refused');
-  await expect(letters().submit({ id: 1, text: 'two' })).rejects.toMatchObject({ error: 'No.' });
-  expect(await waiting()).toMatchObject({ text: 'one' });
+  await expect(write('three')).rejects.toMatchObject({ error: 'No.' });
+  expect(await waiting()).toMatchObject({ text: 'two' });
+  answer = fail('refused', 'alreadydone');
+  await expect(write('four')).rejects.toMatchObject({ errorcode: 'alreadydone' });
   answer = () => undefined;
-  await letters().submit({ id: 1, text: 'three' });
+  await write('five');
 
-  const [first, second, third] = sent.map(({ callid }) => callid);
-  expect(second).toBe(first);
-  expect(third).not.toBe(first);
+  const ids = sent.map(({ callid }) => callid.split('.'));
+  expect(ids[1]).toEqual(ids[0]);
+  expect(new Set(ids.map(([, content]) => content)).size).toBe(5);
+  expect(ids.map(([thing]) => thing === ids[0][0])).toEqual([true, true, true, true, true, false]);
 });
 
-test('work whose files the site refuses later is gone with them, and the user is told', async () => {
+test('work whose files the site refuses later stays with them, and the user is told', async () => {
   server.reached = false;
-  await letters().submit({ id: 1, text: 'one', files: [choose('virus.exe')] });
+  await write('one', [choose('virus.exe')]);
   server.reached = true;
   await letters().syncAll(siteId);
-  expect([sent, await waiting(), await filesOnDevice()]).toEqual([[], undefined, []]);
+  expect([sent, await filesOnDevice()]).toMatchObject([[], [{}]]);
+  expect(await letters().getRefused(1)).toHaveLength(1);
   expect(await TestBed.inject(CoreSyncProvider).getWarnings('Letters', 1, siteId)).toHaveLength(1);
 });

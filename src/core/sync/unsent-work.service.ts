@@ -3,6 +3,8 @@ import type { CoreTableSchema } from '@core/services/database';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreTableMigration } from '@core/update/update.records';
+import { DRAFTS } from './drafts.table';
+import { ROAD_COLUMNS } from './offline-store';
 
 /** What a feature keeps on the device until its site has it. The feature's record names it, and nothing else has to. */
 export interface CoreUnsentWorkTable {
@@ -15,6 +17,8 @@ export interface CoreUnsentWorkTable {
   readonly sync: () => Promise<Type<{ syncAll(siteId: string): Promise<void> }>>;
 }
 
+/** What the site has taken, and no screen has read since. */
+const TAKEN = '{}';
 const LEGACY_TYPES = { JSON: 'object', BOOLEAN: 'boolean' } as const;
 
 /** Knows what the accounts on this device have not sent yet. */
@@ -24,17 +28,22 @@ export class CoreUnsentWork {
   private readonly sites = inject(CoreSitesProvider);
   private readonly tables: CoreUnsentWorkTable[] = [];
 
+  constructor() {
+    this.sites.createTablesFromSchema([DRAFTS]);
+  }
+
   addTables(tables: readonly CoreUnsentWorkTable[]): void {
     this.tables.push(...tables);
     this.sites.createTablesFromSchema(
-      tables.map(({ table }) => ({ ...table, columns: [...table.columns, { name: 'callid', type: 'TEXT' }] })),
+      tables.map(({ table }) => ({ ...table, columns: [...table.columns, ...ROAD_COLUMNS] })),
     );
   }
 
-  /** Work that cannot be counted may be there too. */
+  /** Whether something would be lost with the account: what was typed, too. Work that cannot be counted may be there. */
   async isKeptFor(siteId: string): Promise<boolean> {
     try {
-      return (await this.find(siteId)).length > 0;
+      const drafts = await (await this.sites.getSiteDb(siteId)).countRecords(DRAFTS.name);
+      return drafts > 0 || (await this.find(siteId, `answer is not '${TAKEN}'`)).length > 0;
     } catch {
       return true;
     }
@@ -42,8 +51,15 @@ export class CoreUnsentWork {
 
   /** Fails when something could not be sent. It stays on the device. */
   async send(siteId: string): Promise<void> {
-    const waiting = await this.find(siteId);
+    const waiting = await this.find(siteId, `answer is null or answer = '${TAKEN}'`);
     await settleAll(waiting.map(async ({ sync }) => this.injector.get(await sync()).syncAll(siteId)));
+  }
+
+  /** All that is written down of unsent work, as one text. */
+  async readAll(siteId: string): Promise<string> {
+    const database = await this.sites.getSiteDb(siteId);
+    const tables = [DRAFTS, ...this.tables.map(({ table }) => table)];
+    return JSON.stringify(await Promise.all(tables.map(({ name }) => database.getAllRecords(name))));
   }
 
   /** How the work of the previous app moves into these tables. */
@@ -59,9 +75,12 @@ export class CoreUnsentWork {
     });
   }
 
-  private async find(siteId: string): Promise<CoreUnsentWorkTable[]> {
+  /** The tables that have rows on which the condition holds. */
+  private async find(siteId: string, condition: string): Promise<CoreUnsentWorkTable[]> {
     const database = await this.sites.getSiteDb(siteId);
-    const counts = await Promise.all(this.tables.map(({ table }) => database.countRecords(table.name)));
-    return this.tables.filter((_, index) => counts[index]);
+    const found = await Promise.all(
+      this.tables.map(({ table }) => database.query(`select 1 from ${table.name} where ${condition} limit 1`)),
+    );
+    return this.tables.filter((_, index) => found[index].length);
   }
 }

@@ -18,6 +18,12 @@ export class AddonModAssignSyncProvider implements CoreActivitySync {
     return [...(await this.submissions.getStored(assignId, siteId)), ...grades];
   }
 
+  async getRefused(assignId: number, siteId?: string) {
+    const grades = await this.grades.getStoredOf(assignId, siteId);
+    const refused = await Promise.all(grades.map((row) => this.grades.getRefused(this.grades.getSyncId(row), siteId)));
+    return [...(await this.submissions.getRefused(assignId, siteId)), ...refused.flat()];
+  }
+
   /** Answers whether there was anything that the site took or refused. */
   async syncStored(assignId: number, siteId?: string): Promise<boolean> {
     const grades = await this.grades.getStoredOf(assignId, siteId);

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { type CoreFilesStep, CoreOfflineSync } from '@core/sync/offline-sync';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumOfflineDiscussions } from './forum-offline.service';
 import { type AddonModForumOfflineDiscussion, type AddonModForumSynced, AUTO_SYNCED } from './forum.records';
 import { AddonModForumProvider } from './forum.service';
@@ -7,7 +8,6 @@ import { AddonModForumProvider } from './forum.service';
 /** Starts discussions. Those of a forum that wait on the device leave together. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOfflineDiscussion> {
-  protected override readonly makesNew = true;
   private readonly forums = inject(AddonModForumProvider);
 
   constructor() {
@@ -22,8 +22,8 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
     return name;
   }
 
-  protected override getText({ message }: AddonModForumOfflineDiscussion): string {
-    return message;
+  override describe({ message, options }: AddonModForumOfflineDiscussion): CoreWords {
+    return { text: message, files: listFiles(options?.attachmentsid) };
   }
 
   protected override getEventData({
@@ -48,5 +48,9 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
 
   protected override send(...sent: [AddonModForumOfflineDiscussion, siteId: string, callid: string]): Promise<void> {
     return this.forums.addNewDiscussion(...sent);
+  }
+
+  protected override read({ forumid }: AddonModForumOfflineDiscussion, siteId: string): Promise<unknown> {
+    return this.forums.getDiscussions(forumid, 0, siteId);
   }
 }

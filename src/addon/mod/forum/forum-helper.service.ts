@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { ForumPost } from '@contract/forum';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
 import type { AddonModForumOfflineReply, AddonModForumPost } from './forum.records';
 
-/** Shows answers that wait on the device among the posts of the site. */
+/** Shows answers that lie on the device among the posts of the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumHelperProvider {
   private readonly replySync = inject(AddonModForumReplySync);
@@ -14,14 +16,16 @@ export class AddonModForumHelperProvider {
   /** All posts of a discussion. Nobody answers a post twice at a time. */
   async joinPosts(
     online: readonly ForumPost[],
-    stored: readonly AddonModForumOfflineReply[],
+    stored: readonly CoreOfflineRow<AddonModForumOfflineReply>[],
   ): Promise<AddonModForumPost[]> {
     const answered = new Set(stored.map(({ postid }) => postid));
     const waiting = await Promise.all(stored.map((reply) => this.convertOfflineReplyToOnline(reply)));
     return [...online.map((post) => (answered.has(post.id) ? { ...post, canreply: false } : post)), ...waiting];
   }
 
-  private async convertOfflineReplyToOnline(reply: AddonModForumOfflineReply): Promise<AddonModForumPost> {
+  private async convertOfflineReplyToOnline(
+    reply: CoreOfflineRow<AddonModForumOfflineReply>,
+  ): Promise<AddonModForumPost> {
     const { options } = await this.replySync.readFiles(reply);
     const info = this.sites.getCurrentSite()?.getInfo();
     return {
@@ -32,7 +36,9 @@ export class AddonModForumHelperProvider {
       userfullname: info?.fullname,
       userpictureurl: info?.userpictureurl,
       created: reply.timecreated,
-      modified: false,
+      // One that the site has taken stands there until the discussion is read anew.
+      modified: !isWaiting(reply) && !isRefused(reply) && reply.timecreated,
+      refusal: reply.answer?.error,
       subject: reply.subject,
       message: reply.message,
       attachments: listFiles(options?.attachmentsid),

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { type CoreFilesStep, CoreOfflineSync } from '@core/sync/offline-sync';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumOfflineReplies } from './forum-offline.service';
 import { type AddonModForumOfflineReply, type AddonModForumSynced, AUTO_SYNCED } from './forum.records';
@@ -8,7 +10,6 @@ import { AddonModForumProvider } from './forum.service';
 /** Answers posts. Answers that wait on the device leave discussion by discussion. */
 @Injectable({ providedIn: 'root' })
 export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOfflineReply> {
-  protected override readonly makesNew = true;
   private readonly forums = inject(AddonModForumProvider);
   private readonly discussionSync = inject(AddonModForumDiscussionSync);
 
@@ -24,8 +25,13 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
     return name;
   }
 
-  protected override getText({ message }: AddonModForumOfflineReply): string {
-    return message;
+  override describe({ message, options }: AddonModForumOfflineReply): CoreWords {
+    return { text: message, files: listFiles(options?.attachmentsid) };
+  }
+
+  /** It stands there below the post that it answers. */
+  protected override getForm({ discussionid: discussionId }: AddonModForumOfflineReply): CorePagePlace {
+    return { name: 'AddonModForumDiscussionPage', params: { discussionId } };
   }
 
   /** The discussion may be gone, and the forum is still there. */
@@ -52,5 +58,9 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
 
   protected override send(...sent: [AddonModForumOfflineReply, siteId: string, callid: string]): Promise<void> {
     return this.forums.replyToPost(...sent);
+  }
+
+  protected override read({ discussionid }: AddonModForumOfflineReply, siteId: string): Promise<unknown> {
+    return this.forums.getDiscussionPosts(discussionid, siteId);
   }
 }

@@ -3,6 +3,7 @@ import type { CoreActivitySync } from '@core/course/activity-index-base';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isRefused } from '@core/sync/offline-sync';
 import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumOfflineDiscussions, AddonModForumOfflineReplies } from './forum-offline.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
@@ -22,6 +23,13 @@ export class AddonModForumSyncProvider implements CoreActivitySync {
 
   async getStored(forumid: number, siteId?: string) {
     return [...(await this.discussions.find({ forumid }, siteId)), ...(await this.replies.find({ forumid }, siteId))];
+  }
+
+  /** Refused discussions stand in the list. */
+  async getRefused(forumid: number, siteId?: string) {
+    const refused = (await this.replies.find({ forumid }, siteId)).filter(isRefused);
+    const discussions = new Set(refused.map((row) => this.replySync.getSyncId(row)));
+    return (await Promise.all([...discussions].map((id) => this.replySync.getRefused(id, siteId)))).flat();
   }
 
   /** Answers whether there was anything that the site took or refused. */

@@ -47,13 +47,18 @@ export interface AddonModForumOfflineReply {
 
 type ShownFields = 'discussion' | 'parent' | 'userid' | 'created' | 'subject' | 'message' | 'postread' | 'canreply';
 
-/** A post as the discussion shows it. An answer that waits on the device has neither id nor `modified`. */
+/**
+ * A post as the discussion shows it. An answer that lies on the device has no id. While it waits for the site it has no
+ * `modified` either.
+ */
 export interface AddonModForumPost extends Pick<ForumPost, ShownFields> {
   readonly id: number | false;
   readonly modified: number | false;
   readonly userfullname?: string;
   readonly userpictureurl?: string;
   readonly attachments: readonly CoreFileEntry[];
+  /** Why the site did not take it. */
+  readonly refusal?: string;
 }
 
 /** What a user types. */

@@ -93,10 +93,10 @@ test('an answer that the site refuses later is told where the forum opens', asyn
   const sync = TestBed.inject(AddonModForumSyncProvider);
   expect(await sync.getStored(instance)).toHaveLength(1);
   expect(await sync.syncStored(instance)).toBe(true);
-  expect(await sync.getStored(instance)).toEqual([]);
+  expect(await sync.getRefused(instance)).toMatchObject([{ text: message, reason: expect.stringContaining('closed') }]);
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
   await sync.showWarnings(instance);
-  expect(showError.mock.calls).toEqual([[expect.stringContaining('Mine was red.')]]);
+  expect(showError.mock.calls).toEqual([[expect.stringContaining('core.workrefused')]]);
 });
 
 test('the list goes on after a page that failed', async () => {

@@ -1,10 +1,9 @@
-import { Component, Injector, type OnInit, effect, inject, input, runInInjectionContext } from '@angular/core';
+import { Component, effect, input } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import type { Forum } from '@contract/forum';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { keepDraft } from '@core/sync/drafts';
 import { AddonModForumProvider } from './forum.service';
 import type { AddonModForumPostForm } from './post-form';
 
@@ -47,18 +46,15 @@ import type { AddonModForumPostForm } from './post-form';
   `,
   styles: ':host { display: contents; }',
 })
-export class AddonModForumPostFieldsComponent implements OnInit {
+export class AddonModForumPostFieldsComponent {
   readonly form = input.required<AddonModForumPostForm>();
   /** Of the editor. */
   readonly name = input.required<string>();
-  /** What is typed is kept under this id until the form is closed. */
-  readonly draftId = input.required<string>();
   readonly forum = input<Forum>();
   readonly canAttach = input(true);
 
   protected readonly component = AddonModForumProvider.COMPONENT;
   protected readonly control = new FormControl<string | null>(null);
-  private readonly injector = inject(Injector);
 
   constructor() {
     effect(() => {
@@ -67,9 +63,5 @@ export class AddonModForumPostFieldsComponent implements OnInit {
         this.control.setValue(message);
       }
     });
-  }
-
-  ngOnInit(): void {
-    runInInjectionContext(this.injector, () => keepDraft(this.form().text, this.draftId));
   }
 }

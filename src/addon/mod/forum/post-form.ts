@@ -13,13 +13,17 @@ export class AddonModForumPostForm {
 
   private isOpen = true;
 
-  /** @param original that which the user changes */
+  /**
+   * @param original that which the user changes
+   * @param typed what the user had made of it the last time
+   */
   constructor(
     private readonly uploader: CoreFileUploaderProvider,
     private readonly original: AddonModForumPostData,
+    { subject, message, files } = original,
   ) {
-    this.files = [...original.files];
-    this.restore();
+    this.files = [...files];
+    this.text.set({ subject, message });
   }
 
   change(text: Partial<Text>): void {
@@ -27,10 +31,8 @@ export class AddonModForumPostForm {
   }
 
   /** The text was sent, or is not wanted any more. Nothing is left that could get lost. */
-  async close(): Promise<void> {
+  close(): void {
     this.isOpen = false;
-    this.restore();
-    await this.uploader.clearTmpFiles(this.files);
   }
 
   hasPostDataChanged(): boolean {
@@ -38,10 +40,5 @@ export class AddonModForumPostForm {
     const text = this.text();
     const isSameText = text.subject === subject && text.message === message;
     return this.isOpen && !(isSameText && !this.uploader.areFileListDifferent(this.files, files));
-  }
-
-  private restore(): void {
-    const { subject, message } = this.original;
-    this.text.set({ subject, message });
   }
 }

@@ -25,7 +25,7 @@ export class AddonModSurveySyncProvider extends CoreOfflineSync<AddonModSurveyOf
   }
 
   /** What was typed. The rest are numbers of options. */
-  protected override getText({ answers }: AddonModSurveyOfflineAnswers): string {
+  protected getText({ answers }: AddonModSurveyOfflineAnswers): string {
     const texts = answers.map(({ value }) => value).filter((value) => isNaN(Number(value)));
     return texts.join('\n');
   }

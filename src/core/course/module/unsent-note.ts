@@ -1,15 +1,19 @@
 import { Component, input } from '@angular/core';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreCourseActivityIndexBase } from '../activity-index-base';
 
-/** Tells that work of this activity waits on the device. */
+/** Tells that work of this activity waits on the device: for the site, or for its user. */
 @Component({
   selector: 'core-course-unsent-note',
-  imports: [CoreNoteComponent, CoreTranslatePipe],
+  imports: [CoreNoteComponent, CoreRefusedWorkComponent, CoreTranslatePipe],
   template: `
     @if (activity().hasOffline()) {
       <core-note kind="warning">{{ 'core.hasdatatosync' | translate: { $a: activity().moduleName() } }}</core-note>
+    }
+    @for (work of activity().refusedWork(); track work.key) {
+      <core-refused-work [work]="work" (settled)="activity().workSettled()" />
     }
   `,
 })

@@ -121,6 +121,12 @@ export class CoreIonTabComponent {
 
   constructor() {
     effect(() => this.stack()?.nav.active.set(this.selected()));
+    effect(() => {
+      const nav = this.stack()?.nav;
+      if (nav) {
+        nav.select = () => this.bar.selected.set(this);
+      }
+    });
   }
 
   async goToFirstPage(): Promise<void> {

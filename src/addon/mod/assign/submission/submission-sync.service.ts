@@ -41,7 +41,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
   ): Promise<boolean> {
     const row = await this.makeRow(assign, submission, siteId);
     const submitted = !assign.submissiondrafts;
-    return this.submit({ ...row, plugindata, submitted, submissionstatement }, siteId, mayWait);
+    return this.submit({ ...row, plugindata, submitted, submissionstatement }, siteId, { mayWait });
   }
 
   /** Hands the draft in. One that waits on the device leaves first. */
@@ -78,7 +78,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     return name;
   }
 
-  protected override getText({ plugindata }: AssignOfflineSubmissionRecord): string {
+  protected getText({ plugindata }: AssignOfflineSubmissionRecord): string {
     return plugindata?.onlinetext_editor?.text ?? '';
   }
 
@@ -98,10 +98,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
   }
 
   /** Nobody's later work is replaced unseen. */
-  protected override async findObstacle(
-    row: AssignOfflineSubmissionRecord,
-    siteId: string,
-  ): Promise<string | undefined> {
+  protected async findObstacle(row: AssignOfflineSubmissionRecord, siteId: string): Promise<string | undefined> {
     const submission = await this.assignments.readSubmissionAnew(row.assignid, siteId);
     const isNewer = (submission?.timemodified ?? 0) > row.onlinetimemodified;
     return isNewer && !this.hasArrived(await this.readFiles(row, siteId), submission!)

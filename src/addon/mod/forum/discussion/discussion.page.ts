@@ -107,7 +107,9 @@ export class AddonModForumDiscussionPage implements OnInit {
   private readonly limit = signal(POSTS_AT_ONCE);
   protected readonly shown = computed(() => this.rows().slice(0, this.limit()));
   protected readonly trackPosts = computed(() => this.forum()?.istracked ?? false);
-  protected readonly postHasOffline = computed(() => this.posts().some(({ id }) => !id));
+  protected readonly postHasOffline = computed(() =>
+    this.posts().some(({ id, modified, refusal }) => !id && !modified && !refusal),
+  );
   /** The menu of the forum beside it sends what waits, too. */
   protected readonly isSplitViewOn = computed(() => this.nav.pane() === 'beside');
   protected readonly isOnline = computed(() => this.app.isOnline());

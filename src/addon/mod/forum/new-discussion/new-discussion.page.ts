@@ -18,8 +18,8 @@ import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreSyncProvider } from '@core/sync/sync.service';
 import { listFiles } from '@core/sync/unsent-files.service';
+import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { type AddonModForumAudience, AddonModForumAudiences } from '../forum-audience.service';
@@ -28,6 +28,7 @@ import {
   AUTO_SYNCED,
   type AddonModForumChange,
   type AddonModForumOfflineDiscussion,
+  type AddonModForumPostData,
   type AddonModForumSynced,
 } from '../forum.records';
 import { AddonModForumProvider } from '../forum.service';
@@ -40,8 +41,6 @@ interface Choices {
   readonly subscribe: boolean;
   readonly pin: boolean;
 }
-
-const EDITING = 'discussion';
 
 /** Starts a discussion, or changes one that waits on the device. */
 @Component({
@@ -75,13 +74,17 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly sync = inject(CoreSyncProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly userId = this.sites.getCurrentSiteUserId();
+  private readonly writing = new CoreWriting<AddonModForumOfflineDiscussion>(
+    this.discussionSync,
+    () => this.form()?.hasPostDataChanged() && this.makeRow(),
+  );
   private isDestroyed = false;
-  private blocked?: string;
+  /** Tells the discussions apart that wait. */
+  private created = 0;
 
   protected readonly reading = new CoreReading(() => this.fetchDiscussionData());
   protected readonly form = signal<AddonModForumPostForm | undefined>(undefined);
@@ -101,9 +104,6 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       observer.off();
-      if (this.blocked) {
-        this.sync.unblockOperation(AddonModForumProvider.COMPONENT, this.blocked, EDITING);
-      }
     });
   }
 
@@ -121,7 +121,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   protected readonly add = action(async () => {
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      await this.discussionSync.submit(this.makeRow(), this.siteId);
+      await this.writing.submit(this.makeRow());
       await this.returnToDiscussions();
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
@@ -132,7 +132,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   protected readonly discard = action(async () => {
     if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
-      await this.discussionSync.discard(this.makeRow(), this.siteId);
+      await this.writing.discard(this.makeRow());
       await this.returnToDiscussions();
     }
   });
@@ -162,32 +162,33 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   }
 
   private async fillForm(): Promise<void> {
-    const timeCreated = this.timeCreated();
-    const stored = timeCreated ? await this.openStored(timeCreated) : undefined;
-    const { groupId, subscribe, pin } = stored ? getChoices(stored) : this.choices();
-    this.hasOffline.set(stored !== undefined);
+    const thing = { forumid: this.forumId(), userid: this.userId, timecreated: await this.findCreated() };
+    const opened = await this.writing.open(thing);
+    if (!opened) {
+      await this.nav.pop();
+      return;
+    }
+    const { waiting } = opened;
+    if (this.timeCreated() && !waiting) {
+      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
+    }
+    this.created = thing.timecreated;
+    const typed = await this.writing.findTyped(thing);
+    const { groupId, subscribe, pin } = typed || waiting ? getChoices((typed ?? waiting)!) : this.choices();
+    this.hasOffline.set(waiting !== undefined);
     this.groupId.set(groupId);
     this.subscribe.set(subscribe);
     this.pin.set(pin);
-    const { subject = '', message = null, options } = stored ?? {};
-    const files = listFiles(options?.attachmentsid);
-    this.form.set(new AddonModForumPostForm(this.uploader, { subject, message, files }));
+    const original = waiting ? getPost(waiting) : { subject: '', message: null, files: [] };
+    this.form.set(new AddonModForumPostForm(this.uploader, original, typed && getPost(typed)));
   }
 
-  /** It stays on the device while the page is open. */
-  private async openStored(timecreated: number): Promise<AddonModForumOfflineDiscussion> {
+  /** A new discussion goes on where its draft ended. */
+  private async findCreated(): Promise<number> {
     const id = this.discussionSync.getSyncId({ forumid: this.forumId(), userid: this.userId });
-    await this.discussionSync.waitForSync(id, this.siteId);
-    if (!this.isDestroyed && !this.blocked) {
-      this.blocked = id;
-      this.sync.blockOperation(AddonModForumProvider.COMPONENT, id, EDITING);
-    }
-    const stored = await this.discussionSync.getStored(id, this.siteId);
-    const wanted = stored.find((discussion) => discussion.timecreated === timecreated);
-    if (!wanted) {
-      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
-    }
-    return this.discussionSync.readFiles(wanted, this.siteId);
+    const stored = (await this.discussionSync.getStored(id, this.siteId)).map(({ timecreated }) => timecreated);
+    const drafts = (await this.discussionSync.getDrafts(id, this.siteId)).map(({ timecreated }) => timecreated);
+    return this.timeCreated() ?? drafts.find((time) => !stored.includes(time)) ?? Date.now();
   }
 
   private makeRow(): AddonModForumOfflineDiscussion {
@@ -202,12 +203,11 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       options: {
         discussionsubscribe: this.subscribe(),
         ...(this.pin() && { discussionpinned: true }),
-        // One that waits may have lost its files.
-        ...((files.length || this.hasOffline()) && { attachmentsid: [...files] }),
+        ...(files.length && { attachmentsid: [...files] }),
       },
       groupid: this.groupId(),
       userid: this.userId,
-      timecreated: this.timeCreated() ?? Date.now(),
+      timecreated: this.created,
     };
   }
 
@@ -224,7 +224,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const forumId = this.forumId();
     const change: AddonModForumChange = { forumId };
     this.events.trigger(AddonModForumProvider.NEW_DISCUSSION_EVENT, change, this.siteId);
-    await this.form()?.close();
+    this.form()?.close();
     if (this.isBesideList()) {
       const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
       const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
@@ -235,13 +235,16 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   }
 
   private async canLeave(): Promise<boolean> {
-    const question = this.lang.instant('core.confirmcanceledit');
-    const mayLeave = !this.form()?.hasPostDataChanged() || (await isConfirmed(this.domUtils.showConfirm(question)));
+    const mayLeave = await this.writing.mayClose();
     if (mayLeave) {
-      await this.form()?.close();
+      this.form()?.close();
     }
     return mayLeave;
   }
+}
+
+function getPost({ subject, message, options }: AddonModForumOfflineDiscussion): AddonModForumPostData {
+  return { subject, message, files: listFiles(options?.attachmentsid) };
 }
 
 function getChoices({ groupid, options }: AddonModForumOfflineDiscussion): Choices {

@@ -12,7 +12,6 @@ import { AddonModForumReply } from './reply.service';
     <form class="core-form" (submit)="$event.preventDefault(); reply.reply()">
       <addon-mod-forum-post-fields
         [name]="'mod_forum_reply_' + reply.replyingTo()"
-        [draftId]="'forum reply ' + reply.replyingTo()"
         [form]="form"
         [forum]="reply.place()?.forum"
       />

@@ -1,0 +1,224 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CorePage } from '@core/navigation/page';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from './offline-store';
+import type { CoreOfflineSync } from './offline-sync';
+import { CoreSyncProvider } from './sync.service';
+
+/** In milliseconds. So much may be lost when the app ends while the user types. */
+const SOON = 100;
+/** Not all that changes a form tells of it. In milliseconds. */
+const LOOK = 1000;
+/** Milliseconds after which the user hears what a form waits for. */
+const PATIENCE = 500;
+
+/**
+ * What a form writes, from its opening until it is on its way:
+ *
+ *     private readonly writing = new CoreWriting(this.replySync, () => this.hasChanged() && this.makeRow());
+ *
+ *     const opened = await this.writing.open(thing);        // nothing: another page shows now, in which it is written
+ *     const original = opened.waiting ?? this.makeRow(…);   // read from the site after `open`
+ *     const typed = await this.writing.findTyped(original);
+ *
+ * What the user types outlives a reload. What waits of the thing stays on the device while the form is open.
+ */
+export class CoreWriting<Row extends object> {
+  /** What was typed over an earlier version of the item. The user may take it instead: see `core-older-draft`. */
+  readonly older = signal<Row | undefined>(undefined);
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreWriting');
+  private readonly page = inject(CorePage);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly forms = inject(CoreSyncProvider).forms;
+  private isOver = false;
+  private isOnItsWay = false;
+  /** The draft that is stored, or that the user has given up. */
+  private kept?: Row;
+  private keeping: Promise<unknown> = Promise.resolve();
+  private release = () => {};
+
+  /** @param read what the user has changed, as a row; nothing while all is as it was */
+  constructor(
+    readonly sync: CoreOfflineSync<Row>,
+    private readonly read: () => Row | false | undefined | Promise<Row | false | undefined>,
+  ) {
+    const keep = () => this.keepNow();
+    let soon: ReturnType<typeof setTimeout> | undefined;
+    const keepSoon = () => {
+      soon ??= setTimeout(() => {
+        soon = undefined;
+        keep();
+      }, SOON);
+    };
+    const timer = setInterval(keep, LOOK);
+    const listening = new AbortController();
+    document.addEventListener('input', keepSoon, listening);
+    document.addEventListener('visibilitychange', keep, listening);
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(timer);
+      clearTimeout(soon);
+      listening.abort();
+      this.isOver = true;
+      keep();
+      this.close();
+    });
+  }
+
+  /**
+   * Begins to write the thing, which the fields of its key name. What waits of it is sent first, since it may have arrived
+   * already: then the form begins with that. Nothing when the thing is being written in another page: that one shows then.
+   */
+  async open(thing: Partial<Row>): Promise<{ readonly waiting?: CoreOfflineRow<Row> } | undefined> {
+    this.close();
+    this.isOnItsWay = false;
+    this.kept = undefined;
+    const name = `${this.siteId} ${this.sync.nameRow(thing)}`;
+    const other = this.forms.get(name);
+    if (other) {
+      await other.show();
+      return undefined;
+    }
+    this.forms.set(name, this.page);
+    this.release = () => this.forms.delete(name);
+    await this.sendWaiting(thing);
+    const free = this.sync.hold(this.sync.getSyncId(thing as Row));
+    this.release = () => {
+      this.forms.delete(name);
+      free();
+    };
+    if (this.isOver) {
+      this.close();
+    }
+    const waiting = await this.sync.findWaiting(thing, this.siteId);
+    if (!waiting) {
+      free();
+    }
+    return { waiting };
+  }
+
+  /**
+   * What was typed last over the version of the item that `original` stands for. An item that is a form itself asks for it
+   * without `open`, so that what waits may leave.
+   */
+  async findTyped(original: Partial<Row>): Promise<Row | undefined> {
+    const all = await this.sync.getDrafts(this.sync.getSyncId(original as Row), this.siteId);
+    const drafts = all.filter((row) => this.sync.nameRow(row) === this.sync.nameRow(original));
+    const isCurrent = (row: Row) => this.sync.nameDraft(row) === this.sync.nameDraft(original);
+    this.older.set(drafts.findLast((row) => !isCurrent(row)));
+    return drafts.find(isCurrent);
+  }
+
+  /** The draft in `older`, as typed over the version that `original` stands for. */
+  async takeOlder(original: Row): Promise<Row> {
+    const older = this.older()!;
+    const taken = this.sync.rebase(older, original);
+    await this.sync.keepDraft(taken, this.siteId);
+    await this.dropOlder();
+    return taken;
+  }
+
+  async dropOlder(): Promise<void> {
+    await this.sync.endDraft(this.older()!, this.siteId);
+    this.older.set(undefined);
+  }
+
+  /** As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. */
+  async submit(row: Row, mayWait?: boolean): Promise<boolean> {
+    this.isOnItsWay = true;
+    await this.keeping;
+    try {
+      const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
+      this.goOn().catch((error) => this.logger.error('Nothing more is kept', error));
+      return isThere;
+    } catch (error) {
+      this.isOnItsWay = false;
+      this.kept = row;
+      if (this.isOver && error instanceof CoreError) {
+        await this.sync.keepRefused(row, error, this.siteId);
+      }
+      throw error;
+    }
+  }
+
+  /** Whether nothing typed gets lost, or the user does not mind. */
+  async mayClose(): Promise<boolean> {
+    const row = await this.read();
+    const question = this.lang.instant('core.confirmcanceledit');
+    if (row && !(await isConfirmed(this.domUtils.showConfirm(question)))) {
+      return false;
+    }
+    if (row) {
+      await this.giveUp(row);
+    }
+    return true;
+  }
+
+  /** Deletes what waits of the thing, too. */
+  async discard(row: Row): Promise<void> {
+    await this.sync.discard(row, this.siteId);
+    await this.giveUp(row);
+  }
+
+  /** What waits may leave. */
+  close(): void {
+    this.release();
+    this.release = () => {};
+  }
+
+  /** Files may take their time. */
+  private async sendWaiting(thing: Partial<Row>): Promise<void> {
+    const id = this.sync.getSyncId(thing as Row);
+    let loading: { dismiss(): void } | undefined;
+    const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
+    try {
+      await this.sync.syncStored(id, this.siteId).catch(() => undefined);
+      await this.sync.waitForSync(id, this.siteId);
+    } finally {
+      clearTimeout(timer);
+      loading?.dismiss();
+    }
+  }
+
+  /** The form may stay for a while, or for good. What it holds now is no draft. */
+  private async goOn(): Promise<void> {
+    this.kept = (await this.read()) || undefined;
+    this.isOnItsWay = false;
+  }
+
+  private async giveUp(row: Row): Promise<void> {
+    await this.keeping;
+    await this.sync.endDraft(row, this.siteId);
+    // The page may stay for a while, or after all.
+    this.kept = row;
+  }
+
+  private keepNow(): void {
+    this.keeping = this.keeping.then(() => this.keep()).catch((error) => this.logger.error('It is not kept', error));
+  }
+
+  private async keep(): Promise<void> {
+    if (this.isOnItsWay) {
+      return;
+    }
+    const { kept } = this;
+    const row = await this.read();
+    if (row && JSON.stringify(row) !== JSON.stringify(kept)) {
+      await this.sync.keepDraft(row, this.siteId);
+      this.kept = row;
+    }
+    // The item may have got a new version meanwhile.
+    const isMoved = row && kept && this.sync.nameDraft(row) !== this.sync.nameDraft(kept);
+    if (kept && (isMoved || (!row && !this.isOver))) {
+      await this.sync.endDraft(kept, this.siteId);
+      this.kept = row || undefined;
+    }
+  }
+}
