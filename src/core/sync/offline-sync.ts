@@ -336,7 +336,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   private async sendRow(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
     const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
-    const { callid, answer: _, ...sent } = await this.takeFiles(row, upload);
+    const { callid, ...sent } = await this.takeFiles(row, upload);
     const seen = await this.send(sent as unknown as Row, siteId, callid);
     await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
     if (this.store.seen) {
