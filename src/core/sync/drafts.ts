@@ -44,15 +44,28 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
 
-  effect((onCleanup) => {
+  const saveAtEnd = () => {
+    const text = JSON.stringify(untracked(value));
+    if (text !== stored) {
+      drafts.saveAtEnd(getId(), text, siteId);
+    }
+  };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  effect(() => {
     value();
     reading ??= read().catch((error) => logger.error('It cannot be read', error));
-    const timer = setTimeout(saveNow, PAUSE);
-    onCleanup(() => clearTimeout(timer));
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      saveNow();
+    }, PAUSE);
   });
-  document.addEventListener('visibilitychange', saveNow);
+  const listening = new AbortController();
+  document.addEventListener('visibilitychange', saveNow, listening);
+  addEventListener('pagehide', saveAtEnd, listening);
   inject(DestroyRef).onDestroy(() => {
-    document.removeEventListener('visibilitychange', saveNow);
+    clearTimeout(timer);
+    listening.abort();
     saveNow();
   });
 

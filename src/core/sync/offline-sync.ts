@@ -197,6 +197,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.drafts.save(this.store.nameDraft(row), JSON.stringify(row), siteId);
   }
 
+  /** The same for a page that ends. */
+  keepDraftAtEnd(row: Row, siteId: string): void {
+    this.drafts.saveAtEnd(this.store.nameDraft(row), JSON.stringify(row), siteId);
+  }
+
   /** What was typed for the item and not submitted, with its files as a form takes them. */
   async getDrafts(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<Row[]> {
     const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);

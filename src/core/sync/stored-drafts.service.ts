@@ -1,21 +1,40 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { KeyValueStore } from '@platform/key-value-store';
 import { DRAFTS } from './drafts.table';
 
+interface LeftDraft {
+  readonly id: string;
+  readonly value: string;
+  readonly siteId: string;
+}
+
 const LAST_CHARACTER = '\u{10ffff}';
+const LEFT = 'core_drafts_left';
 
 /** What was typed and not sent yet, as JSON, by the name of its form. Forms take `CoreWriting` or `keepDraft`. */
 @Injectable({ providedIn: 'root' })
 export class CoreStoredDrafts {
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreStoredDrafts');
   private readonly sites = inject(CoreSitesProvider);
+  private readonly store = inject(KeyValueStore);
+  private readonly taken = this.takeLeft();
+
+  constructor() {
+    // The browser has brought the page back as it was.
+    addEventListener('pageshow', ({ persisted }) => persisted && this.store.delete(LEFT));
+  }
 
   async read(id: string, siteId?: string): Promise<string | undefined> {
+    await this.taken;
     const [draft] = await (await this.sites.getSiteDb(siteId)).getRecords<{ value: string }>(DRAFTS.name, { id });
     return draft?.value;
   }
 
   /** Those whose names begin so. */
   async find(start: string, siteId?: string): Promise<string[]> {
+    await this.taken;
     const database = await this.sites.getSiteDb(siteId);
     const sql = `select value from ${DRAFTS.name} where id >= ? and id < ? order by rowid`;
     return (await database.query<{ value: string }>(sql, [start, start + LAST_CHARACTER])).map(({ value }) => value);
@@ -25,7 +44,24 @@ export class CoreStoredDrafts {
     await (await this.sites.getSiteDb(siteId)).insertRecord(DRAFTS.name, { id, value });
   }
 
+  /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
+  saveAtEnd(id: string, value: string, siteId: string): void {
+    this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
+  }
+
   async delete(id: string, siteId?: string): Promise<void> {
+    await this.taken;
     await (await this.sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id });
+  }
+
+  private readLeft(): readonly LeftDraft[] {
+    return JSON.parse(this.store.get(LEFT) ?? '[]');
+  }
+
+  private async takeLeft(): Promise<void> {
+    for (const { id, value, siteId } of this.readLeft()) {
+      await this.save(id, value, siteId).catch((error) => this.logger.warn('A draft is lost', error));
+    }
+    this.store.delete(LEFT);
   }
 }

@@ -10,8 +10,6 @@ import type { CoreOfflineRow } from './offline-store';
 import type { CoreOfflineSync } from './offline-sync';
 import { CoreSyncProvider } from './sync.service';
 
-/** In milliseconds. So much may be lost when the app ends while the user types. */
-const SOON = 100;
 /** Not all that changes a form tells of it. In milliseconds. */
 const LOOK = 1000;
 /** Milliseconds after which the user hears what a form waits for. */
@@ -43,6 +41,7 @@ export class CoreWriting<Row extends object> {
   /** The draft that is stored, or that the user has given up. */
   private kept?: Row;
   private keeping: Promise<unknown> = Promise.resolve();
+  private isDue = false;
   private release = () => {};
 
   /** @param read what the user has changed, as a row; nothing while all is as it was */
@@ -51,20 +50,13 @@ export class CoreWriting<Row extends object> {
     private readonly read: () => Row | false | undefined | Promise<Row | false | undefined>,
   ) {
     const keep = () => this.keepNow();
-    let soon: ReturnType<typeof setTimeout> | undefined;
-    const keepSoon = () => {
-      soon ??= setTimeout(() => {
-        soon = undefined;
-        keep();
-      }, SOON);
-    };
     const timer = setInterval(keep, LOOK);
     const listening = new AbortController();
-    document.addEventListener('input', keepSoon, listening);
+    document.addEventListener('input', keep, listening);
     document.addEventListener('visibilitychange', keep, listening);
+    addEventListener('pagehide', () => this.keepAtEnd(), listening);
     inject(DestroyRef).onDestroy(() => {
       clearInterval(timer);
-      clearTimeout(soon);
       listening.abort();
       this.isOver = true;
       keep();
@@ -200,11 +192,24 @@ export class CoreWriting<Row extends object> {
     this.kept = row;
   }
 
+  /** What the user types while a draft is on its way to the device goes with the next one. */
   private keepNow(): void {
-    this.keeping = this.keeping.then(() => this.keep()).catch((error) => this.logger.error('It is not kept', error));
+    if (!this.isDue) {
+      this.isDue = true;
+      this.keeping = this.keeping.then(() => this.keep()).catch((error) => this.logger.error('It is not kept', error));
+    }
+  }
+
+  /** Only what can be read at once. */
+  private keepAtEnd(): void {
+    const row = this.isOnItsWay ? undefined : this.read();
+    if (row && !(row instanceof Promise) && JSON.stringify(row) !== JSON.stringify(this.kept)) {
+      this.sync.keepDraftAtEnd(row, this.siteId);
+    }
   }
 
   private async keep(): Promise<void> {
+    this.isDue = false;
     if (this.isOnItsWay) {
       return;
     }
