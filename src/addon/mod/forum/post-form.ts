@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import type { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { AddonModForumPostData } from './forum.records';
@@ -10,6 +10,11 @@ export class AddonModForumPostForm {
   readonly text = signal<Text>({ subject: '', message: null });
   /** The list changes in place. */
   readonly files: CoreFileEntry[];
+  /** Blanks say nothing. */
+  readonly canPost = computed(() => {
+    const { subject, message } = this.text();
+    return /\S/.test(subject) && message !== null;
+  });
 
   private isOpen = true;
 

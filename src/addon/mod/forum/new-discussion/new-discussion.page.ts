@@ -18,6 +18,7 @@ import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { hasArrived } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -124,6 +125,8 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       await this.writing.submit(this.makeRow());
       await this.returnToDiscussions();
     } catch (error) {
+      // What has arrived in other words stands in the list now, and these start another discussion.
+      this.hasOffline.update((isWaiting) => isWaiting && !hasArrived(error));
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
     } finally {
       loading.dismiss();
@@ -212,8 +215,9 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   }
 
   private async synchronised({ forumId, userId }: AddonModForumSynced): Promise<void> {
-    const isMine = forumId === this.forumId() && userId === this.userId;
-    if (isMine && this.page.visible() && !this.form()?.hasPostDataChanged()) {
+    const thing = { forumid: this.forumId(), userid: this.userId, timecreated: this.created };
+    const isMine = forumId === thing.forumid && userId === thing.userid && this.hasOffline();
+    if (isMine && this.page.visible() && !(await this.discussionSync.findWaiting(thing, this.siteId))) {
       await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
       await this.returnToDiscussions();
     }

@@ -16,10 +16,7 @@ import { AddonModForumReply } from './reply.service';
         [forum]="reply.place()?.forum"
       />
       <div class="core-actions">
-        <ion-button
-          type="submit"
-          [disabled]="!form.text().subject || form.text().message === null || reply.reply.running()"
-        >
+        <ion-button type="submit" [disabled]="!form.canPost() || reply.reply.running()">
           {{ 'addon.mod_forum.posttoforum' | translate }}
         </ion-button>
         <ion-button fill="clear" (click)="reply.cancel()">{{ 'core.cancel' | translate }}</ion-button>
