@@ -99,7 +99,7 @@ test('an answer that the site refuses later is told where the forum opens', asyn
   expect(showError.mock.calls).toEqual([[expect.stringContaining('core.workrefused')]]);
 });
 
-test('the list goes on after a page that failed', async () => {
+test('the list goes on after a page that failed, and keeps what moves to its top meanwhile', async () => {
   await start();
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(undefined);
   // The simulated page never comes near its end.
@@ -125,6 +125,16 @@ test('the list goes on after a page that failed', async () => {
   const tryAgain = () => element.querySelector<HTMLElement>('core-load-more ion-button');
   await vi.waitFor(() => expect(tryAgain()).toBeTruthy());
   await expectRows(10);
+  const { discussions } = (await site.read('mod_forum_get_discussions', {
+    forumid: moduleOf(TEA).instance,
+    page: 1,
+    perpage: 10,
+  })) as { discussions: { discussion: number }[] };
+  const last = discussions.at(-1)!.discussion;
+  const { id: postid } = server.state.records.forumPosts.find(({ discussionid }) => discussionid === last)!;
+  const answer = { postid, subject: 'Re', message: '<p>Still here.</p>', options: {} };
+  server.control('act', { userid: CHLOE, function: 'mod_forum_add_post', args: answer });
+  await forums().invalidateDiscussionsList(moduleOf(TEA).instance);
   tryAgain()!.click();
   await expectRows(12);
 });

@@ -1,7 +1,10 @@
 import {
   Component,
   DestroyRef,
+  ElementRef,
+  Injector,
   type OnInit,
+  afterNextRender,
   computed,
   effect,
   inject,
@@ -80,9 +83,11 @@ export class AddonModForumDiscussionPage implements OnInit {
   private readonly app = inject(CoreAppProvider);
   private readonly content = viewChild.required(IonContent);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
   private readonly forums = inject(AddonModForumProvider);
   private readonly helper = inject(AddonModForumHelperProvider);
+  private readonly injector = inject(Injector);
   private readonly lang = inject(CoreLangProvider);
   private readonly nav = inject(CoreNavController);
   private readonly reply = inject(AddonModForumReply);
@@ -105,7 +110,11 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly discussion = computed(() => this.posts().find(isFirst));
   protected readonly rows = computed(() => arrangePosts(this.posts(), this.sort()));
   private readonly limit = signal(POSTS_AT_ONCE);
-  protected readonly shown = computed(() => this.rows().slice(0, this.limit()));
+  /** The one in which the user answers always shows. */
+  private readonly openRow = computed(() =>
+    this.rows().findIndex(({ post }) => (post.id || post.parent) === this.reply.replyingTo()),
+  );
+  protected readonly shown = computed(() => this.rows().slice(0, Math.max(this.limit(), this.openRow() + 1)));
   protected readonly trackPosts = computed(() => this.forum()?.istracked ?? false);
   protected readonly postHasOffline = computed(() =>
     this.posts().some(({ id, modified, refusal }) => !id && !modified && !refusal),
@@ -150,7 +159,13 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly changeSort = action(async (order: AddonModForumOrder) => {
     this.limit.set(POSTS_AT_ONCE);
     this.sort.set(order);
-    await this.content().scrollToTop();
+    if (this.openRow() < 0) {
+      await this.content().scrollToTop();
+    } else {
+      afterNextRender(() => this.element.querySelector('addon-mod-forum-reply')?.scrollIntoView({ block: 'center' }), {
+        injector: this.injector,
+      });
+    }
   });
 
   /** Never fails: shows the user what went wrong. What comes late, after a newer reading, is dropped. */
@@ -184,7 +199,10 @@ export class AddonModForumDiscussionPage implements OnInit {
   private show(answer: ForumDiscussionPosts, posts: readonly AddonModForumPost[], forum?: Forum): void {
     this.answer.set(answer);
     this.forum.set(forum);
-    this.posts.set(posts);
+    // Where all is one discussion its question is nobody's.
+    this.posts.set(
+      posts.map((post) => (forum?.type === 'single' && isFirst(post) ? { ...post, userfullname: undefined } : post)),
+    );
     this.reply.place.set({
       discussionId: this.discussionId(),
       courseId: answer.courseid,

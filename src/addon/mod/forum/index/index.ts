@@ -112,8 +112,9 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     try {
       const page = this.forums.getNextPage(this.discussions().length);
       const { discussions, canLoadMore } = await this.forums.getDiscussions(this.module().instance, page, this.siteId);
+      const first = await this.readMoved(discussions);
       if (list === this.lists) {
-        this.discussions.update((known) => join(known, discussions));
+        this.discussions.update((known) => join(first, join(known, discussions)));
         this.canLoadMore.set(canLoadMore);
         this.hasFailed.set(false);
       }
@@ -164,6 +165,16 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
 
   protected override concerns({ forumId }: AddonModForumSynced): boolean {
     return forumId === this.module().instance;
+  }
+
+  /** What was answered meanwhile has moved to the top, and all others one further: the first page tells. */
+  private async readMoved(discussions: readonly ForumDiscussion[]): Promise<readonly ForumDiscussion[]> {
+    const known = new Set(this.discussions().map(({ discussion }) => discussion));
+    if (!discussions.some(({ discussion }) => known.has(discussion))) {
+      return [];
+    }
+    await this.forums.invalidateDiscussionsList(this.module().instance, this.siteId);
+    return (await this.forums.getDiscussions(this.module().instance, 0, this.siteId)).discussions;
   }
 
   private changed(forumId: number): void {
