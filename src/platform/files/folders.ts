@@ -2,7 +2,7 @@ declare global {
   // Parts of the browser's private file system that TypeScript's DOM library lacks. Sync handles exist in workers only.
   interface FileSystemFileHandle {
     createSyncAccessHandle(): Promise<FileSystemSyncAccessHandle>;
-    move(name: string): Promise<void>;
+    /** Some browsers know no `move(name)`. */
     move(folder: FileSystemDirectoryHandle, name: string): Promise<void>;
   }
 

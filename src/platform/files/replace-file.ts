@@ -15,7 +15,7 @@ export async function replaceFile(path: string, stream: Bytes, onSize?: (size: n
   const unfinished = await openFile(path + UNFINISHED, { create: true }).catch(nameError);
   try {
     const size = await fill(unfinished, stream, onSize);
-    await unfinished.move(names.at(-1)!);
+    await unfinished.move(await openFolder(names.slice(0, -1)), names.at(-1)!);
     return size;
   } catch (error) {
     const folder = await openFolder(names.slice(0, -1));
