@@ -110,6 +110,49 @@ test('a worker that could not be loaded is started again', async ({ page }) => {
   expect(await answer).toEqual([{ number: 1 }]);
 });
 
+test('the databases wait for files that the page before still holds, however the browser calls that', async ({
+  page,
+}) => {
+  const refuseOnce = () => {
+    const files = FileSystemFileHandle.prototype;
+    const { createSyncAccessHandle } = files;
+    files.createSyncAccessHandle = async () => {
+      files.createSyncAccessHandle = createSyncAccessHandle;
+      throw new DOMException('The object is in an invalid state.', 'InvalidStateError');
+    };
+  };
+  await page.route('**/sql-worker', async (route) => {
+    const response = await route.fetch({ url: route.request().url().replace('app.localhost', '127.0.0.1') });
+    await route.fulfill({ response, body: `(${refuseOnce})();${await response.text()}` });
+  });
+  await page.goto('/');
+  const rows = await page.evaluate(async () => (await platform).databases.query('app', 'select 1 as number'));
+  expect(rows).toEqual([{ number: 1 }]);
+});
+
+test('what is saved after the browser has closed the files for good is stored all the same', async ({ page }) => {
+  const save = (text: string) =>
+    page.evaluate(async (note) => {
+      const { databases } = await platform;
+      await Promise.all([
+        databases.query('app', 'create table if not exists notes (text)'),
+        databases.query('app', 'insert into notes values (?)', [note]),
+      ]);
+      return (await databases.query('app', 'select text from notes')).map((row) => row['text']);
+    }, text);
+  await page.goto('/');
+  await save('before');
+  const worker = page.workers().find((worker) => worker.url().endsWith('sql-worker'))!;
+  await worker.evaluate(() => {
+    const { FileSystemSyncAccessHandle: Handle } = self as unknown as Record<string, { prototype: object }>;
+    const refuse = () => {
+      throw new DOMException('AccessHandle is closed', 'InvalidStateError');
+    };
+    Object.assign(Handle.prototype, { read: refuse, write: refuse, truncate: refuse, flush: refuse, getSize: refuse });
+  });
+  expect(await save('after')).toEqual(['before', 'after']);
+});
+
 test('files are listed, measured, moved and deleted, and stay in their folder', async ({ page }) => {
   await page.goto('/');
   const seen = await page.evaluate(async () => {
