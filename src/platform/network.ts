@@ -10,17 +10,29 @@ interface Connection extends EventTarget {
 @Injectable({ providedIn: 'root' })
 export class Network {
   private readonly connection = (navigator as { connection?: Connection }).connection;
-  private readonly isOnline = signal(navigator.onLine);
+  private readonly wasOnline = signal(navigator.onLine);
   private readonly isLimited = signal(this.costs());
 
-  readonly online = this.isOnline.asReadonly();
   readonly limited = this.isLimited.asReadonly();
 
   constructor() {
-    for (const event of ['online', 'offline']) {
-      addEventListener(event, () => this.isOnline.set(navigator.onLine));
-    }
+    const look = () => this.wasOnline.set(navigator.onLine);
+    addEventListener('online', look);
+    addEventListener('offline', look);
+    document.addEventListener('visibilitychange', look);
     this.connection?.addEventListener('change', () => this.isLimited.set(this.costs()));
+  }
+
+  /**
+   * Templates and effects hear of changes. Some browsers do not tell a page that was loaded without a network when it is
+   * back: then whoever asks, as each request does, finds out for all.
+   */
+  online(): boolean {
+    const isOnline = navigator.onLine;
+    if (this.wasOnline() !== isOnline) {
+      queueMicrotask(() => this.wasOnline.set(navigator.onLine));
+    }
+    return isOnline;
   }
 
   private costs(): boolean {
