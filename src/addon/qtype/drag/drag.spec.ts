@@ -134,10 +134,11 @@ test('items are tapped into gaps of their group, moved, exchanged and taken back
 });
 
 test('markers stand on their spot at every size, several times, and move with the arrow keys', async () => {
+  scale = 2;
   await show(AddonQtypeDdMarkerComponent, MARKERS);
   expect(marker(0).style).toMatchObject({ left: '2.5%', top: '10%' });
   choose('Reed');
-  press(surface(), { detail: 1, clientX: 200, clientY: 50 });
+  press(surface(), { detail: 1, clientX: 400, clientY: 100 });
   expect(answers()).toEqual({ m: '200,50', n: '10,20' });
 
   // The phone was turned.

@@ -3,6 +3,7 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { getPictureSize } from '@core/services/picture-size';
 import { NetworkReturn } from '@platform/network-return';
 import type { PicturePoint } from './drag-html';
 
@@ -110,9 +111,9 @@ export class AddonQtypePictureComponent {
   }
 
   private measure(): void {
-    const { complete = true, naturalWidth: width = 0, naturalHeight: height = 0 } = this.image ?? {};
-    this.size.set(width && height ? { width, height } : undefined);
-    this.isMissing.set(complete && !width);
+    const size = this.image && getPictureSize(this.image);
+    this.size.set(size?.width && size.height ? size : undefined);
+    this.isMissing.set(!size?.width && this.image?.complete !== false);
   }
 
   private async tryAgain(): Promise<void> {
