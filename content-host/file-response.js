@@ -37,6 +37,32 @@ const TYPES = {
 /** On every answer: a process of its own keeps a busy package from stopping the app. */
 const HEADERS = { 'cache-control': 'no-store', 'origin-agent-cluster': '?1' };
 
+/** A file that the app reads piece by piece, since not every browser lets a service worker do it. */
+self.openFile = (port, size) => {
+  const readPiece = (start) =>
+    new Promise((resolve) => {
+      port.onmessage = ({ data }) => resolve(data);
+      port.postMessage(start);
+    });
+  /** The next piece is asked for when there is room for it. */
+  const read = (start = 0, end = size) =>
+    new ReadableStream({
+      async pull(controller) {
+        if (start >= end) {
+          controller.close();
+          return;
+        }
+        const piece = await readPiece(start);
+        if (!piece?.byteLength) {
+          throw new Error('The file was changed meanwhile');
+        }
+        controller.enqueue(new Uint8Array(piece, 0, Math.min(piece.byteLength, end - start)));
+        start += piece.byteLength;
+      },
+    });
+  return { size, read };
+};
+
 /** Answers with the file or, for players that seek, with the range of bytes asked for. */
 self.fileResponse = (file, name, request) => {
   const headers = {
@@ -46,15 +72,16 @@ self.fileResponse = (file, name, request) => {
   };
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.get('range')) ?? [];
   if (!first && !last) {
-    return new Response(file, { headers });
+    return new Response(file.read(), { headers: { ...headers, 'content-length': file.size } });
   }
   const start = first ? Number(first) : Math.max(0, file.size - Number(last));
   const end = first && last ? Math.min(Number(last) + 1, file.size) : file.size;
   if (start >= end) {
     return new Response(null, { status: 416, headers: { ...HEADERS, 'content-range': `bytes */${file.size}` } });
   }
+  headers['content-length'] = end - start;
   headers['content-range'] = `bytes ${start}-${end - 1}/${file.size}`;
-  return new Response(file.slice(start, end), { status: 206, headers });
+  return new Response(file.read(start, end), { status: 206, headers });
 };
 
 self.missingResponse = () => new Response(null, { status: 404, headers: HEADERS });
@@ -64,9 +91,17 @@ self.pageResponse = (page) => new Response(page, { headers: { ...HEADERS, 'conte
 
 /** Puts a script behind <head> without decoding the page. */
 self.insertScript = async (file, script) => {
-  const beginning = new TextDecoder('latin1').decode(await file.slice(0, 65_536).arrayBuffer());
+  const page = new Uint8Array(await new Response(file.read()).arrayBuffer());
+  const beginning = new TextDecoder('latin1').decode(page.subarray(0, 65_536));
   const tag =
     /<head(\s[^>]*)?>/i.exec(beginning) ?? /<html(\s[^>]*)?>/i.exec(beginning) ?? /<!doctype[^>]*>/i.exec(beginning);
   const at = tag ? tag.index + tag[0].length : 0;
-  return new Blob([file.slice(0, at), script, file.slice(at)]);
+  return new ReadableStream({
+    start(controller) {
+      [page.subarray(0, at), new TextEncoder().encode(script), page.subarray(at)].forEach((part) =>
+        controller.enqueue(part),
+      );
+      controller.close();
+    },
+  });
 };

@@ -73,6 +73,18 @@ test('a package works offline with all that it brings, and reaches nothing of th
   await expect(page.getByRole('status')).toHaveText('read, closed, read');
 });
 
+test('a large file of a package comes whole, and in the part that is asked for', async ({ page }) => {
+  const numbers = Array.from({ length: 300_000 }, (_, index) => `${index}`.padStart(8)).join('');
+  const script = `
+    const read = async (range) => (await fetch('numbers.txt', { headers: { range } })).text();
+    Promise.all([read(''), read('bytes=1048560-1048591')]).then(([whole, part]) => {
+      document.querySelector('h1').textContent = [whole.length, whole.trim().split(/ +/).length, part].join();
+    });`;
+  await openPackage(page, { 'index.html': `<h1></h1><script>${script}</script>`, 'numbers.txt': numbers });
+  const part = '131070  131071  131072  131073';
+  await expect(findPackage(page).getByRole('heading')).toHaveText(`${numbers.length},300000, ${part}`);
+});
+
 test('a package saves its last values when it is closed', async ({ page }) => {
   await openPackage(page, readFixture());
   await expect(findPackage(page).getByRole('listitem')).toHaveCount(6);

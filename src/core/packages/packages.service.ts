@@ -4,6 +4,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreContentHost } from './content-host.service';
+import { offerFile } from './offer-file';
 import { CorePackageFiles } from './package-files.service';
 import type { CorePackagePage } from './package-page';
 
@@ -90,7 +91,11 @@ export class CorePackages {
   ): Promise<void> {
     const isFirst = path === page.page.split(/[?#]/)[0];
     const file = isFirst || !page.isAlone ? await this.files.find(page, path) : undefined;
-    reply.postMessage(file);
+    if (file) {
+      offerFile(file, reply);
+    } else {
+      reply.postMessage(undefined);
+    }
     if (isFirst && !file) {
       listener.failed(this.createError('core.errorloadingcontent'));
     }
