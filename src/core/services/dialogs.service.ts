@@ -43,13 +43,21 @@ export class CoreDialogs {
 
   /** Blocks the screen until `done` is aborted, which may already have happened. */
   async block(text: string, done: AbortSignal): Promise<void> {
-    const loading = await this.loadings.create({ message: await this.textUtils.formatText(text) });
+    // With `keyboardClose` Ionic takes the focus once the indicator has faded in, and again when it goes: from a field in
+    // which the user may be typing by then.
+    const loading = await this.loadings.create({
+      message: await this.textUtils.formatText(text),
+      keyboardClose: false,
+    });
     if (done.aborted) {
       loading.remove();
       return;
     }
     done.addEventListener('abort', () => void loading.dismiss());
     await loading.present();
+    if (document.activeElement === document.body) {
+      loading.focus();
+    }
   }
 
   async tell(text: string, duration: number): Promise<void> {

@@ -82,6 +82,17 @@ test('the loading indicator goes when it is dismissed, at whatever moment', asyn
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
 });
 
+test('a field that gets the focus before the loading indicator is gone keeps it', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<input />');
+  const field = document.querySelector('input')!;
+  const loading = domUtils.showModalLoading();
+  await waitForDialog();
+  field.focus();
+  loading.dismiss();
+  await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  expect(document.activeElement).toBe(field);
+});
+
 test('what was scrolled to stays in sight while texts above it come, until the user does something', () => {
   const grown: (() => void)[] = [];
   const disconnect = vi.fn();
