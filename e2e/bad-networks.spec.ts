@@ -114,6 +114,9 @@ test('courses and a course that did not come say so, and come by themselves', as
 test('a course shows once the user has signed in after all', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  // The site home asks for its sections, too, and would hear of the end first.
+  await expect(page.locator('core-sitehome-index core-course-module').first()).toBeVisible();
   await openCourses(page);
   const ended = { kind: 'session', error: 'Your session has ended.' } as const;
   await site.control('fail', { function: 'core_course_get_sections', times: 2, ...ended });
@@ -127,4 +130,24 @@ test('a course shows once the user has signed in after all', async ({ page, site
   await failure.getByRole('button', { name: 'Try again' }).click();
   await typePassword(page, LEARNER.password);
   await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();
+});
+
+test('who has gone to another page while the sign-in page loads is asked there', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  let comes = () => {};
+  const network = new Promise<void>((resolve) => (comes = resolve));
+  // The app looks the site up before it loads the page.
+  await page.route('**/service/open', async (route) => {
+    await page.route('**/*.js', (code) => network.then(() => code.continue()));
+    await route.continue();
+  });
+  const signInPage = page.waitForRequest('**/service/open').then(() => page.waitForRequest('**/*.js'));
+  await site.control('fail', { function: 'core_grade_get_course_grades', kind: 'session' });
+  await page.getByRole('tab', { name: 'Grades' }).click();
+  await signInPage;
+  await page.getByRole('tab', { name: 'More' }).click();
+  comes();
+  await typePassword(page, LEARNER.password);
+  await expectMainMenu(page);
 });

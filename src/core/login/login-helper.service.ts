@@ -314,21 +314,32 @@ export class CoreLoginHelperProvider {
     prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
   ): Promise<boolean> {
     const site = this.sites.getCurrentSite();
-    const isOpen = this.navigation.rootStack().top()?.name === page;
-    // Whoever makes a logged-out account current opens its reconnect page, which may still be on its way.
-    if (site?.getId() !== siteId || site.isLoggedOut() || isOpen) {
+    if (site?.getId() !== siteId || !this.canInterrupt(site, page)) {
       return false;
     }
-    this.interruption ??= this.openAbove(page, () => prepare(site)).finally(() => (this.interruption = undefined));
+    this.interruption ??= this.openAbove(site, page, prepare).finally(() => (this.interruption = undefined));
     const isDone = await this.interruption;
     // Whoever only closed the page is asked again when the site refuses the next call.
     site.forgetInterruption();
     return isDone;
   }
 
-  private async openAbove(page: string, prepare: () => Promise<CorePageParams | undefined>): Promise<boolean> {
-    const params = await prepare();
-    const isDone = params && (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }));
+  /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
+  private canInterrupt(site: CoreSite, page: string): boolean {
+    const isOpen = this.navigation.rootStack().top()?.name === page;
+    return this.sites.getCurrentSite() === site && !site.isLoggedOut() && !isOpen;
+  }
+
+  /** The whole account waits for it, so it opens wherever the user has gone meanwhile. */
+  private async openAbove(
+    site: CoreSite,
+    page: string,
+    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
+  ): Promise<boolean> {
+    const params = await prepare(site);
+    const isWanted = () => this.canInterrupt(site, page);
+    const isDone =
+      params && (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }, { isWanted }));
     return isDone ?? false;
   }
 

@@ -9,6 +9,8 @@ import { CorePageParams, CorePageRegistry } from './page-registry';
 export interface CoreModalOptions {
   /** On a large screen, too, where others are a box. */
   readonly fullScreen?: boolean;
+  /** Asked when the page has loaded. Without it the modal opens only while the user is still where they were. */
+  readonly isWanted?: () => boolean;
 }
 
 interface OpenModal {
@@ -67,20 +69,19 @@ export class CoreNavigation {
     return true;
   }
 
-  /** Resolves with what the modal was closed with; with nothing when it was dismissed, or the user left before it came. */
+  /** Resolves with what the modal was closed with; with nothing when it was dismissed, or not wanted any more. */
   async openModal<Result>(
     name: string,
     params: CorePageParams = {},
-    { fullScreen = false }: CoreModalOptions = {},
+    { fullScreen = false, isWanted = this.untilLeft() }: CoreModalOptions = {},
   ): Promise<Result | undefined> {
-    const page = this.currentPage();
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
       loadCode(() => import('./overlay-controller')),
       loadCode(() => import('./modal')),
       loadCode(() => import('@ionic/angular/modal-controller')),
       this.registry.load(name),
     ]);
-    if (this.currentPage() !== page) {
+    if (!isWanted()) {
       return undefined;
     }
     this.controller ??= createOverlayController(ModalController, this.injector);
@@ -116,6 +117,11 @@ export class CoreNavigation {
       }
     }
     return this.rootStack().canLeave();
+  }
+
+  private untilLeft(): () => boolean {
+    const page = this.currentPage();
+    return () => this.currentPage() === page;
   }
 }
 
