@@ -9,6 +9,16 @@ const open = (page: Page, name: string) =>
   page.locator('core-course-module').getByRole('button', { name, exact: true }).click();
 const findPackage = (page: Page) => page.locator('core-iframe').last().frameLocator('iframe').frameLocator('iframe');
 
+/**
+ * Goes from one page of a package to another, until the old one is gone. Each has a process of its own, and Playwright
+ * takes the end of one in which it looks for something for that of the browser.
+ */
+async function turnPage(page: Page, name: string): Promise<void> {
+  const gone = page.waitForEvent('framedetached', (frame) => frame.url().includes('/packages/'));
+  await page.getByRole('button', { name }).click();
+  await gone;
+}
+
 test('a learner downloads a course and reads all of it on the road @offline', async ({ page, context }) => {
   // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
@@ -62,13 +72,12 @@ test('a package opens page by page, and its links stay in the frame', async ({ p
   const content = findPackage(page);
   await expect(content.getByRole('heading', { name: 'A rope with twelve knots' })).toBeVisible();
   await expectAccessible(page);
-  await page.getByRole('button', { name: 'Next' }).click();
+  await turnPage(page, 'Next');
   await content.getByRole('link', { name: 'Check it with a book.' }).click();
   await expect(content.getByRole('heading', { name: 'Check the corner' })).toBeVisible();
   await page.getByRole('button', { name: 'Contents' }).last().click();
-  await page.getByRole('button', { name: 'Why it works' }).click();
-  // The frame of the page before may go while it is looked at.
-  await expect(() => expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible()).toPass();
+  await turnPage(page, 'Why it works');
+  await expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible();
 });
 
 test('a link counts as viewed once its address is opened', async ({ page, context, site }) => {
