@@ -93,6 +93,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Milliseconds between two rows of an item that leave one after the other. */
   protected readonly pause: number = 0;
+  /** True where no row may overtake another, as in a conversation. One that the site refuses stays in its place then. */
+  protected readonly isQueue: boolean = false;
 
   protected constructor(
     component: string,
@@ -130,6 +132,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace;
 
+  /** The usual warning after the site has refused a row; `name` is that of the item. */
+  protected getWarning(name: string, { error }: CoreError): string {
+    return this.lang.instant('core.workrefused', { name, error });
+  }
+
   /** The item whose page tells the user what the site refused. */
   protected getWarningId(row: Row): CoreSyncId {
     return this.getSyncId(row);
@@ -152,10 +159,13 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /**
    * Answers whether the site has it; else it waits on the device. It takes the place of a stored row with the same key.
-   * Fails when the site refuses it: then what was stored before is there again.
+   * Fails when the site refuses it, unless rows queue up: then what was stored before is there again.
    */
   async submit(row: Row, siteId = this.sites.getCurrentSiteId(), options: CoreSubmitOptions = {}): Promise<boolean> {
     const id = this.getSyncId(row);
+    if (this.isQueue && (await this.queueUp(row, siteId))) {
+      return this.sendQueue(row, siteId);
+    }
     await this.waitForSync(id, siteId);
     const release = this.hold(id);
     try {
@@ -235,7 +245,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    */
   async findWaiting(thing: Partial<Row>, siteId?: string): Promise<CoreOfflineRow<Row> | undefined> {
     const row = await this.store.findSame(thing, siteId);
-    const isThere = row && (isWaiting(row) || isRefused(row) || this.store.seen);
+    const isThere = row && (!isTaken(row) || this.store.seen);
     return isThere ? this.readFiles(row, siteId) : undefined;
   }
 
@@ -280,6 +290,23 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     );
   }
 
+  /** Answers false on a full device, from which it can still be sent. */
+  private queueUp(row: Row, siteId: string): Promise<boolean> {
+    return this.keep(this.nameCall(row), siteId).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private async sendQueue(row: Row, siteId: string): Promise<boolean> {
+    const id = this.getSyncId(row);
+    // One that runs has begun before the row was there.
+    await this.waitForSync(id, siteId);
+    await this.syncStored(id, siteId).catch(() => this.cron.hurry());
+    const left = await this.store.findSame(row, siteId);
+    return !left || isTaken(left);
+  }
+
   private async sendOrKeep(
     row: CoreOfflineRow<Row>,
     earlier: CoreOfflineRow<Row> | undefined,
@@ -322,6 +349,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       if (hasLeft && this.pause) {
         await new Promise((resolve) => setTimeout(resolve, this.pause));
       }
+      // Its user may have deleted it meanwhile.
+      if (!(await this.store.findSame(row, siteId))) {
+        continue;
+      }
       try {
         await (row.answer ?? this.sendRow(row, siteId));
         await this.finish(row, siteId);
@@ -331,7 +362,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         }
         await this.store.setAnswer(row, readAnswer(error), siteId);
         if (error.errorcode !== NEWER) {
-          await this.keepWarning(this.getWarningId(row), await this.explain(row, error, siteId), '', siteId);
+          const warning = this.getWarning(await this.getName(row, siteId), error);
+          await this.keepWarning(this.getWarningId(row), warning, '', siteId);
         }
       }
       hasLeft = true;
@@ -429,12 +461,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Whether the next row under the same key is another thing. What others may change, too, stays the same for good. */
   private isOver(row: CoreOfflineRow<Row>): boolean {
-    const isTaken = !isWaiting(row) && !isRefused(row);
-    return row.answer?.errorcode === ARRIVED || (isTaken && !this.store.seen);
-  }
-
-  private async explain(row: Row, { error }: CoreError, siteId: string): Promise<string> {
-    return this.lang.instant('core.workrefused', { name: await this.getName(row, siteId), error });
+    return row.answer?.errorcode === ARRIVED || (isTaken(row) && !this.store.seen);
   }
 
   private tell(row: Row, siteId: string): void {
@@ -462,6 +489,11 @@ type Answered = Pick<CoreOfflineRow<object>, 'answer'>;
 /** Whether the row waits for the site. */
 export function isWaiting({ answer }: Answered): boolean {
   return !answer;
+}
+
+/** Whether the site has it, and its item was not read anew since. */
+export function isTaken(row: Answered): boolean {
+  return !isWaiting(row) && !isRefused(row);
 }
 
 /** Whether the row waits for its user, and not for the site. */

@@ -84,8 +84,10 @@ export abstract class CoreSyncServiceBase {
       const kinds = [...new Set(warnings.map(({ warning }) => warning))];
       const refusedAs = (kind: string) => warnings.filter(({ warning }) => warning === kind).map((one) => one.refused);
       const texts = kinds.flatMap((kind) => [kind, ...refusedAs(kind)]).filter((text) => text);
-      await this.domUtils.showErrorModal(texts.map((text) => this.textUtils.formatHtmlLines(text)).join(''));
+      const shown = this.domUtils.showErrorModal(texts.map((text) => this.textUtils.formatHtmlLines(text)).join(''));
+      // The page may ask again while the dialog is open.
       await Promise.all(warnings.map((warning) => this.sync.deleteWarning(this.component, id, warning, siteId)));
+      await shown;
     }
   }
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { ForumPost } from '@contract/forum';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isRefused, isWaiting } from '@core/sync/offline-sync';
+import { isTaken } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
 import type { AddonModForumOfflineReply, AddonModForumPost } from './forum.records';
@@ -37,7 +37,7 @@ export class AddonModForumHelperProvider {
       userpictureurl: info?.userpictureurl,
       created: reply.timecreated,
       // One that the site has taken stands there until the discussion is read anew.
-      modified: !isWaiting(reply) && !isRefused(reply) && reply.timecreated,
+      modified: isTaken(reply) && reply.timecreated,
       refusal: reply.answer?.error,
       subject: reply.subject,
       message: reply.message,
