@@ -35,8 +35,11 @@ export interface ChoiceFunctions {
   mod_choice_get_options: { args: { choiceid: number }; answer: { options: ChoiceOption[] } };
   /** Empty when they are not to be seen. */
   mod_choice_get_results: { args: { choiceid: number }; answer: { results: ChoiceResult[] } };
-  /** Ids of options. */
-  mod_choice_submit_responses: { args: { choiceid: number; responses: number[] }; answer: Done };
-  mod_choice_delete_responses: { args: { choiceid: number }; answer: Done };
+  /** Ids of options. `known` are those that the user saw picked; the answer says which are now. */
+  mod_choice_submit_responses: {
+    args: { choiceid: number; responses: number[]; known?: number[] };
+    answer: { responses: number[] };
+  };
+  mod_choice_delete_responses: { args: { choiceid: number; known?: number[] }; answer: Done };
   mod_choice_log_view: { args: { choiceid: number }; answer: Done };
 }

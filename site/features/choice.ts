@@ -130,8 +130,8 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
     },
 
     mod_choice_submit_responses: {
-      params: { choiceid: id, responses: z.array(id).min(1) },
-      answer({ choiceid, responses }, call) {
+      params: { choiceid: id, responses: z.array(id).min(1), known: z.array(id).optional() },
+      answer({ choiceid, responses, known }, call) {
         const choice = open(call, choiceid);
         requireOpen(call, choice);
         if (!choice.settings.allowupdate && ownResponses(call, choice).length) {
@@ -145,21 +145,23 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
         if (full) {
           refuse('full', `“${full.text}” is full. Please choose something else.`);
         }
+        refuseUnseenPick(call, choice, known);
         removeResponses(call, choice);
         const { choiceResponses } = call.site.records;
         choiceResponses.push(...responses.map((optionid) => ({ optionid, userid: call.account.id })));
-        return { status: true };
+        return { responses };
       },
     },
 
     mod_choice_delete_responses: {
-      params: { choiceid: id },
-      answer({ choiceid }, call) {
+      params: { choiceid: id, known: z.array(id).optional() },
+      answer({ choiceid, known }, call) {
         const choice = open(call, choiceid);
         requireOpen(call, choice);
         if (!choice.settings.allowupdate) {
           refuse('nopermission', 'This choice cannot be taken back.');
         }
+        refuseUnseenPick(call, choice, known);
         removeResponses(call, choice);
         return { status: true };
       },
@@ -240,6 +242,16 @@ function responsesTo({ site }: UserCall, { options }: StoredChoice): Response[] 
 
 function ownResponses(call: UserCall, choice: StoredChoice): Response[] {
   return responsesTo(call, choice).filter(({ userid }) => userid === call.account.id);
+}
+
+/** What the same work did before counts as seen. */
+function refuseUnseenPick(call: UserCall, choice: StoredChoice, known?: readonly number[]): void {
+  const { earlier } = call as { readonly earlier?: { readonly responses?: readonly number[] } };
+  const picked = ownResponses(call, choice).map(({ optionid }) => optionid);
+  const isPicked = (ids: readonly number[]) => ids.length === picked.length && ids.every((one) => picked.includes(one));
+  if (known && !isPicked(known) && !(earlier && isPicked(earlier.responses ?? []))) {
+    refuse('changed', 'You have chosen something else meanwhile.');
+  }
 }
 
 function removeResponses(call: UserCall, choice: StoredChoice): void {

@@ -14,11 +14,15 @@ export interface AddonModChoiceOfflineResponses {
   readonly deleting: boolean;
   /** Milliseconds since 1970. */
   readonly timecreated: number;
+  /** Ids of the options that the user saw picked, in order. Earlier versions did not keep them. */
+  readonly known?: readonly number[] | null;
+  /** What the user has picked, as HTML. */
+  readonly text?: string;
 }
 
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceOfflineProvider extends CoreOfflineStore<AddonModChoiceOfflineResponses> {
   constructor() {
-    super(CHOICE_TABLE);
+    super(CHOICE_TABLE, 'known');
   }
 }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreOfflineSync } from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { AddonModChoiceOfflineProvider, type AddonModChoiceOfflineResponses } from './choice-offline.service';
-import { AddonModChoiceProvider } from './choice.service';
+import { AddonModChoiceProvider, listPicked } from './choice.service';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOfflineResponses> {
@@ -22,7 +22,24 @@ export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOf
     return name;
   }
 
-  protected override send(...sent: [AddonModChoiceOfflineResponses, siteId: string, callid: string]): Promise<void> {
+  override describe({ text }: AddonModChoiceOfflineResponses): CoreWords {
+    return { text };
+  }
+
+  protected override send(
+    ...sent: [AddonModChoiceOfflineResponses, siteId: string, callid: string]
+  ): Promise<readonly number[]> {
     return this.choices.sendResponses(...sent);
+  }
+
+  protected override async read(
+    { choiceid: id, courseid: course }: AddonModChoiceOfflineResponses,
+    siteId: string,
+  ): Promise<readonly number[]> {
+    const [options] = await Promise.all([
+      this.choices.getOptions({ id, course }, siteId),
+      this.choices.getResults({ id, course }, siteId),
+    ]);
+    return listPicked(options);
   }
 }

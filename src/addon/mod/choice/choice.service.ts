@@ -5,6 +5,8 @@ import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonModChoiceOfflineResponses } from './choice-offline.service';
 
+type ChoicePlace = Pick<Choice, 'id' | 'course'>;
+
 /** Choices, their options and results on the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceProvider {
@@ -19,27 +21,35 @@ export class AddonModChoiceProvider {
     return findActivity(choices, ({ coursemodule }) => coursemodule === moduleId);
   }
 
-  async getOptions({ id: choiceid, course }: Choice, siteId?: string): Promise<ChoiceOption[]> {
+  async getOptions({ id: choiceid, course }: ChoicePlace, siteId?: string): Promise<ChoiceOption[]> {
     const site = await this.sites.getSite(siteId);
     const { options } = await site.read('mod_choice_get_options', { choiceid }, cacheOf(course));
     return options;
   }
 
   /** None when the user may not see them. */
-  async getResults({ id: choiceid, course }: Choice, siteId?: string): Promise<ChoiceResult[]> {
+  async getResults({ id: choiceid, course }: ChoicePlace, siteId?: string): Promise<ChoiceResult[]> {
     const site = await this.sites.getSite(siteId);
     const { results } = await site.read('mod_choice_get_results', { choiceid }, cacheOf(course));
     return results;
   }
 
-  /** Picks the options, or takes an earlier pick back. */
-  async sendResponses(action: AddonModChoiceOfflineResponses, siteId: string, callid: string): Promise<void> {
-    const { choiceid, courseid, responses, deleting } = action;
+  /** Picks the options, or takes an earlier pick back. Answers the ids of those that are picked then. */
+  async sendResponses(
+    action: AddonModChoiceOfflineResponses,
+    siteId: string,
+    callid: string,
+  ): Promise<readonly number[]> {
+    const { choiceid, courseid, responses, deleting, known } = action;
     const site = await this.sites.getSite(siteId);
     const options = { callid, outdates: cacheOf(courseid).cacheKey };
-    await (deleting
-      ? site.write('mod_choice_delete_responses', { choiceid }, options)
-      : site.write('mod_choice_submit_responses', { choiceid, responses: [...responses] }, options));
+    const args = { choiceid, known: known ? [...known] : undefined };
+    if (deleting) {
+      await site.write('mod_choice_delete_responses', args, options);
+      return [];
+    }
+    const answer = await site.write('mod_choice_submit_responses', { ...args, responses: [...responses] }, options);
+    return sortIds(answer.responses);
   }
 
   /** The next reading asks the site for the choices of the course and all that belongs to them. */
@@ -52,6 +62,16 @@ export class AddonModChoiceProvider {
     const site = await this.sites.getSite(siteId);
     await site.write('mod_choice_log_view', { choiceid });
   }
+}
+
+/** The ids of the user's own pick. */
+export function listPicked(options: readonly ChoiceOption[]): readonly number[] {
+  return sortIds(options.filter(({ checked }) => checked).map(({ id }) => id));
+}
+
+/** Two picks of the same options are the same text. */
+function sortIds(ids: readonly number[]): readonly number[] {
+  return ids.toSorted((one, other) => one - other);
 }
 
 /** All answers about the choices of a course get old together. */

@@ -14,10 +14,11 @@ const WALK = 'Which day for the night walk?';
 const DAY = 24 * 60 * 60;
 
 let server: TestSite;
+let restart: () => Promise<unknown>;
 let element: HTMLElement;
 
 beforeEach(async () => {
-  ({ server } = await startApp([courseFeature, filepoolFeature, choiceFeature]));
+  ({ server, restart } = await startApp([courseFeature, filepoolFeature, choiceFeature]));
 });
 
 function moduleOf(name: string) {
@@ -92,4 +93,21 @@ test('a place that somebody else took is refused, and shows as full', async () =
   expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'full' });
   expect(element.textContent).toContain('addon.mod_choice.full');
   expect(saves()).toBe(true);
+});
+
+test('what was marked outlives a restart, and stands beside what was chosen elsewhere meanwhile', async () => {
+  const checked = () => options().map((option) => option.checked);
+  await open(WALK);
+  options()[1].click();
+  await restart();
+  await open(WALK);
+  expect(checked()).toEqual([false, true, false]);
+
+  choose(LENA, 2);
+  await restart();
+  await open(WALK);
+  expect(checked()).toEqual([false, false, true]);
+  expect(element.querySelector('core-older-draft')!.textContent).toContain('Wednesday');
+  element.querySelector<HTMLElement>('core-older-draft ion-button')!.click();
+  await vi.waitFor(() => expect(checked()).toEqual([false, true, false]));
 });

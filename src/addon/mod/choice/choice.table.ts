@@ -10,6 +10,8 @@ export const CHOICE_TABLE: CoreTableSchema = {
     { name: 'responses', type: 'JSON' },
     { name: 'deleting', type: 'BOOLEAN' },
     { name: 'timecreated', type: 'INTEGER' },
+    { name: 'known', type: 'JSON' },
+    { name: 'text', type: 'TEXT' },
   ],
   primaryKeys: ['choiceid', 'userid'],
 };

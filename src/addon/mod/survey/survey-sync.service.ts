@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreOfflineSync } from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { AddonModSurveyOfflineProvider } from './survey-offline.service';
 import type { AddonModSurveyOfflineAnswers } from './survey.records';
 import { AddonModSurveyProvider } from './survey.service';
@@ -24,13 +24,15 @@ export class AddonModSurveySyncProvider extends CoreOfflineSync<AddonModSurveyOf
     return name;
   }
 
-  /** What was typed. The rest are numbers of options. */
-  protected getText({ answers }: AddonModSurveyOfflineAnswers): string {
-    const texts = answers.map(({ value }) => value).filter((value) => isNaN(Number(value)));
-    return texts.join('\n');
+  override describe({ text }: AddonModSurveyOfflineAnswers): CoreWords {
+    return { text };
   }
 
   protected override send(row: AddonModSurveyOfflineAnswers, siteId: string, callid: string): Promise<void> {
     return this.surveys.submitAnswersOnline(row, siteId, callid);
+  }
+
+  protected override read({ courseid }: AddonModSurveyOfflineAnswers, siteId: string): Promise<unknown> {
+    return this.surveys.getSurveys(courseid, siteId);
   }
 }

@@ -19,4 +19,6 @@ export interface AddonModSurveyOfflineAnswers {
   /** Of the survey. */
   readonly name: string;
   readonly answers: SurveyAnswer[];
+  /** Those that were typed, as HTML. Earlier versions did not keep them by themselves. */
+  readonly text?: string;
 }

@@ -12,11 +12,14 @@ export class AddonModSurveyProvider {
   private readonly sites = inject(CoreSitesProvider);
 
   async getSurvey(courseId: number, moduleId: number, siteId?: string): Promise<AddonModSurveyRecord> {
+    return findActivity(await this.getSurveys(courseId, siteId), ({ coursemodule }) => coursemodule === moduleId);
+  }
+
+  async getSurveys(courseId: number, siteId?: string): Promise<readonly AddonModSurveyRecord[]> {
     const site = await this.sites.getSite(siteId);
     const args = { courseids: [courseId] };
     const options = { cacheKey: `${courseKey(courseId)}surveys` };
-    const { surveys } = await site.readShared('mod_survey_get_surveys_by_courses', args, options);
-    return findActivity(surveys, ({ coursemodule }) => coursemodule === moduleId);
+    return (await site.readShared('mod_survey_get_surveys_by_courses', args, options)).surveys;
   }
 
   async getQuestions(courseId: number, surveyid: number, siteId?: string): Promise<SurveyQuestion[]> {

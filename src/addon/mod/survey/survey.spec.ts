@@ -5,7 +5,6 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import type { CoreSite } from '@core/sites/site';
-import { CoreSyncProvider } from '@core/sync/sync.service';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModSurveyHelperProvider } from './survey-helper.service';
@@ -85,7 +84,7 @@ test('answers given without a network arrive after a restart, and a refused text
   const answers = helper
     .formatQuestions(await surveys().getQuestions(ENGLISH, module.instance))
     .flatMap(({ name, options }) => (name ? { name, value: options.length ? '1' : 'Emma' } : []));
-  const row = { surveyid: module.instance, userid: LENA, courseid: ENGLISH, name: module.name, answers };
+  const row = { surveyid: module.instance, userid: LENA, courseid: ENGLISH, name: module.name, answers, text: 'Emma' };
   const isDone = async () => (await surveys().getSurvey(ENGLISH, module.id)).surveydone;
   const keep = async () => {
     server.reached = false;
@@ -94,16 +93,13 @@ test('answers given without a network arrive after a restart, and a refused text
   };
   expect(await isDone()).toBe(false);
   await keep();
-  const { id: siteId } = await restart();
+  await restart();
   expect(await sync().syncStored(sync().getSyncId(row))).toBe(true);
   expect(await isDone()).toBe(true);
 
   await keep();
   await sync().syncStored(sync().getSyncId(row));
-  const kept = TestBed.inject(CoreSyncProvider).getWarnings(
-    'AddonModSurveySyncProvider',
-    sync().getSyncId(row),
-    siteId,
-  );
-  expect(await kept).toMatchObject([{ warning: 'core.warningofflinedatadeleted', refused: 'Emma' }]);
+  expect(await sync().getRefused(sync().getSyncId(row))).toMatchObject([
+    { text: 'Emma', reason: 'You have answered this survey already.' },
+  ]);
 });

@@ -9,6 +9,7 @@ export const SURVEY_TABLE: CoreTableSchema = {
     { name: 'courseid', type: 'INTEGER' },
     { name: 'name', type: 'TEXT' },
     { name: 'answers', type: 'JSON' },
+    { name: 'text', type: 'TEXT' },
   ],
   primaryKeys: ['surveyid', 'userid'],
 };

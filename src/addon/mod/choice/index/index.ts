@@ -4,6 +4,7 @@ import { CoreChartDirective } from '@core/components/chart/chart';
 import { chartColour } from '@core/components/chart/colour';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
@@ -15,10 +16,13 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { isRefused } from '@core/sync/offline-sync';
+import { CoreWriting } from '@core/sync/writing';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
+import type { AddonModChoiceOfflineResponses } from '../choice-offline.service';
 import { AddonModChoiceSyncProvider } from '../choice-sync.service';
-import { AddonModChoiceProvider } from '../choice.service';
+import { AddonModChoiceProvider, listPicked } from '../choice.service';
 
 /** The options of a choice, what the user picked, and what all others did. */
 @Component({
@@ -33,6 +37,7 @@ import { AddonModChoiceProvider } from '../choice.service';
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CoreNoteComponent,
+    CoreOlderDraftComponent,
     CoreTranslatePipe,
     CoreUserLinkDirective,
     IonButton,
@@ -43,6 +48,7 @@ import { AddonModChoiceProvider } from '../choice.service';
 export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   readonly component = AddonModChoiceProvider.COMPONENT;
   protected readonly syncService = inject(AddonModChoiceSyncProvider);
+  protected override readonly isForm = true;
   protected override readonly fetchContentDefaultError = 'addon.mod_choice.errorgetchoice';
 
   private readonly choices = inject(AddonModChoiceProvider);
@@ -54,11 +60,15 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly results = signal<readonly ChoiceResult[]>([]);
   /** Ids of the options that the site or the device has as the user's choice. */
   private readonly saved = signal<readonly number[]>([]);
+  /** Ids of those that the site has, or had when the stored choice was made. */
+  private readonly known = signal<readonly number[]>([]);
   /** What the user has marked since, which no refresh takes away. */
-  private readonly marked = signal<readonly number[] | undefined>(undefined);
+  protected readonly marked = signal<AddonModChoiceOfflineResponses | undefined>(undefined);
+  protected readonly original = computed(() => this.makeRow(this.saved()));
+  protected readonly writing = new CoreWriting<AddonModChoiceOfflineResponses>(this.syncService, () => this.marked());
   protected readonly picked = computed(() => {
     const full = this.options().filter(({ disabled }) => disabled);
-    return this.marked()?.filter((id) => !full.some((option) => option.id === id)) ?? this.saved();
+    return this.marked()?.responses.filter((id) => !full.some((option) => option.id === id)) ?? this.saved();
   });
   protected readonly hasAnsweredOnline = computed(() => this.options().some(({ checked }) => checked));
   protected readonly choiceNotOpenYet = signal(false);
@@ -68,7 +78,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   private readonly mayChange = computed(() => this.choice()?.allowupdate ?? false);
   protected readonly canEdit = computed(() => this.isOpen() && (this.mayChange() || !this.hasAnsweredOnline()));
   protected readonly canDelete = computed(() => this.isOpen() && this.mayChange() && this.hasAnswered());
-  protected readonly canSave = computed(() => this.picked().length > 0);
+  protected readonly canSave = computed(() => this.marked() !== undefined && this.picked().length > 0);
   protected readonly canSeeResults = computed(() => this.results().length > 0);
 
   /** What the user has picked, as text. */
@@ -88,22 +98,24 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   private readonly hasAnswered = signal(false);
 
-  protected readonly save = action(() => this.submit(this.picked(), false));
+  protected readonly save = action(() => this.submit(this.makeRow(this.picked())));
   protected readonly delete = action(async () => {
     if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
-      await this.submit([], true);
+      const text = this.lang.instant('addon.mod_choice.removemychoice');
+      await this.submit({ ...this.makeRow([]), deleting: true, text });
     }
   });
 
   protected async fetchContent(): Promise<void> {
     const choice = await this.choices.getChoice(this.courseId(), this.module().id);
-    const [options, results, [stored]] = await Promise.all([
+    const [options, results, rows] = await Promise.all([
       this.choices.getOptions(choice),
       this.choices.getResults(choice),
       this.syncService.getStored(this.getSyncId()),
     ]);
+    const stored = rows.find((row) => !isRefused(row));
     const now = this.time.timestamp();
-    const online = options.filter(({ checked }) => checked).map(({ id }) => id);
+    const online = listPicked(options);
     this.choiceNotOpenYet.set(choice.timeopen > now);
     this.choiceClosed.set(choice.timeclose > 0 && choice.timeclose <= now);
     this.choice.set(choice);
@@ -115,7 +127,9 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
       })),
     );
     this.saved.set(stored?.responses ?? online);
+    this.known.set(stored?.known ?? online);
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
+    await this.findMarked();
     this.description.set(choice.intro);
     this.dataRetrieved.emit(choice);
   }
@@ -134,14 +148,39 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   protected pick(id: number, isPicked: boolean): void {
     const others = this.choice()?.allowmultiple ? this.picked().filter((other) => other !== id) : [];
-    this.marked.set(isPicked ? [...others, id] : others);
+    const picked = isPicked ? [...others, id] : others;
+    const isAsSaved = picked.length === this.saved().length && picked.every((one) => this.saved().includes(one));
+    this.marked.set(isAsSaved ? undefined : this.makeRow(picked));
   }
 
-  private submit(responses: readonly number[], deleting: boolean): Promise<void> {
+  /** What was marked over another choice of the user is offered beside that. */
+  private async findMarked(): Promise<void> {
+    const typed = await this.writing.findTyped(this.original());
+    const marked = this.marked();
+    if (!marked || this.syncService.nameDraft(marked) !== this.syncService.nameDraft(this.original())) {
+      this.marked.set(typed);
+    }
+  }
+
+  private makeRow(responses: readonly number[]): AddonModChoiceOfflineResponses {
     const { id: choiceid, name } = this.choice()!;
-    const row = { choiceid, userid: this.userId, courseid: this.courseId(), name, timecreated: Date.now() };
+    const picked = this.options().filter(({ id }) => responses.includes(id));
+    return {
+      choiceid,
+      userid: this.userId,
+      courseid: this.courseId(),
+      name,
+      responses,
+      deleting: false,
+      timecreated: Date.now(),
+      known: this.known(),
+      text: picked.map(({ text }) => text).join(', '),
+    };
+  }
+
+  private submit(row: AddonModChoiceOfflineResponses): Promise<void> {
     return this.send(async () => {
-      await this.syncService.submit({ ...row, responses, deleting });
+      await this.writing.submit(row);
       this.marked.set(undefined);
     }, 'core.error');
   }

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
+import type { SurveyAnswer } from '@contract/survey';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
@@ -9,11 +10,12 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
-import { keepDraft } from '@core/sync/drafts';
+import { isRefused, isTaken } from '@core/sync/offline-sync';
+import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModSurveyHelperProvider } from '../survey-helper.service';
 import { AddonModSurveySyncProvider } from '../survey-sync.service';
-import type { AddonModSurveyQuestion, AddonModSurveyRecord } from '../survey.records';
+import type { AddonModSurveyOfflineAnswers, AddonModSurveyQuestion, AddonModSurveyRecord } from '../survey.records';
 import { AddonModSurveyProvider } from '../survey.service';
 
 /** The questions of a survey, until they are answered. */
@@ -36,6 +38,7 @@ import { AddonModSurveyProvider } from '../survey.service';
 export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   readonly component = AddonModSurveyProvider.COMPONENT;
   protected readonly syncService = inject(AddonModSurveySyncProvider);
+  protected override readonly isForm = true;
   protected override readonly fetchContentDefaultError = 'addon.mod_survey.errorgetsurvey';
 
   private readonly helper = inject(AddonModSurveyHelperProvider);
@@ -44,9 +47,14 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
 
   protected readonly survey = signal<AddonModSurveyRecord | undefined>(undefined);
   protected readonly questions = signal<readonly AddonModSurveyQuestion[]>([]);
+  private readonly typed = signal<AddonModSurveyOfflineAnswers | undefined>(undefined);
+  private readonly refused = signal<AddonModSurveyOfflineAnswers | undefined>(undefined);
+  private readonly writing = new CoreWriting<AddonModSurveyOfflineAnswers>(this.syncService, () => this.typed());
+  private readonly given = computed(() => (this.typed() ?? this.refused())?.answers ?? []);
   /** By the name of the question: what was typed, or the place of the option in its list. */
-  protected readonly answers = signal<Readonly<Record<string, string>>>({});
-  private readonly draft = keepDraft(this.answers, () => `survey:${this.module().instance}`);
+  protected readonly answers = computed(
+    (): Readonly<Record<string, string>> => Object.fromEntries(this.given().map(({ name, value }) => [name, value])),
+  );
   /** The statements of a category, or questions that stand alone. */
   protected readonly groups = computed(() => {
     const groups: { heading?: AddonModSurveyQuestion; questions: AddonModSurveyQuestion[] }[] = [];
@@ -70,30 +78,34 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   );
 
   protected readonly submit = action(() => {
-    const { id: surveyid, course: courseid, name } = this.survey()!;
-    const answered = this.questions().filter((question) => this.isAnswered(question));
-    const answers = answered.map((question) => ({ name: question.name!, value: this.answers()[question.name!] }));
-    const row = { surveyid, courseid, name, answers, userid: this.userId };
+    const answered = new Set(this.questions().map((question) => this.isAnswered(question) && question.name));
+    const row = this.makeRow(this.given().filter(({ name }) => answered.has(name)));
     return this.send(async () => {
-      await this.syncService.submit(row);
-      await this.draft.clear();
+      await this.writing.submit(row);
+      this.typed.set(undefined);
     }, 'addon.mod_survey.cannotsubmitsurvey');
   });
 
   protected answer({ name }: AddonModSurveyQuestion, value: string): void {
-    this.answers.update((answers) => ({ ...answers, [name!]: value }));
+    const others = this.given().filter((other) => other.name !== name);
+    this.typed.set(this.makeRow([...others, { name: name!, value }]));
   }
 
   protected async fetchContent(): Promise<void> {
     const { id, instance } = this.module();
-    const [survey, questions] = await Promise.all([
+    const [survey, questions, stored] = await Promise.all([
       this.surveys.getSurvey(this.courseId(), id),
       this.surveys.getQuestions(this.courseId(), instance),
+      this.syncService.getStored(this.getSyncId()),
     ]);
-    this.survey.set(survey);
+    this.survey.set({ ...survey, surveydone: survey.surveydone || stored.some(isTaken) });
+    this.refused.set(stored.find(isRefused));
     // One that takes no answer shows nothing.
     const takesAnswer = ({ multi, parent, type }: AddonModSurveyQuestion) => multi.length || parent || type >= 0;
     this.questions.set(this.helper.formatQuestions(questions).filter(takesAnswer));
+    if (!this.typed()) {
+      this.typed.set(await this.writing.findTyped({ surveyid: instance, userid: this.userId }));
+    }
     this.description.set(survey.intro);
     this.dataRetrieved.emit(survey);
   }
@@ -118,5 +130,13 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   private isAnswered(question: AddonModSurveyQuestion): boolean {
     const value = this.answers()[question.name ?? '']?.trim();
     return !!value && (this.isText(question) || Number(value) > 0);
+  }
+
+  private makeRow(answers: SurveyAnswer[]): AddonModSurveyOfflineAnswers {
+    const { id: surveyid, course: courseid, name } = this.survey()!;
+    const texts = this.questions().filter((question) => this.isText(question));
+    const typed = answers.filter((answer) => texts.some((question) => question.name === answer.name));
+    const text = typed.map(({ value }) => `<p>${this.textUtils.escapeLines(value)}</p>`).join('');
+    return { surveyid, userid: this.userId, courseid, name, answers, text };
   }
 }
