@@ -8,4 +8,9 @@ export class AddonMessagesOfflineProvider extends CoreOfflineStore<AddonMessages
   constructor() {
     super(MESSAGES_TABLE);
   }
+
+  /** Whatever was sent before, the next message of a conversation has one draft. */
+  override nameDraft({ touserid }: Partial<AddonMessagesOfflineMessage>): string {
+    return `messages:${touserid}`;
+  }
 }

@@ -1,4 +1,5 @@
 import type { Contact, Conversation, Message, MessageSearchResult } from '@contract/messages';
+import type { CoreRefusedWork } from '@core/sync/offline-sync';
 
 /** One message of a conversation. */
 export interface AddonMessagesMessage extends Omit<Message, 'id' | 'userfromfullname' | 'usertofullname'> {
@@ -10,6 +11,8 @@ export interface AddonMessagesMessage extends Omit<Message, 'id' | 'userfromfull
   timecreated: number;
   /** It waits on the device. */
   pending?: boolean;
+  /** It lies on the device, since the site did not take it. */
+  readonly refused?: CoreRefusedWork;
 }
 
 export interface AddonMessagesGetDiscussionResult {

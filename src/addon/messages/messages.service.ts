@@ -6,6 +6,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonMessagesOfflineProvider } from './messages-offline.service';
 import { AddonMessagesSync } from './messages-sync.service';
@@ -19,6 +20,7 @@ import type {
   AddonMessagesSearchResult,
   AddonMessagesSendMessageResult,
 } from './messages.records';
+import { LIMIT_MESSAGES, conversationKey, readConversation } from './read-conversation';
 
 const LIST = `${CONVERSATIONS}list`;
 const UNREAD = `${CONVERSATIONS}unread`;
@@ -30,8 +32,7 @@ const FOUND_PEOPLE = `${PEOPLE}found`;
 export class AddonMessagesProvider {
   /** Milliseconds between two looks at an open conversation. */
   static readonly POLL_INTERVAL = 5000;
-  /** Messages on one page of a conversation. */
-  static readonly LIMIT_MESSAGES = 20;
+  static readonly LIMIT_MESSAGES = LIMIT_MESSAGES;
   /** Of the local notifications that a computer shows for new messages. */
   static readonly PUSH_SIMULATION_COMPONENT = 'AddonMessagesPushSimulation';
 
@@ -77,26 +78,20 @@ export class AddonMessagesProvider {
   ): Promise<AddonMessagesGetDiscussionResult> {
     const site = await this.sites.getSite(siteId);
     const offsets = { receivedUnreadOffset, receivedReadOffset, sentUnreadOffset, sentReadOffset };
-    const waiting = excludePending ? [] : await this.offline.find({ touserid: userid }, siteId);
-    const read = site.read(
-      'core_message_get_conversation',
-      { userid, ...offsets, limit },
-      // However much is asked for, the end of a conversation is stored once.
-      { cacheKey: conversationKey(userid), getCacheUsingCacheKey: !Object.values(offsets).some(Boolean) },
-    );
-    const answer = await read.catch((error) => {
+    const stored = excludePending ? [] : await this.getStored(userid, site);
+    const reading = site.followAnswers(() => readConversation(site, userid, offsets, limit));
+    const { result, failure } = await reading.catch((error) => {
       // Whoever begins a conversation without a network finds again what waits.
-      if (waiting.length && CoreError.isSilence(error)) {
-        return { messages: [], canLoadMore: false };
+      if (stored.length && CoreError.isSilence(error)) {
+        return { result: { messages: [], canLoadMore: false }, failure: error };
       }
       throw error;
     });
-    // The site answers so many of each kind. Only the newest of them all are without a gap.
-    const page = this.sortMessages(answer.messages.map(toRecord)).slice(-limit);
-    return {
-      messages: [...page, ...waiting.map((message) => this.toPendingMessage(message, site))],
-      canLoadMore: answer.canLoadMore || page.length < answer.messages.length,
-    };
+    const messages = this.sortMessages(result.messages.map(toRecord));
+    const page = result.canLoadMore ? messages.slice(-countOfOneKind(messages)) : messages;
+    // A new answer has what the site has taken.
+    const missing = stored.filter(({ pending, refused }) => pending || refused || failure);
+    return { messages: [...page, ...missing], canLoadMore: result.canLoadMore };
   }
 
   async invalidateDiscussionCache(userId: number, siteId?: string): Promise<void> {
@@ -120,7 +115,7 @@ export class AddonMessagesProvider {
     return { useridfrom, useridto: touserid, smallmessage, text, timecreated, read: 0, pending: true };
   }
 
-  /** Fails when the site refuses the message. While it is not reached the message waits on the device. */
+  /** A message that the site did not take now stays on the device, and in its place in the conversation. */
   async sendMessage(
     touserid: number,
     smallmessage: string,
@@ -163,9 +158,12 @@ export class AddonMessagesProvider {
     const site = await this.sites.getSite(siteId);
     const { discussions } = await site.read('core_message_get_conversations', {}, { cacheKey: LIST });
     const rows = new Map(discussions.map((row) => [row.message.user, withMilliseconds(row)]));
-    for (const { touserid: user, smallmessage: message, timecreated } of await this.offline.find({}, siteId)) {
+    for (const stored of await this.offline.find({}, siteId)) {
+      const { touserid: user, smallmessage: message, timecreated } = stored;
       const row = rows.get(user) ?? (await this.startDiscussion(user, site.getId()));
-      rows.set(user, { ...row, message: { user, message, timecreated } });
+      if (isWaiting(stored) || timecreated > row.message.timecreated) {
+        rows.set(user, { ...row, message: { user, message, timecreated } });
+      }
     }
     return [...rows.values()].sort((one, other) => other.message.timecreated - one.message.timecreated);
   }
@@ -259,6 +257,16 @@ export class AddonMessagesProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES);
   }
 
+  private async getStored(userId: number, site: CoreSite): Promise<readonly AddonMessagesMessage[]> {
+    const stored = await this.sync.getStored(userId, site.getId());
+    const refused = stored.some(isRefused) ? await this.sync.getRefused(userId, site.getId()) : [];
+    return stored.map((row) => ({
+      ...this.toPendingMessage(row, site),
+      pending: isWaiting(row),
+      refused: refused.find(({ key }) => key === this.sync.nameRow(row)),
+    }));
+  }
+
   /** Nobody has heard of this conversation yet. */
   private async startDiscussion(userId: number, siteId: string): Promise<AddonMessagesDiscussion> {
     const user = await this.users.getProfile(userId, undefined, true, siteId).catch(() => undefined);
@@ -295,8 +303,14 @@ function canCount(site?: CoreSite): boolean {
   return site?.wsAvailable('core_message_get_unread_count') ?? false;
 }
 
-function conversationKey(userId: number): string {
-  return `${CONVERSATIONS}with:${userId}`;
+/** The site answers so many of each kind. Only so many of the newest of them all are without a gap. */
+function countOfOneKind(messages: readonly Message[]): number {
+  const counts: Record<string, number> = {};
+  for (const { useridfrom, read } of messages) {
+    const kind = `${useridfrom} ${read}`;
+    counts[kind] = (counts[kind] ?? 0) + 1;
+  }
+  return Math.max(...Object.values(counts));
 }
 
 function toRecord(message: Message): Message {

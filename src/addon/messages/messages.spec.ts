@@ -65,16 +65,17 @@ test('what is written without a network leaves in its order, with a pause, also 
   expect((await messages().getDiscussions())[0].message).toMatchObject({ user: CHLOE, message: texts[2] });
 
   // The network is back, and the next message must not overtake them.
-  expect(await messages().sendMessage(CHLOE, 'Fourth')).toMatchObject({ sent: false });
   const synced = vi.fn();
   TestBed.inject(CoreEventsProvider).on(AddonMessagesSync.AUTO_SYNCED, synced);
   vi.useFakeTimers({ shouldAdvanceTime: true });
   onTestFinished(() => void vi.useRealTimers());
   const sending = sync().syncAll(app.site.getId());
+  const fourth = messages().sendMessage(CHLOE, 'Fourth');
   await vi.advanceTimersByTimeAsync(900);
   expect(arrived(CHLOE)).toEqual([...before, texts[0]]);
   await vi.advanceTimersByTimeAsync(3000);
   await sending;
+  expect(await fourth).toMatchObject({ sent: true });
   expect(arrived(CHLOE)).toEqual([...before, ...texts, 'Fourth']);
   expect(synced).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: CHLOE }));
   expect(await messages().sendMessage(CHLOE, 'Fifth')).toMatchObject({ sent: true });
@@ -109,21 +110,31 @@ test('a full device sends messages too', async () => {
   expect(arrived(CHLOE)).toContain('No room left');
 });
 
-test('a refused message fails at once, or comes back later with the name of who does not take it', async () => {
+test('a refused message stays in its place, and its writer hears who does not take it', async () => {
   const block = { userid: LENA, blocked: true };
   app.server.control('act', { userid: MARTA, function: 'core_message_mark_user_blocked', args: block });
   const before = arrived(MARTA);
-  await expect(messages().sendMessage(MARTA, 'Hello?')).rejects.toMatchObject({ kind: 'refused' });
-  app.server.reached = false;
-  await messages().sendMessage(MARTA, 'Are <b>you</b> there?');
-  app.server.reached = true;
+  expect(await messages().sendMessage(MARTA, 'Are <b>you</b> there?')).toMatchObject({ sent: false });
   await sync().syncAll(app.site.getId());
-  expect([arrived(MARTA), await sync().getStored(MARTA)]).toEqual([before, []]);
   expect(
     await TestBed.inject(CoreSyncProvider).getWarnings('AddonMessagesSync', MARTA, app.site.getId()),
-  ).toMatchObject([
-    { warning: 'addon.messages.warningmessagenotsent', refused: '<p>Are &lt;b&gt;you&lt;/b&gt; there?</p>' },
+  ).toMatchObject([{ warning: 'addon.messages.warningmessagenotsent' }]);
+
+  app.server.control('act', {
+    userid: MARTA,
+    function: 'core_message_mark_user_blocked',
+    args: { ...block, blocked: false },
+  });
+  expect(await messages().sendMessage(MARTA, 'Hello!')).toMatchObject({ sent: true });
+  const { messages: shown } = await messages().getDiscussion(MARTA);
+  const { refused, pending, text } = shown.at(-1)!;
+  expect([text, pending, refused!.reason]).toEqual([
+    'Are &lt;b&gt;you&lt;/b&gt; there?',
+    false,
+    'Marta does not take messages from you.',
   ]);
+  await refused!.sendAgain();
+  expect([arrived(MARTA), await sync().getStored(MARTA)]).toEqual([[...before, 'Hello!', 'Are <b>you</b> there?'], []]);
 });
 
 test('what is unread is counted by conversation', async () => {

@@ -48,10 +48,14 @@ async function open(userId: number): Promise<void> {
   await vi.waitFor(() => expect(page().querySelector('.addon-message, core-empty-box')).toBeTruthy());
 }
 
-function send(text: string): void {
+function type(text: string): void {
   const field = page().querySelector('textarea')!;
   field.value = text;
   field.dispatchEvent(new Event('input'));
+}
+
+function send(text: string): void {
+  type(text);
   page()
     .querySelector('form')!
     .dispatchEvent(new Event('submit', { cancelable: true }));
@@ -96,26 +100,41 @@ test('older messages come up to the first one, none missing and none twice, whil
   await vi.waitFor(() => expect(texts()).toEqual(onSite(SAMIR)));
 });
 
-test('a refused message leaves the list, and its text returns', async () => {
-  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
-  app.server.control('act', {
-    userid: MARTA,
-    function: 'core_message_mark_user_blocked',
-    args: { userid: LENA, blocked: true },
-  });
+test('a refused message stays in its place whatever its writer types, until it is sent again or discarded', async () => {
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  const showError = vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue();
+  vi.spyOn(domUtils, 'showConfirm').mockResolvedValue();
+  const tap = (name: string) =>
+    all('core-refused-work ion-button')
+      .find((one) => one.textContent!.includes(name))!
+      .click();
+  const block = (blocked: boolean) =>
+    app.server.control('act', {
+      userid: MARTA,
+      function: 'core_message_mark_user_blocked',
+      args: { userid: LENA, blocked },
+    });
+  block(true);
   await open(MARTA);
   const before = texts();
   send('Are you <there>?');
+  type('By the way,');
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
-  await fixture.whenStable();
-  expect([texts(), page().querySelector('textarea')!.value]).toEqual([before, 'Are you <there>?']);
+  await vi.waitFor(() => expect(all('core-refused-work')[0]?.textContent).toContain('Are you <there>?'));
+  expect(page().querySelector('textarea')!.value).toBe('By the way,');
 
   // Also when its writer has left meanwhile.
   send('Hello?');
   await open(CHLOE);
-  await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(2));
   await open(MARTA);
-  await vi.waitFor(() => expect(page().querySelector('textarea')!.value).toBe('Hello?'));
+  await vi.waitFor(() => expect(all('core-refused-work')).toHaveLength(2));
+
+  tap('core.discard');
+  await vi.waitFor(() => expect(all('core-refused-work')).toHaveLength(1));
+  block(false);
+  tap('core.sendagain');
+  await vi.waitFor(() => expect(texts()).toEqual([...before, 'Hello?']));
+  expect(all('core-refused-work')).toHaveLength(0);
 });
 
 test('what waits has a clock, and shows also where nothing was read before', async () => {

@@ -1,6 +1,6 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
-import { CoreSendMessageFormComponent } from '@core/components/forms/send-message-form';
+import { CoreSendMessageFormComponent, giveBack } from '@core/components/forms/send-message-form';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMessageListComponent } from '@core/components/messages/message-list';
@@ -98,7 +98,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
   protected readonly canDelete = computed(() => this.messages().some(canBeDeleted));
   protected readonly showDelete = signal(false);
   protected readonly newMessage = signal('');
-  private readonly draft = keepDraft(this.newMessage, () => `messages:${this.userId()}`);
 
   protected readonly loadPrevious = action(async () => {
     try {
@@ -135,6 +134,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
+    keepDraft(this.newMessage, () => this.messagesSync.nameDraft({ touserid: this.userId() }));
     const observer = this.events.on<CoreAutoSynced>(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),
@@ -180,6 +180,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
     await this.messagesSync.syncStored(this.userId(), this.siteId).catch(() => undefined);
     void this.messagesSync.showWarnings(this.userId(), this.siteId);
     try {
+      await this.invalidate();
       await this.fetchData();
       this.reading.succeeded();
       this.title.update((title) => title || this.findName());
@@ -195,7 +196,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
     this.isFetching = true;
     try {
       await this.messagesSync.waitForSync(this.userId(), this.siteId);
-      await this.messagesProvider.invalidateDiscussionCache(this.userId(), this.siteId).catch(() => undefined);
       const isWanted = () => !this.viewDestroyed && sends === this.sends && !this.isSending();
       if (await this.shown.refresh(isWanted)) {
         // Another empty list would have all messages looked through again.
@@ -213,15 +213,20 @@ export class AddonMessagesDiscussionPage implements OnInit {
     }
   }
 
+  /** Whatever was sent or deleted here has done so by itself. */
+  private async invalidate(): Promise<void> {
+    await this.messagesProvider.invalidateDiscussionCache(this.userId(), this.siteId).catch(() => undefined);
+  }
+
   /** A failure shows nothing: the next look comes soon. */
-  private refresh(): void {
+  protected refresh(): void {
     this.fetchData().catch((error) => this.logger.debug('The conversation could not be read again', error));
   }
 
   private setPolling(): void {
     this.polling ??= setInterval(() => {
       if (!document.hidden && !this.isFetching && !this.isSending()) {
-        this.refresh();
+        void this.invalidate().then(() => this.refresh());
       }
     }, AddonMessagesProvider.POLL_INTERVAL);
   }
@@ -265,14 +270,14 @@ export class AddonMessagesDiscussionPage implements OnInit {
         this.refresh();
       }
     } catch (error) {
+      // On a full device it cannot stay in its place.
       replace();
       this.app.closeKeyboard();
-      if (this.viewDestroyed) {
-        await this.draft.keepForLater(smallmessage).catch((failure) => this.logger.error('A text is lost', failure));
-      } else {
-        this.newMessage.update((text) => (text.trim() ? text : smallmessage));
-      }
+      this.newMessage.update((later) => giveBack(smallmessage, later));
       void this.domUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
+    }
+    if (!this.viewDestroyed) {
+      await this.messagesSync.showWarnings(this.userId(), this.siteId);
     }
   }
 

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, outp
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreMessageComponent } from '@core/components/messages/message';
 import { CoreMessageBlockDirective } from '@core/components/messages/message-block';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreSlideInOut } from '@core/directives/animations';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLongPressDirective } from '@core/directives/long-press';
@@ -27,11 +28,20 @@ const LONGEST_BLOCK = 30;
     CoreLongPressDirective,
     CoreMessageBlockDirective,
     CoreMessageComponent,
+    CoreRefusedWorkComponent,
     CoreSlideInOut,
     CoreTranslatePipe,
     IonButton,
   ],
   templateUrl: './messages.html',
+  styles: `
+    core-refused-work {
+      display: block;
+      width: fit-content;
+      max-width: min(85%, 34rem);
+      margin: var(--space-3) 0 0 auto;
+    }
+  `,
   // There may be thousands, through which no letter typed below them should have to look.
   changeDetection: ChangeDetectionStrategy.OnPush,
 })
@@ -45,6 +55,8 @@ export class AddonMessagesListComponent {
   readonly showDelete = input(false);
   readonly deleteMessage = output<AddonMessagesMessage>();
   readonly copyMessage = output<AddonMessagesMessage>();
+  /** The user has sent a refused message again, or discarded it. */
+  readonly settled = output<void>();
 
   protected readonly openedAt = Date.now();
   protected readonly canBeDeleted = canBeDeleted;

@@ -182,7 +182,12 @@ function isBefore(message: AddonMessagesMessage, other?: AddonMessagesMessage): 
 }
 
 function isSame(message: AddonMessagesMessage, other: AddonMessagesMessage): boolean {
-  return message.id === other.id && (isOnSite(message) || message.timecreated === other.timecreated);
+  return message.id === other.id && (isOnSite(message) || describe(message) === describe(other));
+}
+
+/** Of a message that lies on the device. */
+function describe({ timecreated, pending, refused }: AddonMessagesMessage): string {
+  return [timecreated, pending, refused?.reason].join();
 }
 
 /** New messages push others into the next page, which then come twice. */

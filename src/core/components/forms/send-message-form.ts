@@ -7,6 +7,11 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
 import { Device } from '@platform/device';
 
+/** What the composer holds once a text has come back to it that was not sent. */
+export function giveBack(text: string, writtenSince: string): string {
+  return [text, writtenSince].filter((part) => part.trim()).join('\n');
+}
+
 /** Writes messages at the bottom of a conversation. */
 @Component({
   selector: 'core-send-message-form',

@@ -1,6 +1,6 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
-import { CoreSendMessageFormComponent } from '@core/components/forms/send-message-form';
+import { CoreSendMessageFormComponent, giveBack } from '@core/components/forms/send-message-form';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMessageComponent } from '@core/components/messages/message';
@@ -124,7 +124,7 @@ export class AddonModChatChatPage implements OnInit {
 
   protected sendMessage(text: string, beepId = 0): void {
     if (!this.app.isOnline()) {
-      this.giveBack(text);
+      this.newMessage.update((later) => giveBack(text, later));
     } else if (beepId || text.trim()) {
       this.lastSending = this.lastSending.then(() => this.send(text, beepId));
     }
@@ -138,16 +138,11 @@ export class AddonModChatChatPage implements OnInit {
       await this.fetchMessagesInterval();
     } catch (error) {
       this.app.closeKeyboard();
-      this.giveBack(text);
+      this.newMessage.update((later) => giveBack(text, later));
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     }
     clearTimeout(timer);
     loading?.dismiss();
-  }
-
-  /** What was not sent stands before what the user has written since. */
-  private giveBack(text: string): void {
-    this.newMessage.update((later) => [text, later].filter((part) => part.trim()).join('\n'));
   }
 
   private startPolling(): void {
