@@ -47,15 +47,16 @@ export interface UserFunctions {
     args: { courseid: number; from: number; limit: number };
     answer: { participants: CourseParticipant[]; total: number };
   };
+  /** What is missing stays. */
   core_user_update_profile: {
     args: {
       userid?: number;
-      firstname: string;
-      lastname: string;
-      email: string;
-      phone: string;
-      city: string;
-      address: string;
+      firstname?: string;
+      lastname?: string;
+      email?: string;
+      phone?: string;
+      city?: string;
+      address?: string;
     };
     answer: { success: boolean; message: string };
   };

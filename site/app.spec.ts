@@ -141,6 +141,12 @@ describe('the own profile', () => {
       city: 'Bath',
       customfields: [{ shortname: 'Contact', value: '0912' }],
     });
+    await call('core_user_update_profile', token, { lastname: 'Hoffmann' }, crypto.randomUUID());
+    expect(await call('core_user_get_profile', token)).toMatchObject({
+      fullname: 'Lena Hoffmann',
+      email: 'lena@home.example',
+      city: 'Bath',
+    });
   });
 
   test.each([

@@ -84,12 +84,12 @@ export const userFunctions = {
   core_user_update_profile: {
     params: {
       userid: id.optional(),
-      firstname: text,
-      lastname: text,
-      email: text,
-      phone: text,
-      city: text,
-      address: text,
+      firstname: text.optional(),
+      lastname: text.optional(),
+      email: text.optional(),
+      phone: text.optional(),
+      city: text.optional(),
+      address: text.optional(),
     },
     answer({ userid, ...args }, { site, account }) {
       if (userid !== undefined && userid !== account.id) {

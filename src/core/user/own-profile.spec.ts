@@ -13,6 +13,7 @@ const LENA = 3;
 
 let server: TestSite;
 let site: CoreSite;
+let restart: () => Promise<CoreSite>;
 let element: HTMLElement;
 let showAlert: ReturnType<typeof vi.spyOn>;
 const close = vi.fn();
@@ -26,16 +27,7 @@ const type = (name: string, value: string) => {
 };
 const submit = () => element.querySelector('form')!.dispatchEvent(new Event('submit'));
 
-beforeEach(async () => {
-  close.mockClear();
-  ({ server, site } = await startApp([userFeature], { providers: [{ provide: CoreModal, useValue: { close } }] }));
-  Object.assign(account(), {
-    city: 'Bath',
-    customfields: [
-      { type: 'text', shortname: 'Contact', name: 'Contact Number', value: '0912', description: '' },
-      { type: 'text', shortname: 'Address', name: 'Address', value: '1 Hill Road', description: '' },
-    ],
-  });
+async function open(): Promise<void> {
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
   vi.spyOn(domUtils, 'showModalLoading').mockReturnValue({ dismiss: () => {} });
   showAlert = vi.spyOn(domUtils, 'showAlert').mockResolvedValue();
@@ -44,18 +36,34 @@ beforeEach(async () => {
   await stack.componentInstance.nav.setRoot('EditprofilePage', { user });
   element = stack.nativeElement;
   TestBed.tick();
+}
+
+beforeEach(async () => {
+  close.mockClear();
+  ({ server, site, restart } = await startApp([userFeature], {
+    providers: [{ provide: CoreModal, useValue: { close } }],
+  }));
+  Object.assign(account(), {
+    city: 'Bath',
+    customfields: [
+      { type: 'text', shortname: 'Contact', name: 'Contact Number', value: '0912', description: '' },
+      { type: 'text', shortname: 'Address', name: 'Address', value: '1 Hill Road', description: '' },
+    ],
+  });
+  await open();
 });
 
-test('a new name and phone number reach the site and the app, and the rest stays', async () => {
+test('a new name and phone number reach the site and the app, and what others changed meanwhile stays', async () => {
   type('lastname', 'Diallo');
   type('phone', '0913');
-  account().city = 'Wells';
+  Object.assign(account(), { city: 'Wells', email: 'lena@pond.example' });
   submit();
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(account()).toMatchObject({
     firstname: 'Lena',
     lastname: 'Diallo',
     city: 'Wells',
+    email: 'lena@pond.example',
     customfields: [{ value: '0913' }, { value: '1 Hill Road' }],
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();
@@ -73,4 +81,20 @@ test('what the site does not take, or does not get, stays in the form', async ()
   await vi.waitFor(() => expect(showError).toHaveBeenCalled());
   expect(close).not.toHaveBeenCalled();
   expect(element.querySelector<HTMLInputElement>('[name=email]')!.value).toBe('lena@home.example');
+});
+
+test('the form begins with what the site has, and what was typed over something older stands beside it', async () => {
+  const field = (name: string) => element.querySelector<HTMLInputElement>(`[name=${name}]`)!;
+  type('phone', '0913');
+  type('email', 'lena@home.example');
+  type('email', account().email);
+  await restart();
+  Object.assign(account(), { firstname: 'Leni', email: 'lena@pond.example' });
+  account().customfields[0].value = '0999';
+  await open();
+  await vi.waitFor(() => expect(field('phone').value).toBe('0913'));
+  await vi.waitFor(() =>
+    expect([field('firstname').value, field('email').value]).toEqual(['Leni', 'lena@pond.example']),
+  );
+  expect(element.querySelectorAll('.core-hint')).toHaveLength(1);
 });

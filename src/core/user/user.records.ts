@@ -8,8 +8,11 @@ import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 export type CoreUserProfile = UserProfile;
 export type CoreUserCustomField = UserCustomField;
 
-/** What users can change of their own profile, with the rest of what the site stores along with it. */
-export type EditProfileData = Required<SiteArgs<'core_user_update_profile'>>;
+/** What users can change of their own profile. */
+export type EditProfileData = Pick<
+  Required<SiteArgs<'core_user_update_profile'>>,
+  'firstname' | 'lastname' | 'email' | 'phone'
+>;
 
 /** Adds something to do to the profile of a user. */
 export interface CoreUserProfileHandler extends CoreDelegateHandler {

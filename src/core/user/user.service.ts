@@ -126,7 +126,7 @@ export class CoreUserProvider {
   }
 
   /** Changes the own profile in the current site. The message is for the user, also when the site took the changes. */
-  async updateUserProfile(data: EditProfileData): Promise<SiteAnswer<'core_user_update_profile'>> {
+  async updateUserProfile(data: Partial<EditProfileData>): Promise<SiteAnswer<'core_user_update_profile'>> {
     return (await this.sites.getSite()).write('core_user_update_profile', data, { outdates: PREFIX });
   }
 

@@ -1,5 +1,4 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
-import type { SiteAnswer } from '@contract/functions';
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -8,10 +7,41 @@ import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigat
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { keepDraft } from '@core/sync/drafts';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { CoreUserProfile, EditProfileData } from '../user.records';
 import { CoreUserProvider } from '../user.service';
+
+type FieldName = keyof EditProfileData;
+
+interface Field {
+  readonly name: FieldName;
+  /** Translation keys. */
+  readonly label: string;
+  readonly missing?: string;
+  readonly autocomplete: string;
+  readonly inputmode?: string;
+}
+
+interface Change {
+  readonly value: string;
+  /** What the site had when the user began to type. */
+  readonly over: string;
+}
+
+const FIELDS: readonly Field[] = [
+  { name: 'firstname', label: 'core.user.firstname', autocomplete: 'given-name' },
+  { name: 'lastname', label: 'core.user.lastname', autocomplete: 'family-name' },
+  {
+    name: 'email',
+    label: 'core.user.email',
+    missing: 'core.user.emailrequired',
+    autocomplete: 'email',
+    inputmode: 'email',
+  },
+  { name: 'phone', label: 'core.phone', missing: 'core.user.phonerequired', autocomplete: 'tel', inputmode: 'tel' },
+];
 
 /** Lets users change their own name, e-mail address and phone number. */
 @Component({
@@ -27,7 +57,7 @@ import { CoreUserProvider } from '../user.service';
   ],
   templateUrl: './edit-profile.page.html',
 })
-export class EditprofilePage {
+export class EditprofilePage implements OnInit {
   /** The user's own profile. */
   readonly user = input<CoreUserProfile>();
 
@@ -36,50 +66,78 @@ export class EditprofilePage {
   private readonly sites = inject(CoreSitesProvider);
   private readonly users = inject(CoreUserProvider);
 
-  protected readonly editUser = linkedSignal(() => this.cloneUser(this.user()));
+  private readonly original = linkedSignal(() => this.cloneUser(this.user()));
+  /** What the user has typed. The rest follows the site, and is not sent. */
+  private readonly changes = signal<Partial<Record<FieldName, Change>>>({});
 
-  protected readonly close = action(() => this.modal.close());
+  protected readonly fields = FIELDS;
+  private readonly changed = computed((): Partial<EditProfileData> => {
+    const changes = Object.entries(this.changes()).map(([name, change]) => [name, change.value]);
+    return Object.fromEntries(changes);
+  });
+  protected readonly editUser = computed(() => {
+    const original = this.original();
+    return original && { ...original, ...this.changed() };
+  });
 
-  protected readonly updateProfile = action(async (data: EditProfileData) => {
+  protected readonly close = action(async () => {
+    this.changes.set({});
+    await this.modal.close();
+  });
+
+  protected readonly updateProfile = action(async () => {
+    if (!Object.keys(this.changed()).length) {
+      return this.close();
+    }
     const loading = this.domUtils.showModalLoading('core.user.updatingprofile', true);
     try {
-      const { success, message } = await this.send(data).finally(() => loading.dismiss());
+      const sending = this.users.updateUserProfile(this.changed());
+      const { success, message } = await sending.finally(() => loading.dismiss());
       if (success) {
         // The new name shows everywhere as soon as the site's information was read again.
         void this.sites.loadSite(this.sites.getCurrentSiteId());
       }
       await this.domUtils.showAlert('', message);
       if (success) {
-        await this.modal.close();
+        await this.close();
       }
     } catch (error) {
       await this.domUtils.showErrorModal(error);
     }
   });
 
-  protected change(changes: Partial<EditProfileData>): void {
-    this.editUser.update((data) => data && { ...data, ...changes });
+  constructor() {
+    keepDraft(this.changes, () => 'profile');
   }
 
-  /** The site stores city and address along with the rest, and the profile shown may be an old copy. */
-  private async send(data: EditProfileData): Promise<SiteAnswer<'core_user_update_profile'>> {
-    await this.users.invalidateUserCache(data.userid);
-    const user = await this.users.getProfile(data.userid);
-    return this.users.updateUserProfile({ ...data, city: user.city, address: readField(user, 'Address') });
+  /** The profile that the page was given may be an old copy. */
+  async ngOnInit(): Promise<void> {
+    const user = this.user();
+    if (user) {
+      await Promise.allSettled([
+        this.users.invalidateUserCache(user.id),
+        this.sites.updateSiteInfo(this.sites.getCurrentSiteId()),
+      ]);
+      this.original.set(this.cloneUser(await this.users.getProfile(user.id).catch(() => user)));
+    }
+  }
+
+  protected change(name: FieldName, value: string): void {
+    const site = this.original()![name];
+    const { [name]: earlier, ...others } = this.changes();
+    this.changes.set(value === site ? others : { ...others, [name]: { value, over: earlier?.over ?? site } });
+  }
+
+  /** What the site has got since the user began to type over it. */
+  protected newer(name: FieldName): string | undefined {
+    const site = this.original()![name];
+    const change = this.changes()[name];
+    return change && ![change.over, change.value].includes(site) ? site : undefined;
   }
 
   private cloneUser(user?: CoreUserProfile): EditProfileData | undefined {
     const info = this.sites.getCurrentSite()?.getInfo();
-    if (!user || !info) {
-      return undefined;
-    }
-    const { firstname, lastname } = info;
-    const { id: userid, email, city } = user;
-    const [phone, address] = [readField(user, 'Contact'), readField(user, 'Address')];
-    return { firstname, lastname, email, phone, city, address, userid };
+    const phone = user?.customfields.findLast(({ shortname }) => shortname === 'Contact')?.value ?? '';
+    return user && info && { firstname: info.firstname, lastname: info.lastname, email: user.email, phone };
   }
-}
-
-function readField({ customfields }: CoreUserProfile, name: string): string {
-  return customfields.findLast(({ shortname }) => shortname === name)?.value ?? '';
 }
