@@ -162,7 +162,7 @@ test('what the site refuses is told once', async () => {
   server.control('fail', { function: TICK, error: 'Too late.' });
   await open();
   await vi.waitFor(() => expect(showErrorModal).toHaveBeenCalledOnce());
-  expect(showErrorModal.mock.calls[0][0]).toContain('core.warningofflinedatadeleted');
+  expect(showErrorModal.mock.calls[0][0]).toContain('core.workrefused');
   await index.doRefresh();
   expect(showErrorModal).toHaveBeenCalledOnce();
 });

@@ -2,6 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { startApp } from '@testing/start-app';
 import { keepDraft } from './drafts';
+import { CoreStoredDrafts } from './stored-drafts.service';
 import { syncFeature } from './sync.feature';
 
 @Component({ template: '' })
@@ -30,4 +31,15 @@ test('what was typed is there again after a restart, until it is sent', async ()
   const again = await openLetter();
   await new Promise((done) => setTimeout(done, 50));
   expect(again.componentInstance.text()).toBe('');
+});
+
+test('a text that was sent in the last moment of a page leaves no draft', async () => {
+  const { restart, site } = await startApp([syncFeature]);
+  const { text } = (await openLetter()).componentInstance;
+  text.set('Dear newt');
+  document.dispatchEvent(new Event('visibilitychange'));
+  text.set('');
+  dispatchEvent(new Event('pagehide'));
+  await restart();
+  expect(await TestBed.inject(CoreStoredDrafts).find('', site.getId())).toEqual([]);
 });

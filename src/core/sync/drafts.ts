@@ -6,11 +6,9 @@ import { CoreStoredDrafts } from './stored-drafts.service';
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
 
-export interface CoreDraft<Value> {
+export interface CoreDraft {
   /** The value has been sent or discarded: the form begins without it the next time. */
   clear(): Promise<void>;
-  /** The site refused the value after the user had left the form: the next one begins with it, unless more was typed. */
-  keepForLater(value: Value): Promise<void>;
 }
 
 /**
@@ -19,7 +17,7 @@ export interface CoreDraft<Value> {
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  */
-export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft<Value> {
+export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft {
   const drafts = inject(CoreStoredDrafts);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
@@ -47,7 +45,7 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
   const saveAtEnd = () => {
     const text = JSON.stringify(untracked(value));
     if (text !== stored) {
-      drafts.saveAtEnd(getId(), text, siteId);
+      drafts.saveAtEnd(getId(), text === empty ? undefined : text, siteId);
     }
   };
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -73,11 +71,6 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
     clear: async () => {
       stored = JSON.stringify(untracked(value));
       await drafts.delete(getId(), siteId);
-    },
-    keepForLater: async (lost) => {
-      if (!(await drafts.read(getId(), siteId))) {
-        await drafts.save(getId(), JSON.stringify(lost), siteId);
-      }
     },
   };
 }

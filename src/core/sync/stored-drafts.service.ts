@@ -6,7 +6,8 @@ import { DRAFTS } from './drafts.table';
 
 interface LeftDraft {
   readonly id: string;
-  readonly value: string;
+  /** Missing when there is none any more. */
+  readonly value?: string;
   readonly siteId: string;
 }
 
@@ -45,12 +46,16 @@ export class CoreStoredDrafts {
   }
 
   /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
-  saveAtEnd(id: string, value: string, siteId: string): void {
+  saveAtEnd(id: string, value: string | undefined, siteId: string): void {
     this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
   }
 
   async delete(id: string, siteId?: string): Promise<void> {
     await this.taken;
+    await this.remove(id, siteId);
+  }
+
+  private async remove(id: string, siteId?: string): Promise<void> {
     await (await this.sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id });
   }
 
@@ -60,7 +65,8 @@ export class CoreStoredDrafts {
 
   private async takeLeft(): Promise<void> {
     for (const { id, value, siteId } of this.readLeft()) {
-      await this.save(id, value, siteId).catch((error) => this.logger.warn('A draft is lost', error));
+      const change = value ? this.save(id, value, siteId) : this.remove(id, siteId);
+      await change.catch((error) => this.logger.warn('A draft is lost', error));
     }
     this.store.delete(LEFT);
   }
