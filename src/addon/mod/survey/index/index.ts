@@ -73,6 +73,8 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly canAnswer = computed(
     () => this.survey()?.surveydone === false && !this.hasOffline() && this.questions().length > 0,
   );
+  /** Refused answers leave with the form then, and not as they were. */
+  protected readonly isChanging = computed(() => this.canAnswer() && this.typed() !== undefined);
   protected readonly isValidResponse = computed(() =>
     this.questions().every((question) => !question.name || !question.required || this.isAnswered(question)),
   );
