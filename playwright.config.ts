@@ -1,7 +1,6 @@
 import { defineConfig } from '@playwright/test';
-import { once } from 'node:events';
 import { existsSync } from 'node:fs';
-import { type AddressInfo, createServer } from 'node:net';
+import { findFreePorts } from './e2e/free-ports';
 import type { BuildOptions } from './e2e/test';
 import { findBrowser } from './scripts/install.js';
 
@@ -12,8 +11,8 @@ process.env['TEST_BROWSER'] ??= findBrowser();
 const PORTS = process.env['TEST_PORTS'].split(',').map(Number);
 
 const ALL_BUILDS = [
-  // Its checks see more.
-  { name: 'development', appPort: PORTS[0], sitePort: PORTS[1] },
+  // Its checks see more. Other browsers get what users get.
+  { name: 'development', appPort: PORTS[0], sitePort: PORTS[1], testIgnore: 'engines.spec.ts' },
   { name: 'production', appPort: PORTS[2], sitePort: PORTS[3], grep: /@main/ },
 ];
 const BUILDS = ALL_BUILDS.filter(({ name }) => existsSync(`dist/${name}/index.html`));
@@ -45,17 +44,9 @@ export default defineConfig<BuildOptions>({
       ],
     },
   },
-  projects: BUILDS.map(({ name, appPort, sitePort, grep }) => ({ name, grep, use: { appPort, sitePort } })),
+  projects: BUILDS.map(({ appPort, sitePort, ...build }) => ({ ...build, use: { appPort, sitePort } })),
   webServer: BUILDS.map(({ name, appPort, sitePort }) => ({
     command: `node e2e/serve.js ${name} ${appPort} ${sitePort}`,
     url: `http://127.0.0.1:${appPort}`,
   })),
 });
-
-async function findFreePorts(count: number): Promise<number[]> {
-  const servers = Array.from({ length: count }, () => createServer().listen(0, '127.0.0.1'));
-  await Promise.all(servers.map((server) => once(server, 'listening')));
-  const ports = servers.map((server) => (server.address() as AddressInfo).port);
-  await Promise.all(servers.map((server) => new Promise((closed) => server.close(closed))));
-  return ports;
-}

@@ -1,6 +1,6 @@
 // Everything that must hold before a change lands: texts, lint, types, unit tests, both builds, browser tests.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { findBrowser, installPackages } from './install.js';
+import { findBrowser, installEngines, installPackages } from './install.js';
 
 installPackages();
 findBrowser();
@@ -51,6 +51,8 @@ const quiet = { quiet: true };
 
 rmSync(REPORTS, { recursive: true, force: true });
 await Promise.all([
+  // The browser tests come last.
+  installEngines(),
   check('texts', () => run('node', ['scripts/texts.js', 'check'], quiet)),
   check('lint', () => run('npm', ['run', '--silent', 'lint'], quiet)),
   check('types', () => run('tsc', ['--build', '--noEmit'], quiet)),

@@ -1,0 +1,73 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { hasEngine } from '../scripts/install.js';
+import { LEARNER } from './app';
+import { ENGINES, type Launch } from './engines/launch';
+import { User } from './engines/user';
+import { test as base } from './test';
+
+const test = base.extend<{ start: (launch: Launch) => Promise<User> }>({
+  // They would come from a page that this test does not open.
+  problems: ({}, use) => use(new Set()),
+
+  start: async ({}, use, testInfo) => {
+    const programs: ChildProcess[] = [];
+    const start = (command: string, args: readonly string[], env?: NodeJS.ProcessEnv) => {
+      const program = spawn(command, args, {
+        // Ends with all that it starts itself.
+        detached: true,
+        stdio: ['ignore', 'pipe', 'ignore'],
+        env: { ...process.env, ...env },
+      });
+      program.stdout.resume();
+      programs.push(program);
+      return program;
+    };
+    await use(async (launch) => new User(await launch(start, testInfo.outputPath('profile'))));
+    spawnSync('kill', ['-KILL', '--', ...programs.map(({ pid }) => `-${pid}`)]);
+  },
+});
+
+/** What everybody does with the app must work in every browser. */
+for (const [name, launch] of Object.entries(ENGINES)) {
+  test(`reads, opens a package and writes without a network in ${name} @main @offline`, async ({ start, baseURL }) => {
+    test.skip(!hasEngine(name), `${name} is not installed`);
+    test.slow();
+    const user = await start(launch);
+    await user.open(baseURL!);
+    await user.tap('Connect');
+    await user.tap('Username');
+    await user.type(LEARNER.username);
+    await user.tap('Password');
+    await user.type(LEARNER.password);
+    await user.tap('Log in');
+
+    await user.tap('Overview');
+    await user.tap('Courses');
+    await user.tap('Biology');
+    await user.tap('How to take a water sample');
+    await user.seePicture('addon-mod-page-index img');
+    await user.copy('addon-mod-page-index ul');
+    await user.tap('Back');
+    await user.tap('Back');
+
+    await user.tap('Mathematics');
+    await user.tap('The rope with twelve knots');
+    await user.seeInPackage('Take a rope.');
+    await user.tap('Back');
+
+    await user.tap('A proof, unsigned');
+    await user.tap('Add your work');
+    await user.tap('Text');
+    await user.waitForOfflineCopy();
+    await user.setOnline(false);
+    await user.paste();
+    await user.type('That is all.');
+    await user.tap('Save');
+    await user.see('Not sent yet');
+    await user.reload();
+    await user.see('Not sent yet');
+    await user.see('a clean glass jar');
+    await user.setOnline(true);
+    await user.see('Handed in');
+  });
+}

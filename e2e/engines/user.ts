@@ -1,0 +1,164 @@
+import { setTimeout as pause } from 'node:timers/promises';
+
+/** A browser that takes the commands of the WebDriver standard. */
+export interface Engine {
+  send(command: string, parameters?: object): Promise<unknown>;
+  /** Takes the network away, or brings it back. */
+  setOnline(isOnline: boolean): Promise<void>;
+}
+
+/** In milliseconds. */
+const PATIENCE = 60_000;
+const PAUSE = 100;
+
+/** As the standard numbers it. */
+const CONTROL = '\uE009';
+
+/** Somebody at any browser, who tries everything until it works. */
+export class User {
+  constructor(private readonly engine: Engine) {}
+
+  async open(address: string): Promise<void> {
+    await this.engine.send('url', { url: address });
+  }
+
+  async reload(): Promise<void> {
+    await this.engine.send('refresh');
+  }
+
+  setOnline(isOnline: boolean): Promise<void> {
+    return this.engine.setOnline(isOnline);
+  }
+
+  /** Taps what shows the text or has it as its label. */
+  tap(text: string): Promise<void> {
+    return this.try(`tap "${text}"`, async () => {
+      const move = { type: 'pointerMove', ...(await this.run(findPlace, text)) };
+      await this.act('pointer', [move, { type: 'pointerDown', button: 0 }, { type: 'pointerUp', button: 0 }]);
+      return this.run(() => document.documentElement.dataset['tapped'] === 'yes');
+    });
+  }
+
+  /** Types into the field that was tapped. */
+  type(text: string): Promise<void> {
+    return this.act('key', [...text].flatMap(press));
+  }
+
+  async copy(selector: string): Promise<void> {
+    await this.run((selector) => getSelection()!.selectAllChildren(document.querySelector(selector)!), selector);
+    await this.pressWithControl('c');
+  }
+
+  paste(): Promise<void> {
+    return this.pressWithControl('v');
+  }
+
+  see(text: string): Promise<void> {
+    return this.try(`see "${text}"`, () => this.run((text) => document.body.innerText.includes(text), text));
+  }
+
+  seePicture(selector: string): Promise<void> {
+    const isShown = (selector: string) => document.querySelector<HTMLImageElement>(selector)!.naturalWidth > 0;
+    return this.try(`see the picture ${selector}`, () => this.run(isShown, selector));
+  }
+
+  /** It stands in a frame of the content host. */
+  seeInPackage(text: string): Promise<void> {
+    return this.try(`see "${text}" in the package`, async () => {
+      const host = await this.run(
+        () => document.querySelector('core-iframe .place')!.shadowRoot!.querySelector('iframe')!,
+      );
+      await this.engine.send('frame', { id: host });
+      try {
+        const read = () => document.querySelector('iframe')!.contentDocument!.body.innerText;
+        return (await this.run(read)).includes(text);
+      } finally {
+        await this.engine.send('frame', { id: null });
+      }
+    });
+  }
+
+  /** Without a network the app starts from then on. */
+  async waitForOfflineCopy(): Promise<void> {
+    await this.run(async () => void (await navigator.serviceWorker.ready));
+  }
+
+  /** Runs the function in the page, where it finds nothing of this module. */
+  private async run<Args extends unknown[], Result>(
+    work: (...args: Args) => Result,
+    ...args: Args
+  ): Promise<Awaited<Result>> {
+    const script = `return (${work})(...arguments)`;
+    return (await this.engine.send('execute/sync', { script, args })) as Awaited<Result>;
+  }
+
+  private async act(type: 'key' | 'pointer', actions: readonly object[]): Promise<void> {
+    await this.engine.send('actions', { actions: [{ type, id: type, actions }] });
+  }
+
+  private pressWithControl(key: string): Promise<void> {
+    const [hold, release] = press(CONTROL);
+    return this.act('key', [hold, ...press(key), release]);
+  }
+
+  private async try(what: string, work: () => Promise<boolean>): Promise<void> {
+    const end = Date.now() + PATIENCE;
+    let cause: unknown;
+    while (Date.now() < end) {
+      try {
+        if (await work()) {
+          return;
+        }
+      } catch (error) {
+        cause = error;
+      }
+      await pause(PAUSE);
+    }
+    const shown = await this.run(() => document.body.innerText);
+    throw new Error(`It took too long to ${what}. The page shows:\n${shown}`, { cause });
+  }
+}
+
+function press(key: string): [object, object] {
+  return [
+    { type: 'keyDown', value: key },
+    { type: 'keyUp', value: key },
+  ];
+}
+
+/** Runs in the page: the middle of what is to be tapped, once it stands still and nothing covers it. */
+async function findPlace(text: string): Promise<{ x: number; y: number }> {
+  const read = (element: Element) => {
+    const labelled = element.shadowRoot?.querySelector('[aria-label]') ?? element;
+    return labelled.getAttribute('aria-label') ?? element.textContent!.trim();
+  };
+  const [element] = [...document.querySelectorAll('a, button, ion-button, label, [contenteditable]')]
+    .filter((element) => element.checkVisibility() && read(element).includes(text))
+    // The page above the others is the last one.
+    .reverse()
+    .sort((a, b) => read(a).length - read(b).length);
+  element.scrollIntoView({ block: 'center', behavior: 'instant' });
+  const measure = () => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return { x: Math.round(left + width / 2), y: Math.round(top + height / 2) };
+  };
+  const before = measure();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const { x, y } = measure();
+  if (x !== before.x || y !== before.y || !element.contains(document.elementFromPoint(x, y))) {
+    throw new Error('It moves, or something covers it');
+  }
+  const { dataset } = document.documentElement;
+  delete dataset['tapped'];
+  const hear = (event: Event) => {
+    if (element.contains(event.target as Node)) {
+      dataset['tapped'] = 'yes';
+    } else {
+      // Something else has moved there meanwhile. The tap does nothing, and the next try finds the new place.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  };
+  addEventListener('click', hear, { once: true, capture: true });
+  return { x, y };
+}
