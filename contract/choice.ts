@@ -40,6 +40,6 @@ export interface ChoiceFunctions {
     args: { choiceid: number; responses: number[]; known?: number[] };
     answer: { responses: number[] };
   };
-  mod_choice_delete_responses: { args: { choiceid: number; known?: number[] }; answer: Done };
+  mod_choice_delete_responses: { args: { choiceid: number }; answer: Done };
   mod_choice_log_view: { args: { choiceid: number }; answer: Done };
 }

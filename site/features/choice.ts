@@ -154,14 +154,13 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
     },
 
     mod_choice_delete_responses: {
-      params: { choiceid: id, known: z.array(id).optional() },
-      answer({ choiceid, known }, call) {
+      params: { choiceid: id },
+      answer({ choiceid }, call) {
         const choice = open(call, choiceid);
         requireOpen(call, choice);
         if (!choice.settings.allowupdate) {
           refuse('nopermission', 'This choice cannot be taken back.');
         }
-        refuseUnseenPick(call, choice, known);
         removeResponses(call, choice);
         return { status: true };
       },

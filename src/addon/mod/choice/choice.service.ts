@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Choice, ChoiceOption, ChoiceResult } from '@contract/choice';
 import { findActivity } from '@core/course/find-activity';
+import { CoreError } from '@core/services/error';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonModChoiceOfflineResponses } from './choice-offline.service';
@@ -43,13 +44,25 @@ export class AddonModChoiceProvider {
     const { choiceid, courseid, responses, deleting, known } = action;
     const site = await this.sites.getSite(siteId);
     const options = { callid, outdates: cacheOf(courseid).cacheKey };
-    const args = { choiceid, known: known ? [...known] : undefined };
     if (deleting) {
-      await site.write('mod_choice_delete_responses', args, options);
+      await this.refuseUnseen(action, siteId);
+      await site.write('mod_choice_delete_responses', { choiceid }, options);
       return [];
     }
-    const answer = await site.write('mod_choice_submit_responses', { ...args, responses: [...responses] }, options);
-    return sortIds(answer.responses);
+    const args = { choiceid, responses: [...responses], known: known ? [...known] : undefined };
+    return sortIds((await site.write('mod_choice_submit_responses', args, options)).responses);
+  }
+
+  /** Whoever takes a pick back cannot tell the site which one, so it is compared here. */
+  private async refuseUnseen(
+    { choiceid: id, courseid: course, known }: AddonModChoiceOfflineResponses,
+    siteId: string,
+  ): Promise<void> {
+    await this.invalidateContent(course, siteId);
+    const picked = listPicked(await this.getOptions({ id, course }, siteId));
+    if (known && picked.length && String(picked) !== String(known)) {
+      throw new CoreError('refused', '', 'changed');
+    }
   }
 
   /** The next reading asks the site for the choices of the course and all that belongs to them. */

@@ -7,6 +7,7 @@ import type { StoredChoice } from '@site/features/choice';
 import { DANIEL, LENA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { AddonModChoiceSyncProvider } from './choice-sync.service';
 import { choiceFeature } from './choice.feature';
 
 const BIOLOGY = 2;
@@ -110,4 +111,17 @@ test('what was marked outlives a restart, and stands beside what was chosen else
   expect(element.querySelector('core-older-draft')!.textContent).toContain('Wednesday');
   element.querySelector<HTMLElement>('core-older-draft ion-button')!.click();
   await vi.waitFor(() => expect(checked()).toEqual([false, true, false]));
+});
+
+test('a pick is not taken back when its user has chosen anew elsewhere', async () => {
+  const { instance: choiceid } = moduleOf(WALK);
+  const [first, second] = choiceOf(WALK).options.map(({ id }) => id);
+  const picked = () => server.state.records.choiceResponses.filter(({ optionid }) => optionid === second);
+  const row = { choiceid, userid: LENA, courseid: BIOLOGY, name: WALK, responses: [], deleting: true, timecreated: 1 };
+  const road = TestBed.inject(AddonModChoiceSyncProvider);
+  choose(LENA, 1);
+  expect(await road.submit({ ...row, known: [first], text: '' })).toBe(false);
+  expect(picked()).toMatchObject([{ userid: LENA }]);
+  expect(await road.submit({ ...row, known: [second], text: '' })).toBe(true);
+  expect(picked()).toEqual([]);
 });
