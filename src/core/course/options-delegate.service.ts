@@ -71,12 +71,7 @@ export class CoreCourseOptionsDelegate extends CoreDelegateBase<CoreCourseOption
     if (course.navOptions || !this.enabledHandlers().size || !this.courses.canGetAdminAndNavOptions()) {
       return course;
     }
-    try {
-      const { navOptions, admOptions } = await this.courses.getCoursesAdminAndNavOptions([course.id]);
-      return { navOptions: navOptions[course.id], admOptions: admOptions[course.id] };
-    } catch (error) {
-      this.logger.warn('The options of the course could not be read', error);
-      return {};
-    }
+    const { navOptions, admOptions } = await this.courses.getCoursesAdminAndNavOptions([course.id]);
+    return { navOptions: navOptions[course.id], admOptions: admOptions[course.id] };
   }
 }

@@ -9,12 +9,13 @@ export class CoreCourseCards {
   private readonly courses = inject(CoreCoursesProvider);
   private readonly options = inject(CoreCourseOptionsDelegate);
 
+  /** They show without their pictures while nobody knows these. */
   async read(): Promise<readonly CoreEnrolledCourseRecord[]> {
     const courses = await this.courses.getUserCourses();
     const ids = courses.map(({ id }) => id);
     const [offered, options] = await Promise.all([
       ids.length && this.courses.isGetCoursesByFieldAvailable()
-        ? this.courses.getCoursesByField('ids', ids.join())
+        ? this.courses.getCoursesByField('ids', ids.join()).catch(() => [])
         : [],
       this.courses.canGetAdminAndNavOptions() ? this.courses.getCoursesAdminAndNavOptions(ids) : undefined,
     ]);

@@ -76,17 +76,18 @@ export class CoreCoursesProvider {
     return this.invalidate(categoriesKey(categoryId, addSubcategories), siteId);
   }
 
-  /** What the user may see and do in each course, by course id. */
+  /** What the user may see and do in each course, by course id. Courses of which the site does not say it are missing. */
   async getCoursesAdminAndNavOptions(
     courseids: readonly number[],
     siteId?: string,
   ): Promise<{ navOptions: Record<number, CourseOptions>; admOptions: Record<number, CourseOptions> }> {
+    const nothing = { navOptions: {}, admOptions: {} };
     if (!courseids.length) {
-      return { navOptions: {}, admOptions: {} };
+      return nothing;
     }
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: OPTIONS_KEY + courseids.join() };
-    return site.read('core_course_get_options', { courseids: [...courseids] }, options);
+    return site.read('core_course_get_options', { courseids: [...courseids] }, options).catch(() => nothing);
   }
 
   invalidateUserNavigationOptions(siteId?: string): Promise<void> {

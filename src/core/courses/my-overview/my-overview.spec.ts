@@ -10,12 +10,14 @@ import { userFeature } from '@core/user/user.feature';
 import { CoreUserProvider } from '@core/user/user.service';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { CoreCourseCards } from '../course-cards.service';
 import { coursesFeature } from '../courses.feature';
+import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesMyOverviewProvider } from '../my-overview.service';
 import { CoreCoursesOverviewEventsComponent } from '../overview-events/overview-events';
 import { courseGroupOf } from './course-groups';
 
-const [LENA, BIOLOGY] = [3, 2];
+const [LENA, BIOLOGY, CHEMISTRY] = [3, 2, 6];
 const DAY = 24 * 60 * 60;
 
 let server: TestSite;
@@ -71,6 +73,18 @@ test('events stand in the group of their date, and change it as time goes by', a
   expect(groups().join(' ')).toBe('recentlyoverdue event next7days event next30days event future event');
   vi.advanceTimersByTime(1.5 * DAY * 1000);
   expect(groups().join(' ')).toBe('recentlyoverdue event event next7days event next30days event');
+});
+
+test('the courses show without a network, also when their list has changed since their pictures were read', async () => {
+  await start();
+  const cards = () => TestBed.inject(CoreCourseCards).read();
+  const before = await cards();
+  server.state.records.enrolments.push({ courseid: CHEMISTRY, userid: LENA, role: 'student' });
+  const courses = TestBed.inject(CoreCoursesProvider);
+  await courses.invalidateUserCourses();
+  await courses.getUserCourses();
+  server.reached = false;
+  expect((await cards()).map(({ id }) => id).sort()).toEqual([...before.map(({ id }) => id), CHEMISTRY].sort());
 });
 
 test.each([
