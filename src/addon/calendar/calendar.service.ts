@@ -62,13 +62,14 @@ export class AddonCalendarProvider {
     const span = { timestart, timeend: timestart + DAY * daysInterval };
     const { result: events, failure } = await site.followAnswers(async () => {
       const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
-      const groups = await this.groups.getUserGroups(courses, site.getId());
+      // Without a network nobody knows the groups of a course that is new. The events of before will do.
+      const groups = await this.groups.getUserGroups(courses, site.getId()).catch(() => undefined);
       const args = {
         options: { userevents: 1, siteevents: 1, ...span },
-        events: { courseids: courses.map(({ id }) => id), groupids: groups.map(({ id }) => id) },
+        events: { courseids: courses.map(({ id }) => id), groupids: groups?.map(({ id }) => id) ?? [] },
       } as const;
       const cacheKey = this.getEventsListCacheKey(daysToStart, daysInterval);
-      const options = { cacheKey, getCacheUsingCacheKey: true };
+      const options = { cacheKey, getCacheUsingCacheKey: true, preferCache: !groups };
       return (await site.read('core_calendar_get_calendar_events', args, options)).events;
     });
     this.storeEventsInLocalDB(events, site.getId()).catch((error) =>

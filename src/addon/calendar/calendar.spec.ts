@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import type { CalendarEvent } from '@contract/calendar';
+import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
@@ -11,6 +12,7 @@ import { calendarFeature } from './calendar.feature';
 import { AddonCalendarProvider } from './calendar.service';
 import { concernsCourse } from './list/course-filter';
 
+const CHEMISTRY = 6;
 const MINUTE = 60_000;
 const { COMPONENT } = AddonCalendarProvider;
 
@@ -49,6 +51,10 @@ test('a window holds what concerns the user, and is there without a network', as
   expect(later).toContain('Excursion to the reed lake');
   expect(later).not.toContain(names[0]);
 
+  const courses = TestBed.inject(CoreCoursesProvider);
+  app.server.state.records.enrolments.push({ courseid: CHEMISTRY, userid: site.getUserId(), role: 'student' });
+  await courses.invalidateUserCourses();
+  await courses.getUserCourses();
   await calendar().invalidateEventsList([]);
   app.server.reached = false;
   expect(await calendar().getEventsList()).toEqual(first);
