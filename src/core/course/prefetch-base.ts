@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import type { Activity } from '@contract/common';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreCourseModuleRecord } from './course.records';
@@ -127,7 +128,16 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
   ): Promise<void> {
     return this.downloads.run(placeOf(this, module, courseId, siteId), async () => {
       const site = await this.sites.getSite(siteId);
-      await site.requireNewAnswers(() => prefetchFunction(module, courseId, single, siteId));
+      const fetch = () => prefetchFunction(module, courseId, single, siteId);
+      const fetchNew = async (error: unknown) => {
+        if (!(error instanceof CoreError && error.errorcode === 'notfound')) {
+          throw error;
+        }
+        // The list of activities on this device may be older than this one.
+        await this.invalidateContent(module.id, courseId, siteId);
+        await fetch();
+      };
+      await site.requireNewAnswers(() => fetch().catch(fetchNew));
       await this.filepool.waitForFiles(siteId, this.component, module.id);
     });
   }

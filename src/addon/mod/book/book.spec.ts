@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
@@ -38,6 +39,23 @@ test('the files of a chapter are known by the paths that its text has for them',
   });
   expect(books.getContentsMap().size).toBe(0);
   await expect(books.getChapterContent(map, '12', 1)).rejects.toMatchObject({ errorcode: 'notfound' });
+});
+
+test('a course with a book counts as downloaded once the chapters are known, also of a book that is new', async () => {
+  const { server } = await startApp([bookFeature, courseFeature, filepoolFeature]);
+  const books = TestBed.inject(AddonModBookProvider);
+  const book = server.state.records.modules.find(({ name }) => name === 'Who eats whom')!;
+  book.visible = 0;
+  await expect(books.getRecord(BIOLOGY, book.id)).rejects.toMatchObject({ errorcode: 'notfound' });
+  book.visible = 1;
+
+  const download = () => TestBed.inject(CoreCourseHelperProvider).prefetchCourse({ id: BIOLOGY });
+  server.control('fail', { function: 'mod_book_get_books_by_courses', error: 'Not now.', times: 100 });
+  await expect(download()).rejects.toMatchObject({ error: 'Not now.' });
+  server.control('calm', {});
+  await download();
+  server.reached = false;
+  expect(await books.getRecord(BIOLOGY, book.id)).toMatchObject({ chapters: expect.any(Array) });
 });
 
 test('a downloaded book is read without a network, from where the user left it', async () => {

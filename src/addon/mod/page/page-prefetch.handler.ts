@@ -8,4 +8,5 @@ export class AddonModPagePrefetchHandler extends CoreCourseContentPrefetchBase {
   readonly component = AddonModPageProvider.COMPONENT;
 
   protected readonly activities = inject(AddonModPageProvider);
+  protected override readonly needsRecord = false;
 }

@@ -8,6 +8,7 @@ export class AddonModResourcePrefetchHandler extends CoreCourseContentPrefetchBa
   readonly component = AddonModResourceProvider.COMPONENT;
 
   protected readonly activities = inject(AddonModResourceProvider);
+  protected override readonly needsRecord = false;
 
   /** The main file may be a page that shows the others. */
   protected override isPackage(): boolean {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreError } from '@core/services/error';
 import { startApp } from '@testing/start-app';
 import { CoreCourseContentPrefetchBase } from './content-prefetch-base';
 
@@ -14,7 +15,7 @@ class PackageHandler extends CoreCourseContentPrefetchBase {
   readonly component = 'AddonModSite';
 
   protected readonly activities = {
-    getRecord: () => Promise.reject(new Error('This type has no records.')),
+    getRecord: () => Promise.reject(new CoreError('notoffered', 'This type has no records.')),
     invalidateContent: () => Promise.resolve(),
   };
 

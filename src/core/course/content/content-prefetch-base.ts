@@ -1,6 +1,7 @@
 import type { Activity, SiteFile } from '@contract/common';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
+import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import type { CoreCourseContentProvider } from './content-provider';
 
@@ -9,6 +10,8 @@ export abstract class CoreCourseContentPrefetchBase extends CoreCourseModulePref
   readonly updatesNames = /configuration|.*files/;
 
   protected abstract readonly activities: Pick<CoreCourseContentProvider, 'getRecord' | 'invalidateContent'>;
+  /** Whether its screen has nothing to show without the record. Else the description is no reason to go without files. */
+  protected readonly needsRecord: boolean = true;
 
   /** For the activity's screen, which has its files stored each time that it opens. */
   download(module: CoreCourseModuleRecord, courseId: number, siteId?: string): Promise<void> {
@@ -19,13 +22,19 @@ export abstract class CoreCourseContentPrefetchBase extends CoreCourseModulePref
     return this.activities.invalidateContent(moduleId, courseId, siteId);
   }
 
-  /** The description is no reason to go without the files. */
-  protected readActivity(
+  protected async readActivity(
     { id }: CoreCourseModuleRecord,
     courseId: number,
     siteId: string,
   ): Promise<Activity | undefined> {
-    return this.activities.getRecord(courseId, id, siteId).catch(() => undefined);
+    try {
+      return await this.activities.getRecord(courseId, id, siteId);
+    } catch (error) {
+      if (this.needsRecord && !(error instanceof CoreError && error.kind === 'notoffered')) {
+        throw error;
+      }
+      return undefined;
+    }
   }
 
   /**
