@@ -168,7 +168,7 @@ export class CoreCourseHelperProvider {
   /** Asks the user first when the activity is large. */
   async confirmAndPrefetchModule(module: CoreCourseModuleRecord, courseId: number, refresh = false): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
-    await this.question.ask(this.prefetchDelegate.getDownloadSize([module], courseId, true, siteId));
+    await this.question.ask(this.prefetchDelegate.getDownloadSize([module], courseId, true, siteId), module.name);
     await this.prefetchDelegate.prefetchModule(module, courseId, true, refresh, siteId);
   }
 
@@ -195,7 +195,7 @@ export class CoreCourseHelperProvider {
     const ids = new Set(section.modules?.map(({ id }) => id));
     await this.runs.run(sectionRun(siteId, courseId, section.id), async (report) => {
       const planning = this.downloads.plan(courseId, siteId, { isWanted: ({ id }) => ids.has(id) });
-      await this.downloads.fetch(await this.askFor(planning), report);
+      await this.downloads.fetch(await this.askFor(planning, section.formattedName ?? section.name), report);
     });
   }
 
@@ -234,10 +234,10 @@ export class CoreCourseHelperProvider {
   }
 
   /** The same as for a section. */
-  async prefetchCourse({ id }: CoreCourseRecord): Promise<void> {
+  async prefetchCourse({ id, fullname }: CoreCourseRecord): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
     await this.runs.run(courseRun(siteId, id), async (report) => {
-      await this.downloads.fetchCourse(await this.askFor(this.downloads.plan(id, siteId)), report);
+      await this.downloads.fetchCourse(await this.askFor(this.downloads.plan(id, siteId), fullname), report);
     });
   }
 
@@ -274,12 +274,15 @@ export class CoreCourseHelperProvider {
       const again = status === CoreConstants.DOWNLOADED;
       return Promise.all(courses.map(({ id }) => this.downloads.plan(id, siteId, { again })));
     });
-    await this.question.ask(planning.then(addSizes), true);
+    await this.question.ask(planning.then(addSizes), '', true);
     return planning;
   }
 
-  private async askFor(planning: Promise<CoreDownloadPlan>): Promise<CoreDownloadPlan> {
-    await this.question.ask(planning.then(({ size }) => size));
+  private async askFor(planning: Promise<CoreDownloadPlan>, name?: string): Promise<CoreDownloadPlan> {
+    await this.question.ask(
+      planning.then(({ size }) => size),
+      name,
+    );
     return planning;
   }
 }

@@ -19,9 +19,10 @@ export class CoreDownloadQuestion {
   /**
    * Fails with a "cancelled" error when the user declines, or has left the page before the site told the size.
    *
+   * @param name what is downloaded, such as the name of a course
    * @param always also for a small download
    */
-  async ask(measuring: Promise<CoreDownloadSize>, always = false): Promise<void> {
+  async ask(measuring: Promise<CoreDownloadSize>, name = '', always = false): Promise<void> {
     const page = this.navigation.currentPage();
     const size = await measuring;
     if (!always && !this.isLarge(size)) {
@@ -30,7 +31,7 @@ export class CoreDownloadQuestion {
     if (this.navigation.currentPage() !== page) {
       throw new CoreError('cancelled', '');
     }
-    await this.domUtils.showConfirm(this.describe(size), '', this.lang.instant('core.download'));
+    await this.domUtils.showConfirm(this.describe(size), name, this.lang.instant('core.download'));
   }
 
   /** Where bytes cost the user, what nobody knows the size of counts as large. */

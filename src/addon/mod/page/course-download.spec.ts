@@ -22,7 +22,7 @@ import { pageFeature } from './page.feature';
 const { DOWNLOADED, NOT_ON_DEVICE, STALE, IN_PROGRESS } = CoreConstants;
 const HISTORY = 5;
 
-const showConfirm = vi.fn(async () => {});
+const showConfirm = vi.fn<CoreDomUtilsProvider['showConfirm']>(async () => {});
 const online = signal(true);
 const limited = signal(false);
 let app: TestApp;
@@ -142,7 +142,7 @@ test('row, section and course have the same status, for which the site is asked 
   await becomes(NOT_ON_DEVICE, NOT_ON_DEVICE, NOT_ON_DEVICE);
 });
 
-test('the question names what is still missing, and "No" changes nothing', async () => {
+test('the question names the course and what is still missing, and "No" changes nothing', async () => {
   const [, section] = await fill(1, 3);
   for (const { id } of section.modules!) {
     const file = app.server.state.records.files.find(({ contextid }) => contextid === moduleContext(id))!;
@@ -152,8 +152,10 @@ test('the question names what is still missing, and "No" changes nothing', async
   limited.set(true);
   const describe = vi.spyOn(TestBed.inject(CoreLangProvider), 'instant');
   showConfirm.mockRejectedValueOnce(new CoreError('cancelled', ''));
-  await expect(helper.prefetchCourse({ id: HISTORY })).rejects.toMatchObject({ kind: 'cancelled' });
-  expect(showConfirm).toHaveBeenCalledOnce();
+  await expect(helper.prefetchCourse({ id: HISTORY, fullname: 'History' })).rejects.toMatchObject({
+    kind: 'cancelled',
+  });
+  expect(showConfirm.mock.calls.map(([, title]) => title)).toEqual(['History']);
   expect(describe).toHaveBeenCalledWith('core.course.confirmdownload', { size: '2 MB' });
   expect(await course.getCourseStatus(HISTORY)).toBe(NOT_ON_DEVICE);
   expect(await helper.getSectionStatus(section, HISTORY)).toBe(NOT_ON_DEVICE);
