@@ -184,9 +184,13 @@ function changesOf(call: UserCall, moduleid: number, since: UnixSeconds): string
     return [];
   }
   const isNewer = ({ timemodified }: { timemodified: UnixSeconds }) => timemodified > since;
+  const introFiles = call.site.records.files.filter(
+    ({ contextid, area }) => contextid === moduleContext(moduleid) && area === 'intro',
+  );
   const findOthers = ({ changes }: SiteFeature) => changes?.[module.modname]?.(call, module, since) ?? [];
   return [
     ...(isNewer(module) ? ['configuration'] : []),
+    ...(introFiles.some(isNewer) ? ['introfiles'] : []),
     ...(contentsOf(call.site, module).some(isNewer) ? ['contentfiles'] : []),
     ...(mayOpen(call, module) ? Object.values<SiteFeature>(features).flatMap(findOthers) : []),
   ];

@@ -9,7 +9,7 @@ import { notify } from '../../notify';
 import type { KeepingFeature } from '../feature';
 import { newsOfPost } from './news';
 import { addPost, describeDiscussion, describePosts, postsOf } from './posts';
-import { EVERYBODY, type ForumRecords, type OpenForum } from './records';
+import { EVERYBODY, type ForumRecords, type OpenForum, type StoredPost } from './records';
 import { mayAnswer, mayRead, mayStart, mayStartAny, isTeacher, openDiscussion, openForum } from './rights';
 import { seedForums } from './seed';
 
@@ -113,6 +113,18 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
         }
         return { status: true };
       },
+    },
+  },
+
+  changes: {
+    /** Who writes has what is written. */
+    forum(visitor, { instance }, since) {
+      const isNews = (post: StoredPost) => post.created > since && post.userid !== visitor.account.id;
+      const forum = openForum(visitor, instance);
+      const discussions = visitor.site.records.forumDiscussions.filter(
+        (discussion) => discussion.instance === instance && mayRead(forum, discussion),
+      );
+      return discussions.some(({ id }) => postsOf(visitor, id).some(isNews)) ? ['discussions'] : [];
     },
   },
 

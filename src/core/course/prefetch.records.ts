@@ -12,7 +12,7 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   readonly modName: string;
   /** The files are kept under this name and the module's id. */
   readonly component: string;
-  /** Changes on the site, by name, that make a downloaded module stale. */
+  /** Changes on the site that make a downloaded module stale. Each alternative stands for whole names. */
   readonly updatesNames: RegExp;
   getFiles(
     module: CoreCourseModuleRecord,

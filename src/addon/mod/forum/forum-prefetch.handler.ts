@@ -14,7 +14,7 @@ export class AddonModForumPrefetchHandler extends CoreCourseModulePrefetchBase {
   readonly name = 'AddonModForum';
   readonly modName = 'forum';
   readonly component = AddonModForumProvider.COMPONENT;
-  readonly updatesNames = /^configuration$|files$|^discussions$/;
+  readonly updatesNames = /configuration|.*files|discussions/;
 
   private readonly audiences = inject(AddonModForumAudiences);
   private readonly forums = inject(AddonModForumProvider);

@@ -9,10 +9,12 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreConstants } from '@core/services/constants';
 import type { CoreSite } from '@core/sites/site';
 import { CoreUserProvider } from '@core/user/user.service';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { moduleContext } from '@site/files';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { type AddonModForumOrder, arrangePosts } from './discussion/arrange-posts';
@@ -76,6 +78,30 @@ test('a download holds the newest discussions with their files and authors, and 
   expect(await TestBed.inject(CoreUserProvider).getProfile(CHLOE, BIOLOGY, true)).toMatchObject({ id: CHLOE });
   expect((await findAudience(DIARY)).groups).toHaveLength(1);
   await expect(forums().getDiscussions(instance, 2)).rejects.toMatchObject({ kind: 'unreachable' });
+});
+
+test('a downloaded forum gets old with what others write, and with a changed file', async () => {
+  await start();
+  const { id, instance } = moduleOf(DIARY);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  const downloads = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  const download = () => downloads.prefetchModule(module, BIOLOGY, true, true);
+  const readStatus = async () => {
+    await downloads.invalidateModules([], BIOLOGY);
+    return downloads.getModuleStatus(module, BIOLOGY);
+  };
+  await download();
+  expect(await readStatus()).toBe(CoreConstants.DOWNLOADED);
+  const { forumPosts, forumDiscussions, files } = server.state.records;
+  const { id: discussionid } = forumDiscussions.find((discussion) => discussion.instance === instance)!;
+  const later = server.state.now() + 60;
+  forumPosts.push({ ...forumPosts[0], id: 9999, discussionid, userid: CHLOE, created: later });
+  expect(await readStatus()).toBe(CoreConstants.STALE);
+
+  forumPosts.pop();
+  await download();
+  files.push({ ...files[0], contextid: moduleContext(id), area: 'intro', timemodified: later });
+  expect(await readStatus()).toBe(CoreConstants.STALE);
 });
 
 test('an answer that the site refuses later is told where the forum opens', async () => {
