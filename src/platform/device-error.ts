@@ -45,6 +45,14 @@ export async function readStored<Result>(read: Promise<Result>, otherwise: Resul
   }
 }
 
+/** The same for writing. Answers whether the device has stored it. */
+export function tryToStore(write: Promise<unknown>): Promise<boolean> {
+  return readStored(
+    write.then(() => true),
+    false,
+  );
+}
+
 function findProblem({ name, code }: Error & { code?: unknown }): DeviceProblem | undefined {
   const sqlCode = name === 'SQLite3Error' ? Number(code) & 0xff : 0;
   if (name === FULL || SQL_FULL.includes(sqlCode)) {

@@ -1,4 +1,5 @@
 import initSqlite from '@sqlite.org/sqlite-wasm';
+import { DeviceError } from '@platform/device-error';
 import { SqlDatabases } from '@platform/sql/databases';
 import type { Params, Row, Statement } from '@platform/sql/sql-database';
 import { SqlEngine } from '@platform/sql/sql-engine';
@@ -10,11 +11,20 @@ export class MemoryDatabases extends SqlDatabases {
     (sqlite) => new SqlEngine({ open: () => new sqlite.oo1.DB(':memory:'), delete: () => {} }),
   );
 
+  /** Whether nothing more can be written. */
+  isFull = false;
+
   override async query(database: string, sql: string, params?: Params): Promise<Row[]> {
+    if (this.isFull && !sql.startsWith('select')) {
+      throw new DeviceError('storagefull');
+    }
     return (await this.engine).query(database, sql, params);
   }
 
   override async batch(database: string, statements: readonly Statement[]): Promise<Row[][]> {
+    if (this.isFull) {
+      throw new DeviceError('storagefull');
+    }
     return (await this.engine).batch(database, statements);
   }
 

@@ -5,6 +5,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
@@ -85,7 +86,7 @@ export class CoreCourseUpdates {
 
   private async remember(courseId: number, siteId: string, time: number): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.getDb().insertRecord(CHECK_UPDATES_TIMES.name, { courseId, time });
+    await tryToStore(site.getDb().insertRecord(CHECK_UPDATES_TIMES.name, { courseId, time }));
   }
 }
 

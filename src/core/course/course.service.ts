@@ -10,7 +10,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { readStored } from '@platform/device-error';
+import { readStored, tryToStore } from '@platform/device-error';
 import { COURSE_STATUS, type CoreCourseStatusRow } from './course-status.table';
 import type {
   CoreCourseModuleCompletionStatus,
@@ -266,7 +266,7 @@ export class CoreCourseProvider {
 
   private async storeStatus(row: CoreCourseStatusRow, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.getDb().insertRecord(COURSE_STATUS.name, { ...row });
+    await tryToStore(site.getDb().insertRecord(COURSE_STATUS.name, { ...row }));
     const change = { courseId: row.id, status: row.status };
     this.events.trigger(CoreEventsProvider.COURSE_STATUS_CHANGED, change, site.getId());
   }

@@ -1,7 +1,7 @@
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
-import { readStored } from '@platform/device-error';
+import { readStored, tryToStore } from '@platform/device-error';
 import { writeAnswer } from './site-client.service';
 
 export interface CoreReadOptions {
@@ -64,6 +64,8 @@ export class CoreSiteCache {
   lastFailure?: { readonly error: CoreError };
 
   private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
+  /** Milliseconds since 1970. What expires before then is stale, since a full device could not mark it. */
+  private staleUntil = 0;
   private readonly shared = new Map<string, { readonly key: string; readonly answer: Promise<unknown> }>();
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
 
@@ -88,7 +90,7 @@ export class CoreSiteCache {
   ): Promise<Answer> {
     const place = { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
     const stored = await this.find(place);
-    if (stored && (preferCache || isFresh(stored))) {
+    if (stored && (preferCache || this.isFresh(stored))) {
       return JSON.parse(stored.data);
     }
     try {
@@ -140,15 +142,26 @@ export class CoreSiteCache {
 
   async invalidate(key: string): Promise<void> {
     this.forgetRunning((running) => running === key);
-    await this.database.updateRecords(ANSWERS_TABLE.name, { expirationTime: 0 }, { key });
+    await this.mark(this.database.updateRecords(ANSWERS_TABLE.name, { expirationTime: 0 }, { key }));
   }
 
   async invalidateStartingWith(start: string): Promise<void> {
     this.forgetRunning((running) => running.startsWith(start));
-    await this.database.query('update wscache set expirationTime = 0 where key >= ? and key < ?', [
-      start,
-      start + LAST_CHARACTER,
-    ]);
+    const sql = 'update wscache set expirationTime = 0 where key >= ? and key < ?';
+    await this.mark(this.database.query(sql, [start, start + LAST_CHARACTER]));
+  }
+
+  /** Where there is no room to mark some answers as stale, all that are stored by now are. */
+  private async mark(update: Promise<unknown>): Promise<void> {
+    if (!(await tryToStore(update))) {
+      this.staleUntil = Date.now() + FRESH_TIME;
+    }
+  }
+
+  /** A time that lies too far ahead comes from a clock that was set back. */
+  private isFresh({ expirationTime }: StoredAnswer): boolean {
+    const left = expirationTime - Date.now();
+    return left > 0 && left <= FRESH_TIME && expirationTime > this.staleUntil;
   }
 
   /** On a device without room the app goes on with what the site answers. */
@@ -222,10 +235,4 @@ export class CoreSiteCache {
       }
     }
   }
-}
-
-/** A time that lies too far ahead comes from a clock that was set back. */
-function isFresh({ expirationTime }: StoredAnswer): boolean {
-  const left = expirationTime - Date.now();
-  return left > 0 && left <= FRESH_TIME;
 }

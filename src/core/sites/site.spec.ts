@@ -5,6 +5,7 @@ import { DeviceError } from '@platform/device-error';
 import { SqlDatabases } from '@platform/sql/databases';
 import { Windows } from '@platform/windows';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import type { CoreSite } from './site';
@@ -18,6 +19,7 @@ const OPTIONS = { cacheKey: 'user:profile:3' };
 
 let server: TestSite;
 let site: CoreSite;
+let device: MemoryDevice;
 
 /** The answer's city, which the test changes on the site to tell answers apart. */
 const readCity = async (options: object = {}) => (await site.read(PROFILE, {}, { ...OPTIONS, ...options })).city;
@@ -26,7 +28,7 @@ const countCalls = () => server.control('calls', { function: PROFILE }).length;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  ({ server, site } = await startApp([]));
+  ({ server, site, device } = await startApp([]));
 });
 
 afterEach(() => vi.useRealTimers());
@@ -86,6 +88,14 @@ test('what was never read fails without the site', async () => {
 test('reads from the site when the device has no room for a database', async () => {
   vi.spyOn(TestBed.inject(SqlDatabases), 'query').mockRejectedValue(new DeviceError('storagefull'));
   expect(await readCity()).toBe('Linden Hill');
+});
+
+test('a full device, which cannot mark an answer as old, takes none for new', async () => {
+  await readCity();
+  moveTo('York');
+  device.databases.isFull = true;
+  await site.invalidateWsCacheForKey('another');
+  expect(await readCity()).toBe('York');
 });
 
 test('an invalidated answer is asked for again, and still there when the site is not reached', async () => {

@@ -11,6 +11,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
+import { tryToStore } from '@platform/device-error';
 import { loadCode } from '@platform/load-code';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
@@ -220,7 +221,7 @@ export class CoreSitesProvider {
     site.privateToken = privateToken;
     site.setLoggedOut(false);
     site.forgetInterruption();
-    await this.stored.update(siteId, { token, privateToken, loggedOut: 0 });
+    await this.showFailure(this.stored.update(siteId, { token, privateToken, loggedOut: 0 }));
   }
 
   /** Reads information and configuration of the site again. */
@@ -237,7 +238,7 @@ export class CoreSitesProvider {
     }
     const values = { info: JSON.stringify(info), loggedOut: Number(site.isLoggedOut()) };
     try {
-      await this.stored.update(siteId, config ? { ...values, config: JSON.stringify(config) } : values);
+      await tryToStore(this.stored.update(siteId, config ? { ...values, config: JSON.stringify(config) } : values));
     } finally {
       this.events.trigger(CoreEventsProvider.SITE_UPDATED, {}, siteId);
     }

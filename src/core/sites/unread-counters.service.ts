@@ -1,7 +1,7 @@
 import { Injectable, inject, signal, untracked } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreTableSchema } from '@core/services/database';
-import { readStored } from '@platform/device-error';
+import { readStored, tryToStore } from '@platform/device-error';
 import { showAppBadge } from '@platform/app-badge';
 
 type Counter = {
@@ -54,7 +54,7 @@ export class CoreUnreadCounters {
     const isOther = (counter: Counter) => counter.siteid !== siteid || counter.addon !== addon;
     this.counters.update((counters) => [...counters.filter(isOther), { siteid, addon, number }]);
     this.showTotal();
-    await this.database.insertRecord(BADGE_TABLE.name, { siteid, addon, number });
+    await tryToStore(this.database.insertRecord(BADGE_TABLE.name, { siteid, addon, number }));
   }
 
   /** Forgets those of an account. */

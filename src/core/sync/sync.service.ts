@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { CorePage } from '@core/navigation/page';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 
 /** What is synchronised as one: a number, or a text such as "12#3". A number equals its text. */
 export type CoreSyncId = number | string;
@@ -78,7 +79,7 @@ export class CoreSyncProvider {
 
   async setSyncTime(component: string, id: CoreSyncId, siteId: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    await database.insertRecord(TIMES.name, { component, id: String(id), time: Date.now() });
+    await tryToStore(database.insertRecord(TIMES.name, { component, id: String(id), time: Date.now() }));
   }
 
   /** Makes every item of the site due. */

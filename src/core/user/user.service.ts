@@ -66,20 +66,18 @@ export class CoreUserProvider {
     courseid?: number,
     siteId?: string,
   ): Promise<ReadonlyMap<number, CoreUserProfile>> {
-    const database = await this.sites.getSiteDb(siteId);
-    const findStored = async () => {
-      const stored = await Promise.all(
-        userIds.map((id) => readStored<CoreUserProfile | undefined>(findStoredUser(database, id), undefined)),
-      );
-      return new Map(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
-    };
-    const known = await findStored();
+    const site = await this.sites.getSite(siteId);
+    const stored = await Promise.all(
+      userIds.map((id) => readStored<CoreUserProfile | undefined>(findStoredUser(site.getDb(), id), undefined)),
+    );
+    const known = new Map(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
     const unknown = userIds.filter((id) => !known.has(id));
-    if (!unknown.length) {
-      return known;
+    if (unknown.length) {
+      const others = await this.readProfiles(unknown, courseid, site);
+      others.forEach((profile) => known.set(profile.id, profile));
+      await this.store(site, others);
     }
-    await this.prefetchProfiles(unknown, courseid, siteId);
-    return findStored();
+    return known;
   }
 
   async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
@@ -92,19 +90,7 @@ export class CoreUserProvider {
    */
   async prefetchProfiles(userIds: readonly number[], courseid?: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    const userids = [...new Set(userIds)].filter((id) => id > 0);
-    if (!userids.length) {
-      return;
-    }
-    try {
-      const options = { cacheKey: `${PREFIX}profiles` };
-      const { users } = await site.read('core_user_get_profiles', { userids, courseid }, options);
-      await storeUsers(site.getDb(), users);
-    } catch (error) {
-      if (!(error instanceof CoreError && NO_PROFILES.includes(error.kind))) {
-        throw error;
-      }
-    }
+    await storeUsers(site.getDb(), await this.readProfiles(userIds, courseid, site));
   }
 
   /** Tells the site that the profile was seen. Fails with the code "userdeleted" when the user is gone. */
@@ -164,6 +150,26 @@ export class CoreUserProvider {
 
   async invalidateCourseParticipants(courseId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(participantsKey(courseId));
+  }
+
+  private async readProfiles(
+    userIds: readonly number[],
+    courseid: number | undefined,
+    site: CoreSite,
+  ): Promise<readonly CoreUserProfile[]> {
+    const userids = [...new Set(userIds)].filter((id) => id > 0);
+    if (!userids.length) {
+      return [];
+    }
+    try {
+      const options = { cacheKey: `${PREFIX}profiles` };
+      return (await site.read('core_user_get_profiles', { userids, courseid }, options)).users;
+    } catch (error) {
+      if (!(error instanceof CoreError && NO_PROFILES.includes(error.kind))) {
+        throw error;
+      }
+      return [];
+    }
   }
 
   /** On a device without room the app goes on with what the site answers. */

@@ -68,6 +68,11 @@ test.each<[string, Record<string, unknown>, number[]]>([
   expect(await findIds()).toEqual(left);
 });
 
+test('a device that is full shows what the site has', async () => {
+  app.device.databases.isFull = true;
+  expect([...(await users.getProfiles([SAMIR])).keys()]).toEqual([SAMIR]);
+});
+
 test('the participants come page by page to the last one', async () => {
   const { accounts, enrolments } = app.server.state.records;
   for (let id = 100; id < 140; id++) {

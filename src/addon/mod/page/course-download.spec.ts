@@ -13,6 +13,7 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DeviceError } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { moduleContext } from '@site/files';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -173,6 +174,19 @@ test('the user is asked once, however often he taps until the question comes', a
   expect(control.data().icon).toBe('spinner');
   await Promise.all(taps);
   expect(showConfirm).toHaveBeenCalledOnce();
+  expect(control.data().icon).toBe('cloud-download');
+});
+
+test('a download that finds no more room ends, and is offered again', async () => {
+  await fill(1, 1);
+  const control = TestBed.runInInjectionContext(() => new CoreCourseDownloadControl(() => ({ id: HISTORY })));
+  await control.readStatus();
+  vi.spyOn(app.device.files, 'download').mockImplementation(async () => {
+    app.device.databases.isFull = true;
+    throw new DeviceError('storagefull');
+  });
+  await control.prefetch();
+  expect(TestBed.inject(CoreDomUtilsProvider).showErrorModalDefault).toHaveBeenCalledOnce();
   expect(control.data().icon).toBe('cloud-download');
 });
 
