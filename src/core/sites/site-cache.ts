@@ -58,7 +58,7 @@ const SILENCE = 10_000;
 const SHARED_TIME = 5000;
 const LAST_CHARACTER = '\u{10ffff}';
 
-/** The answers of one site. They get stale and are replaced, but never deleted. */
+/** The answers of one site. They get stale and are replaced, but deleted only with the person of whom they tell. */
 export class CoreSiteCache {
   /** Why a stored answer stood in for a new one, the last time: a record of its own each time. */
   lastFailure?: { readonly error: CoreError };
@@ -149,6 +149,11 @@ export class CoreSiteCache {
     this.forgetRunning((running) => running.startsWith(start));
     const sql = 'update wscache set expirationTime = 0 where key >= ? and key < ?';
     await this.mark(this.database.query(sql, [start, start + LAST_CHARACTER]));
+  }
+
+  async delete(key: string): Promise<void> {
+    this.forgetRunning((running) => running === key);
+    await this.database.deleteRecords(ANSWERS_TABLE.name, { key });
   }
 
   /** Where there is no room to mark some answers as stale, all that are stored by now are. */

@@ -216,6 +216,11 @@ export class CoreSite {
     return this.getCache().invalidateStartingWith(start);
   }
 
+  /** For what the site told of somebody who is gone. Other answers only get stale. */
+  deleteAnswers(key: string): Promise<void> {
+    return this.getCache().delete(key);
+  }
+
   canDownloadFiles(): boolean {
     return this.infos?.candownloadfiles ?? false;
   }

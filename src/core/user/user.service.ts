@@ -20,6 +20,7 @@ export interface CoreProfileRefresh {
 }
 
 const PREFIX = 'CoreUser:';
+const PROFILES_KEY = `${PREFIX}profiles`;
 const PARTICIPANTS_PAGE = 20;
 /** The site answers, and has none for this user. */
 const NO_PROFILES: readonly CoreErrorKind[] = ['refused', 'notoffered'];
@@ -130,9 +131,11 @@ export class CoreUserProvider {
     await site.write('core_user_update_preferences', { preferences, disablenotifications });
   }
 
-  /** Forgets the copy on this device. */
+  /** Forgets what this device knows of the user. */
   async deleteStoredUser(id: number, siteId?: string): Promise<void> {
-    await (await this.sites.getSiteDb(siteId)).deleteRecords(USERS.name, { id });
+    const site = await this.sites.getSite(siteId);
+    await Promise.all([profileKey(id), PROFILES_KEY].map((key) => site.deleteAnswers(key)));
+    await site.getDb().deleteRecords(USERS.name, { id });
   }
 
   /** The next participants after the `loaded` ones that the caller holds. */
@@ -162,7 +165,7 @@ export class CoreUserProvider {
       return [];
     }
     try {
-      const options = { cacheKey: `${PREFIX}profiles` };
+      const options = { cacheKey: PROFILES_KEY };
       return (await site.read('core_user_get_profiles', { userids, courseid }, options)).users;
     } catch (error) {
       if (!(error instanceof CoreError && NO_PROFILES.includes(error.kind))) {

@@ -68,6 +68,17 @@ test.each<[string, Record<string, unknown>, number[]]>([
   expect(await findIds()).toEqual(left);
 });
 
+test('somebody whom the site has deleted is gone without a network, too', async () => {
+  await users.getProfile(SAMIR);
+  await users.prefetchProfiles([SAMIR, MARTA]);
+  app.server.state.records.accounts[SAMIR - 1].deleted = true;
+  await expect(users.logView(SAMIR)).rejects.toMatchObject({ errorcode: 'userdeleted' });
+  app.server.reached = false;
+  await vi.waitFor(() => expect(users.getProfile(SAMIR)).rejects.toMatchObject({ kind: 'unreachable' }));
+  await expect(users.prefetchProfiles([SAMIR, MARTA])).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(await users.getProfile(MARTA)).toMatchObject({ fullname: 'Marta Lindqvist' });
+});
+
 test('a device that is full shows what the site has', async () => {
   app.device.databases.isFull = true;
   expect([...(await users.getProfiles([SAMIR])).keys()]).toEqual([SAMIR]);
