@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
-import type { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreContentLinksDelegate } from './content-links-delegate.service';
@@ -21,20 +20,15 @@ export class CoreContentLinksHelperProvider {
     return actions.find(({ sites }) => sites.length);
   }
 
-  /**
-   * Opens the page in that site, making it current first when it is not. In the current site the page comes on the given
-   * stack, or else on the one that the user sees. Right after a sign-in, when there is none yet, the main menu shows it.
-   * Whoever is there already stays there.
-   */
+  /** Opens the page in that site, as `redirect` of the login helper does. In the current one it comes on the given stack. */
   async goInSite(
     navCtrl: CoreNavController | undefined,
     page: string,
     params?: CorePageParams,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
-    if (this.sites.isCurrentSite(siteId) && (navCtrl || this.loginHelper.isMainMenuOpen())) {
-      const stack = navCtrl ?? this.navigation.currentStack();
-      await (isOpen(stack.top(), page, params) || stack.push(page, params));
+    if (navCtrl && this.sites.isCurrentSite(siteId)) {
+      await navCtrl.pushOnce(page, params);
     } else {
       await this.loginHelper.redirect(page, params, siteId);
     }
@@ -53,9 +47,4 @@ export class CoreContentLinksHelperProvider {
     }
     return action !== undefined;
   }
-}
-
-function isOpen(shown: CorePage | undefined, name: string, params: CorePageParams = {}): boolean {
-  const names = Object.keys({ ...shown?.params, ...params });
-  return shown?.name === name && names.every((key) => shown.params[key] === params[key]);
 }

@@ -39,21 +39,16 @@ const BOOK = 'https://school.example/mod/book/view.php?chapter=a%20b&id=12#top';
 const showConfirm = vi.fn();
 const redirect = vi.fn();
 const signInFor = vi.fn();
-const visible = { push: vi.fn(), top: vi.fn() };
-let rootPage: string;
+const visible = { push: vi.fn() };
 
 let warnings: ReturnType<typeof vi.spyOn>;
 
 beforeEach(async () => {
   vi.resetAllMocks();
-  rootPage = 'CoreMainMenuPage';
   warnings = vi.spyOn(console, 'warn').mockReturnValue();
   const providers = [
     { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
-    {
-      provide: CoreLoginHelperProvider,
-      useValue: { redirect, signInFor, isMainMenuOpen: () => rootPage === 'CoreMainMenuPage' },
-    },
+    { provide: CoreLoginHelperProvider, useValue: { redirect, signInFor } },
     { provide: CoreNavigation, useValue: { currentStack: () => visible } },
   ];
   new MemoryDevice().startApp([], { providers });
@@ -133,26 +128,17 @@ test('a link that changes data asks first', async () => {
   expect(book.action).toHaveBeenCalledOnce();
 });
 
-test('a page opens on the given stack, else on the visible one, and in another site through the login helper', async () => {
-  const given = { push: vi.fn(), top: () => undefined };
+test('a page opens on the given stack, and in another site through the login helper', async () => {
+  const given = { pushOnce: vi.fn() };
   const helper = TestBed.inject(CoreContentLinksHelperProvider);
   await TestBed.inject(CoreSitesProvider).loadSite('one');
 
   await helper.goInSite(given as unknown as CoreNavController, 'BookPage', { id: 1 }, 'one');
-  await helper.goInSite(undefined, 'BookPage', { id: 2 }, 'one');
+  await helper.goInSite(undefined, 'BookPage', { id: 2 });
   await helper.goInSite(given as unknown as CoreNavController, 'BookPage', { id: 3 }, 'two');
-
-  expect(given.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 1 });
-  expect(visible.push).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 2 });
-  expect(redirect).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 3 }, 'two');
-
-  visible.top.mockReturnValue({ name: 'BookPage', params: { id: 2 } });
-  await helper.goInSite(undefined, 'BookPage', { id: 2 }, 'one');
-  expect(visible.push).toHaveBeenCalledOnce();
-  await helper.goInSite(undefined, 'BookPage', { id: 2, chapter: 3 }, 'one');
-  expect(visible.push).toHaveBeenCalledTimes(2);
-
-  rootPage = 'CoreLoginCredentialsPage';
-  await helper.goInSite(undefined, 'BookPage', { id: 4 }, 'one');
-  expect(redirect).toHaveBeenLastCalledWith('BookPage', { id: 4 }, 'one');
+  expect(given.pushOnce).toHaveBeenCalledExactlyOnceWith('BookPage', { id: 1 });
+  expect(redirect.mock.calls).toEqual([
+    ['BookPage', { id: 2 }, 'one'],
+    ['BookPage', { id: 3 }, 'two'],
+  ]);
 });

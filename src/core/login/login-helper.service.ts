@@ -114,8 +114,15 @@ export class CoreLoginHelperProvider {
     return true;
   }
 
-  /** Opens the page in that site, making the site current first when it is not. */
+  /**
+   * Opens the page in that site, making the site current first when it is not. In the current one it comes over the page
+   * that the user sees, and all stays open. Right after a sign-in, when nothing is, the main menu shows it.
+   */
   async redirect(page: string, params: CorePageParams | undefined, siteId: string): Promise<void> {
+    if (this.sites.isCurrentSite(siteId) && this.isMainMenuOpen()) {
+      await this.navigation.currentStack().pushOnce(page, params);
+      return;
+    }
     const stack = this.navigation.rootStack();
     if (!(await this.navigation.leaveAll())) {
       return;

@@ -294,6 +294,8 @@ test('a page opens in the account that it belongs to, after the password where t
   await loginHelper.redirect('BookPage', { id: 3 }, lena);
   expect(topPage()).toMatchObject({ name: 'CoreMainMenuPage', params: pageParams });
   expect(sites.getCurrentSiteId()).toBe(lena);
+  await loginHelper.redirect('BookPage', { id: 4 }, lena);
+  expect(fixture.componentInstance.nav.pages().map(({ name }) => name)).toEqual(['CoreMainMenuPage', 'BookPage']);
 
   await sites.setSiteLoggedOut(marta, true);
   // What starts with the account asks the site, which refuses. No second page may ask for the password then.

@@ -64,6 +64,15 @@ export class CoreNavController {
     }
   }
 
+  /** The same, but whoever is there already stays there. */
+  async pushOnce(name: string, params: CorePageParams = {}): Promise<void> {
+    const shown = this.top();
+    const keys = Object.keys({ ...shown?.params, ...params });
+    if (shown?.name !== name || keys.some((key) => shown.params[key] !== params[key])) {
+      await this.push(name, params);
+    }
+  }
+
   /** Opens a page in place of those above the first one. Answers whether it opened: one asked for later comes first. */
   async replace(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<boolean> {
     const page = await this.load(name, params, options);

@@ -69,6 +69,14 @@ test('opens pages with their parameters, goes back, and tells them when they com
   expect(await nav.pop()).toBe(false);
 });
 
+test('opens a page once for whoever is there already', async () => {
+  await nav.pushOnce('Second', { text: 'two' });
+  await nav.pushOnce('Second', { text: 'two' });
+  expect(texts()).toEqual(['First', 'Second']);
+  await nav.pushOnce('Second', { text: 'three' });
+  expect(texts()).toEqual(['First', 'Second', 'Second']);
+});
+
 test('asks a page before leaving it, and lets one go that has done its work', async () => {
   await nav.push('Form');
   await fixture.whenStable();

@@ -116,10 +116,12 @@ test.each([
   ['/user/profile.php?id=4', 'CoreUserProfilePage', { userId: SAMIR }],
   ['/user/index.php?id=2', 'CoreUserParticipantsPage', { courseId: BIOLOGY }],
 ])('the address %s opens %s', async (path, page, params) => {
-  const push = vi.fn();
-  const nav = { push, top: () => undefined } as unknown as CoreNavController;
-  await TestBed.inject(CoreContentLinksHelperProvider).handleLink(app.server.address + path, nav);
-  expect(push).toHaveBeenCalledWith(page, params);
+  const pushOnce = vi.fn();
+  const nav = { pushOnce } as unknown as CoreNavController;
+  const helper = TestBed.inject(CoreContentLinksHelperProvider);
+  await helper.handleLink(app.server.address + path, nav);
+  expect(pushOnce).toHaveBeenCalledWith(page, params);
+  expect(await helper.handleLink(`${app.server.address}/grade/report/user/index.php?id=2`)).toBe(false);
 });
 
 test('an own picture is that of the site information, too', async () => {
