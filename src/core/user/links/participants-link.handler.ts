@@ -8,7 +8,8 @@ import { PARTICIPANTS_FEATURE } from '../participants/participants-option.handle
 export class CoreUserParticipantsLinkHandler extends CoreLinkHandlerBase {
   readonly name = 'CoreUserParticipantsLinkHandler';
   override readonly featureName = PARTICIPANTS_FEATURE;
-  readonly pattern = /\/user\/index\.php.*[?&]id=\d+/;
+  /** The address of a grade report ends in the same words. */
+  readonly pattern = /(?<!\/report)\/user\/index\.php.*[?&]id=\d+/;
 
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
 
