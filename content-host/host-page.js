@@ -10,7 +10,18 @@ self.startHostPage = (app) => {
     for (const { name, create, data } of objects) {
       window[name] = (0, eval)(`(${create})`)(data, (message) => port.postMessage({ object: name, message }));
     }
+    /** Where the package has been: the frame and the address of each page that it left. */
+    const earlier = [];
     window.packageHost = {
+      left: (frame) => earlier.push([frame, frame.location.href]),
+      goBack: (steps) => {
+        const [left, address] = earlier.splice(-steps).at(0) ?? [];
+        left?.location.replace(address);
+      },
+      /** Sandboxes let a page lead only the frames below it to another one. All are below this one. */
+      show: (frame, address) => {
+        frame.location = address;
+      },
       openOutside: (address) => port.postMessage({ open: address }),
       textFileUrl: ({ origin, pathname }) => {
         const file = texts.get(decodeURIComponent(pathname).replace(root, ''));

@@ -44,6 +44,37 @@ self.treatPackagePage = () => {
     };
   };
 
+  /** The browser's back button belongs to the app: it would first lead through all that was read here. */
+  const keepHistory = () => {
+    // Older browsers tell of no navigation.
+    if (!self.navigation) {
+      return;
+    }
+    navigation.addEventListener('navigate', (event) => {
+      const { navigationType, destination, hashChange, formData, downloadRequest } = event;
+      const isAddress = (!destination.sameDocument || hashChange) && !formData && !downloadRequest;
+      if (navigationType === 'push' && isAddress) {
+        event.preventDefault();
+        host.left(window);
+        location.replace(destination.url);
+      }
+    });
+    const go = history.go.bind(history);
+    history.go = (steps = 0) => (steps < 0 ? host.goBack(-steps) : go(steps));
+    history.back = () => host.goBack(1);
+  };
+
+  /** The frame of that name beside or above this one. */
+  const findFrame = (name) => {
+    for (let page = window; name && page !== above; page = page.parent) {
+      const frame = page.parent.frames[name];
+      if (frame?.window === frame) {
+        return frame;
+      }
+    }
+    return undefined;
+  };
+
   const treatLinks = () => {
     addEventListener('click', (event) => {
       const link = event.composedPath().find((element) => element.matches?.('a, area'));
@@ -52,12 +83,17 @@ self.treatPackagePage = () => {
       if (!url || event.defaultPrevented) {
         return;
       }
+      const target = link.target || document.querySelector('base[target]')?.target;
+      const frame = findFrame(target);
       if (isOutside(url)) {
         event.preventDefault();
         host.openOutside(url.href);
-      } else if (url.origin === location.origin && (/^_(parent|top|blank)$/i.test(link.target) || isDocument(url))) {
+      } else if (url.origin === location.origin && (/^_(parent|top|blank)$/i.test(target) || isDocument(url))) {
         event.preventDefault();
         openWindow(url.href);
+      } else if (url.origin === location.origin && frame) {
+        event.preventDefault();
+        host.show(frame, url.href);
       }
     });
   };
@@ -67,6 +103,7 @@ self.treatPackagePage = () => {
   // A window beside the app may go where it likes.
   if (top === above.top) {
     redefineWindowOpen();
+    keepHistory();
     treatLinks();
   }
 };

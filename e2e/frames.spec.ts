@@ -93,6 +93,23 @@ test('a package saves its last values when it is closed', async ({ page }) => {
   await expect(page.getByRole('status')).toHaveText('read, closed');
 });
 
+test('a link in one frame of a package changes the other one, and the package leads back by itself', async ({
+  page,
+}) => {
+  await openPackage(page, {
+    'index.html': `<frameset cols="30%,*"><frame src="menu.html"><frame name="river" src="nile.html"></frameset>`,
+    'menu.html': '<base target="river"><a href="volga.html">Volga</a>',
+    'nile.html': '<h1>The Nile</h1>',
+    'volga.html': '<h1>The Volga</h1><a href="javascript:history.back()">Back</a>',
+  });
+  const river = findPackage(page).frameLocator('frame[name=river]');
+  await expect(river.getByRole('heading', { name: 'The Nile' })).toBeVisible();
+  await findPackage(page).frameLocator('frame').first().getByRole('link', { name: 'Volga' }).click();
+  await expect(river.getByRole('heading', { name: 'The Volga' })).toBeVisible();
+  await river.getByRole('link', { name: 'Back' }).click();
+  await expect(river.getByRole('heading', { name: 'The Nile' })).toBeVisible();
+});
+
 test('links that lead out of a package open beside the app', async ({ page, context }) => {
   await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
   await openPackage(page, readFixture());

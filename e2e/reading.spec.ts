@@ -78,6 +78,12 @@ test('a package opens page by page, and its links stay in the frame', async ({ p
   await page.getByRole('button', { name: 'Contents' }).last().click();
   await turnPage(page, 'Why it works');
   await expect(content.getByRole('heading', { name: 'Why it works' })).toBeVisible();
+
+  await back(page);
+  const course = page.locator('page-core-course-section');
+  await expect(course).toBeVisible();
+  await page.goBack();
+  await expect(course).toHaveCount(0);
 });
 
 test('a link counts as viewed once its address is opened', async ({ page, context, site }) => {
