@@ -5,6 +5,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { startApp } from '@testing/start-app';
 import { bookFeature } from './book.feature';
 import { AddonModBookProvider } from './book.service';
@@ -56,6 +57,31 @@ test('a course with a book counts as downloaded once the chapters are known, als
   await download();
   server.reached = false;
   expect(await books.getRecord(BIOLOGY, book.id)).toMatchObject({ chapters: expect.any(Array) });
+});
+
+test('a chapter that cannot be read leaves the others, and of several choices the last one shows', async () => {
+  const { server } = await startApp([bookFeature, courseFeature, filepoolFeature]);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const { id } = server.state.records.modules.find(({ name }) => name === 'Who eats whom')!;
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  const [first, second] = module.contents!.filter(({ filename }) => filename === 'index.html');
+  const addressOf = ({ fileurl }: { fileurl: string }) => new URL(fileurl).pathname;
+  server.control('fail', { address: addressOf(first), error: 'Not for you.', times: 100 });
+  server.control('delay', { address: addressOf(second), milliseconds: 300 });
+
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModBookIndexPage', { module, courseId: BIOLOGY });
+  const element: HTMLElement = fixture.nativeElement;
+  const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text), 5000);
+  const next = () => element.querySelector<HTMLElement>('core-navigation-bar div:last-child > ion-button')!.click();
+  await shows('Not for you.');
+  expect(server.state.records.views).toEqual([]);
+  next();
+  TestBed.tick();
+  next();
+  await shows('How to count water fleas');
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await shows('How to count water fleas');
 });
 
 test('a downloaded book is read without a network, from where the user left it', async () => {

@@ -25,20 +25,21 @@ import type { CoreCoursePartsIndexBase } from './parts-index-base';
   `,
 })
 export class CoreCourseTocButtonComponent {
-  readonly activity = input.required<Pick<CoreCoursePartsIndexBase<never>, 'currentPart' | 'openPart' | 'parts'>>();
+  readonly activity =
+    input.required<Pick<CoreCoursePartsIndexBase<never, unknown>, 'currentPart' | 'openPart' | 'parts'>>();
 
   private readonly popovers = inject(CorePopovers);
 
   protected readonly showToc = action(async (event: Event) => {
-    const { parts, currentPart, openPart } = this.activity();
-    const params = { entries: parts(), current: currentPart() };
+    const activity = this.activity();
+    const params = { entries: activity.parts(), current: activity.currentPart() };
     const id = await this.popovers.open<string>(
       () => import('./toc').then((m) => m.CoreCourseTocComponent),
       params,
       event,
     );
     if (id !== undefined) {
-      await openPart(id);
+      activity.openPart(id);
     }
   });
 }

@@ -1,6 +1,7 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { Book } from '@contract/book';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadFailureComponent } from '@core/components/load-failure';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { CoreCoursePartsIndexBase } from '@core/course/content/parts-index-base';
@@ -20,6 +21,7 @@ import { type AddonModBookContentsMap, AddonModBookProvider } from '../book.serv
     CoreCourseTocButtonComponent,
     CoreEmptyBoxComponent,
     CoreFormatTextDirective,
+    CoreLoadFailureComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
     CoreTranslatePipe,
@@ -27,11 +29,10 @@ import { type AddonModBookContentsMap, AddonModBookProvider } from '../book.serv
   templateUrl: './index.html',
   styleUrl: './index.scss',
 })
-export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
+export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book, string> {
   readonly component = AddonModBookProvider.COMPONENT;
   protected readonly activities = inject(AddonModBookProvider);
 
-  protected readonly chapterContent = signal('');
   private contents: AddonModBookContentsMap = new Map();
 
   protected async fetchContent(): Promise<void> {
@@ -42,8 +43,8 @@ export class AddonModBookIndexComponent extends CoreCoursePartsIndexBase<Book> {
     this.downloadBehind();
   }
 
-  protected async showPart(id: string): Promise<void> {
-    this.chapterContent.set(await this.activities.getChapterContent(this.contents, id, this.module().id));
+  protected readPart(id: string): Promise<string> {
+    return this.activities.getChapterContent(this.contents, id, this.module().id);
   }
 
   protected override logView(): Promise<void> {

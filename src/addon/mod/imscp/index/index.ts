@@ -1,7 +1,8 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { ContentPackage } from '@contract/content-package';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIframeComponent } from '@core/components/iframe/iframe';
+import { CoreLoadFailureComponent } from '@core/components/load-failure';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { type CoreFramedPage, CoreModulePackages } from '@core/course/content/module-packages.service';
@@ -20,6 +21,7 @@ import { AddonModImscpProvider } from '../imscp.service';
     CoreCourseTocButtonComponent,
     CoreEmptyBoxComponent,
     CoreIframeComponent,
+    CoreLoadFailureComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
     CoreTranslatePipe,
@@ -27,11 +29,10 @@ import { AddonModImscpProvider } from '../imscp.service';
   templateUrl: './index.html',
   styleUrl: './index.scss',
 })
-export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<ContentPackage> {
+export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<ContentPackage, CoreFramedPage> {
   readonly component = AddonModImscpProvider.COMPONENT;
   protected readonly activities = inject(AddonModImscpProvider);
 
-  protected readonly page = signal<CoreFramedPage | undefined>(undefined);
   private readonly packages = inject(CoreModulePackages);
   /** With its files. */
   private current?: CoreCourseModuleRecord;
@@ -45,7 +46,7 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
   }
 
   /** The id is the page's address inside the package. */
-  protected async showPart(id: string): Promise<void> {
-    this.page.set(await this.packages.findPage(this.current!, id));
+  protected readPart(id: string): Promise<CoreFramedPage> {
+    return this.packages.findPage(this.current!, id);
   }
 }
