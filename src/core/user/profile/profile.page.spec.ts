@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -57,6 +58,22 @@ test('somebody who has left is named as such, without an error', async () => {
   await open(SAMIR);
   await expectShown('core-empty-box', 'core.userdeleted');
   expect(showError).not.toHaveBeenCalled();
+});
+
+test('the own profile can be changed again while what was changed is still being read', async () => {
+  await open(LENA);
+  const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockImplementation(async () => {
+    app.server.control('write', { record: 'accounts', id: LENA, values: { city: 'York' } });
+    return undefined;
+  });
+  app.server.control('delay', { function: 'core_user_get_profile', milliseconds: 100 });
+  const edit = () => page().querySelector('header div:last-child ion-button').click();
+  edit();
+  await vi.waitFor(() => expect(openModal).toHaveBeenCalledOnce());
+  await new Promise((resolve) => setTimeout(resolve));
+  edit();
+  await vi.waitFor(() => expect(openModal).toHaveBeenCalledTimes(2));
+  expect(openModal.mock.lastCall![1]).toMatchObject({ user: { city: 'York' } });
 });
 
 test('what another page has read of the user shows here, too', async () => {

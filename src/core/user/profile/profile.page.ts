@@ -72,6 +72,8 @@ export class CoreUserProfilePage implements OnInit {
   private readonly users = inject(CoreUserProvider);
   private isDestroyed = false;
   private loads = 0;
+  /** Runs while what the user has changed is read. */
+  private renewal?: Promise<void>;
 
   protected readonly user = signal<CoreUserProfile | undefined>(undefined);
   protected readonly userLoaded = signal(false);
@@ -131,9 +133,14 @@ export class CoreUserProfilePage implements OnInit {
     handler.action(event, this.nav, this.user()!, this.courseId()),
   );
 
-  protected readonly openEditProfile = action(async (user: CoreUserProfile) => {
-    await this.navigation.openModal('EditprofilePage', { user });
-    await this.refreshUser();
+  protected readonly openEditProfile = action(async () => {
+    if (this.renewal) {
+      const loading = this.domUtils.showModalLoading();
+      await this.renewal;
+      loading.dismiss();
+    }
+    await this.navigation.openModal('EditprofilePage', { user: this.user() });
+    this.renewal = this.refreshUser().finally(() => (this.renewal = undefined));
   });
 
   protected readonly changeProfilePicture = action(async () => {
