@@ -30,6 +30,7 @@ export class CoreOwnCourses {
   readonly reading: CoreReading;
   /** What the user looks for among them. Other courses begin without it. */
   readonly filter = linkedSignal({ source: () => this.content.value(), computation: () => '' });
+  readonly showFilter = linkedSignal({ source: () => this.content.value(), computation: () => false });
 
   /** @param defaultError key of the text for an error without one */
   constructor(defaultError: string) {
@@ -51,6 +52,11 @@ export class CoreOwnCourses {
 
   refresh(refresher: CoreRefresher): Promise<void> {
     return this.content.refresh(refresher, () => this.cards.invalidate(this.courses()));
+  }
+
+  switchFilter(): void {
+    this.filter.set('');
+    this.showFilter.update((shown) => !shown);
   }
 
   /** Those of the list whose name holds what the user looks for. */

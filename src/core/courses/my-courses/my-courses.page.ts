@@ -51,7 +51,6 @@ export class CoreCoursesMyCoursesPage implements OnInit {
 
   protected readonly own = new CoreOwnCourses('core.courses.errorloadcourses');
   protected readonly filteredCourses = computed(() => this.own.find(this.own.courses()));
-  protected readonly showFilter = signal(false);
   protected readonly canFilter = computed(() => this.own.courses().length >= MANY);
   protected readonly searchEnabled = signal(this.canSearch());
   protected readonly download = new CoreCoursesDownloadControl(this.own.courses);
@@ -70,9 +69,8 @@ export class CoreCoursesMyCoursesPage implements OnInit {
   }
 
   protected readonly switchFilter = action(async (closeMenu: CoreContextMenuDone) => {
-    this.own.filter.set('');
     await closeMenu();
-    this.showFilter.update((shown) => !shown);
+    this.own.switchFilter();
   });
 
   protected readonly openSearch = action(() => this.navCtrl.push(SEARCH_PAGE));

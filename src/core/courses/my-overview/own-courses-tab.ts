@@ -57,7 +57,6 @@ export class CoreCoursesOwnCoursesTabComponent implements OnInit {
   protected readonly selectedCourses = computed(() => this.courses()[this.selected().name]);
   protected readonly filteredCourses = computed(() => this.own.find(this.selectedCourses()));
   protected readonly canFilter = computed(() => this.selectedCourses().length >= MANY);
-  protected readonly showFilter = signal(false);
   /** Each group has its own, so that a download goes on while the user looks at another one. */
   private readonly prefetchCoursesData = {
     inprogress: new CoreCoursesDownloadControl(() => this.courses().inprogress),
@@ -72,10 +71,5 @@ export class CoreCoursesOwnCoursesTabComponent implements OnInit {
 
   protected selectedChanged(name: string): void {
     this.selected.set(GROUPS.find((group) => group.name === name)!);
-  }
-
-  protected switchFilter(): void {
-    this.own.filter.set('');
-    this.showFilter.update((shown) => !shown);
   }
 }
