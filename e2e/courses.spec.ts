@@ -11,7 +11,8 @@ async function openSiteHome(page: Page): Promise<void> {
 
 async function search(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Search courses' }).first().click();
-  await page.getByRole('textbox', { name: 'Search' }).fill(text);
+  await expect(page.getByRole('textbox', { name: 'Search' })).toBeFocused();
+  await page.keyboard.insertText(text);
   await page.keyboard.press('Enter');
 }
 
@@ -36,7 +37,8 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   await expectAccessible(page);
   await preview(page).getByRole('button', { name: 'Join' }).click();
   await dismiss(page, 'Join this course?');
-  await page.getByLabel('Course key').fill('pepper');
+  await expect(page.getByLabel('Course key')).toBeFocused();
+  await page.keyboard.insertText('pepper');
   await page.keyboard.press('Enter');
   await dismiss(page, 'This key does not fit.');
   await expectAccessible(page);
