@@ -78,10 +78,24 @@ export class CoreSettingsHelperProvider {
     if (onlyOnWifi && this.app.isNetworkAccessLimited()) {
       throw this.createError('core.settings.cannotsyncwithoutwifi');
     }
-    if ((await this.sites.getSite(siteId)).isLoggedOut()) {
+    if ((await this.sites.getSite(siteId)).isLoggedOut() || !(await this.isSignedIn(siteId))) {
       throw this.createError('core.settings.cannotsyncloggedout');
     }
     await this.cron.syncSite(siteId);
+  }
+
+  /** The site may have ended the session. With nothing to send nobody would hear of it. */
+  private async isSignedIn(siteId: string): Promise<boolean> {
+    try {
+      await this.sites.updateSiteInfo(siteId);
+      return true;
+    } catch (error) {
+      // The current account is asked for its password.
+      if (error instanceof CoreError && error.kind === 'session' && !this.sites.isCurrentSite(siteId)) {
+        return false;
+      }
+      throw error;
+    }
   }
 
   private createError(key: string): CoreError {
