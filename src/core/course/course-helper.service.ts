@@ -168,8 +168,10 @@ export class CoreCourseHelperProvider {
   /** Asks the user first when the activity is large. */
   async confirmAndPrefetchModule(module: CoreCourseModuleRecord, courseId: number, refresh = false): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
-    await this.question.ask(this.prefetchDelegate.getDownloadSize([module], courseId, true, siteId), module.name);
-    await this.prefetchDelegate.prefetchModule(module, courseId, true, refresh, siteId);
+    await this.runs.run(`${siteId} module ${module.id}`, async () => {
+      await this.question.ask(this.prefetchDelegate.getDownloadSize([module], courseId, true, siteId), module.name);
+      await this.prefetchDelegate.prefetchModule(module, courseId, true, refresh, siteId);
+    });
   }
 
   /** One status that stands for all modules of the section that the user may open. Others are never downloaded. */

@@ -1,4 +1,6 @@
-import { Injectable, type Signal, type WritableSignal, signal } from '@angular/core';
+import { Injectable, type Signal, type WritableSignal, inject, signal } from '@angular/core';
+import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 
 export interface CorePrefetchProgress {
   /** How many are done. */
@@ -20,6 +22,7 @@ type Report = WritableSignal<CorePrefetchProgress | undefined>['set'];
  */
 @Injectable({ providedIn: 'root' })
 export class CoreDownloadRuns {
+  private readonly sites = inject(CoreSitesProvider);
   private readonly running = signal<ReadonlyMap<string, CoreDownloadRun>>(new Map());
 
   /** Nothing when no download of that name runs. A template that asks follows the answer. */
@@ -27,16 +30,19 @@ export class CoreDownloadRuns {
     return this.running().get(name);
   }
 
-  /** Joins a download of that name that runs already. */
+  /** Joins a download of that name that runs already. Once the user has left the account, its failure is none for them. */
   run(name: string, download: (report: Report) => Promise<void>): Promise<void> {
     const running = this.find(name);
     if (running) {
       return running.done;
     }
     const progress = signal<CorePrefetchProgress | undefined>(undefined);
-    const done = download((next) => progress.set(next)).finally(() =>
-      this.running.update((all) => new Map([...all].filter(([other]) => other !== name))),
-    );
+    const siteId = this.sites.getCurrentSiteId();
+    const done = download((next) => progress.set(next))
+      .catch((error) => {
+        throw siteId === this.sites.getCurrentSiteId() ? error : new CoreError('cancelled', '');
+      })
+      .finally(() => this.running.update((all) => new Map([...all].filter(([other]) => other !== name))));
     this.running.update((all) => new Map(all).set(name, { progress, done }));
     return done;
   }

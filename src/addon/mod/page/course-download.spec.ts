@@ -218,6 +218,16 @@ test('a download goes on for its account when the user leaves that', async () =>
   expect(await course.getCourseStatus(HISTORY, siteId)).toBe(DOWNLOADED);
 });
 
+test('a failed download says nothing to those who have left its account', async () => {
+  const [, section] = await fill(1, 5);
+  app.server.control('fail', { address: fileOf(section.modules![0]), error: 'Not for you.', times: 100 });
+  app.server.control('delay', { address: fileOf(section.modules![1]), milliseconds: 100 });
+  const download = helper.prefetchCourse({ id: HISTORY });
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5), 5000);
+  await TestBed.inject(CoreSitesProvider).logout();
+  await expect(download).rejects.toMatchObject({ kind: 'cancelled' });
+});
+
 test('a download that a closed app left behind does not come back as the status before', async () => {
   await fill(1, 1);
   await course.setCourseStatus(HISTORY, IN_PROGRESS);
