@@ -6,6 +6,7 @@ import {
   dismiss,
   endSession,
   expectMainMenu,
+  openCourses,
   signIn,
   typeCredentials,
   typePassword,
@@ -119,6 +120,36 @@ test('an ended session asks for the password and goes on in the app', async ({ p
 
   await typePassword(page, 'wrong');
   await dismiss(page, 'do not match');
+  await typePassword(page, LEARNER.password);
+  await expectMainMenu(page);
+});
+
+test('what the user does goes on after a new sign-in on the way, and no error follows those who leave', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourses(page);
+  await page.getByRole('button', { name: 'Search courses' }).click();
+  await page.getByRole('textbox', { name: 'Search' }).fill('Baking');
+  await page.keyboard.press('Enter');
+  await page.locator('page-core-courses-search').getByRole('button', { name: 'Baking club' }).click();
+  const preview = page.locator('page-core-courses-course-preview');
+  await preview.getByRole('button', { name: 'Join' }).click();
+  await dismiss(page, 'Join this course?');
+  await endSession(site);
+  await page.getByLabel('Course key').fill('cinnamon');
+  await page.keyboard.press('Enter');
+  await typePassword(page, LEARNER.password);
+
+  const contents = preview.getByRole('button', { name: 'Contents' });
+  await expect(contents).toBeVisible();
+  await endSession(site);
+  await contents.click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  // A dialog would cover all this.
+  await page.getByRole('button', { name: LEARNER.name }).click();
   await typePassword(page, LEARNER.password);
   await expectMainMenu(page);
 });

@@ -114,12 +114,13 @@ export class CoreContentLinksDelegate {
     if (question && !(await isConfirmed(this.domUtils.showConfirm(this.lang.instant(question))))) {
       return true;
     }
+    // There the user has been asked already, and may have left since.
+    const isCurrent = this.sites.isCurrentSite(siteId);
     try {
       await action(siteId, navCtrl);
       return true;
     } catch (error) {
-      // In the current account the user has been asked already.
-      if (!(error instanceof CoreError && error.kind === 'session') || this.sites.isCurrentSite(siteId)) {
+      if (!(error instanceof CoreError && error.kind === 'session') || isCurrent) {
         throw error;
       }
       await this.sites.setSiteLoggedOut(siteId, true);

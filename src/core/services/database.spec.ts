@@ -83,7 +83,7 @@ test('stays deleted when work that was under way goes on', async () => {
   database.createTablesFromSchema([NOTES]);
   await database.insertRecord('notes', { id: 1, text: 'secret' });
   await database.delete();
-  await expect(database.insertRecord('notes', { id: 2, text: 'late' })).rejects.toMatchObject({ kind: 'local' });
+  await expect(database.insertRecord('notes', { id: 2, text: 'late' })).rejects.toMatchObject({ kind: 'cancelled' });
   const next = new CoreDatabase(databases, 'test');
   next.createTablesFromSchema([NOTES]);
   expect(await next.countRecords('notes')).toBe(0);

@@ -110,7 +110,7 @@ export class CoreDatabase {
   /** Sends what it is given at once, since a database runs its statements in the order in which they come. */
   private async run<Result>(send: () => Promise<Result>): Promise<Result> {
     if (this.deleted) {
-      throw new CoreError('local', '', 'databasedeleted');
+      throw new CoreError('cancelled', '', 'databasedeleted');
     }
     const [, result] = await Promise.all([this.createMissingTables(), send()]);
     return result;

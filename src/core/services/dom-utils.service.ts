@@ -45,18 +45,18 @@ export class CoreDomUtilsProvider {
   private readonly openErrors = new Map<string, Promise<void>>();
 
   /**
-   * Shows the error's own text when it has one, else the default. Shows nothing for a cancelled question. Resolves when
+   * Shows the error's own text when it has one, else the default. Shows nothing of which the user knows. Resolves when
    * the dialog is closed, as those below do.
    */
   async showErrorModalDefault(error: unknown, defaultError: string, needsTranslate = false): Promise<void> {
-    if (!CoreError.isCancelled(error)) {
+    if (!CoreError.isKnown(error)) {
       await this.showError(this.getErrorText(error) || defaultError, needsTranslate);
     }
   }
 
   /** With `closeAfter`, in milliseconds, the dialog closes by itself. */
   async showErrorModal(error: unknown, needsTranslate = false, closeAfter = 0): Promise<void> {
-    if (!CoreError.isCancelled(error)) {
+    if (!CoreError.isKnown(error)) {
       const text = this.getErrorText(error) || this.lang.instant('core.whoops');
       await this.showError(text, needsTranslate, closeAfter);
     }

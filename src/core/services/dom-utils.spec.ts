@@ -50,8 +50,10 @@ test.each([
   await closed;
 });
 
-test('the same error is shown once, and a cancelled question is none', async () => {
-  await domUtils.showErrorModal(new CoreError('cancelled', 'Cancelled'));
+test('the same error is shown once, and one of which the user knows not at all', async () => {
+  for (const kind of ['cancelled', 'session', 'policy'] as const) {
+    await domUtils.showErrorModal(new CoreError(kind, 'Known'));
+  }
   const both = [domUtils.showErrorModal('Too late'), domUtils.showErrorModalDefault(new Error('Too late'), '')];
   await waitForDialog();
   expect(dialogs()).toHaveLength(1);

@@ -9,6 +9,8 @@ import type { SiteErrorKind } from '@contract/common';
  */
 export type CoreErrorKind = SiteErrorKind | 'unreachable' | 'cancelled' | 'local';
 
+const KNOWN: readonly CoreErrorKind[] = ['cancelled', 'session', 'policy'];
+
 /** The one error of the app. `error` is the text for the user. */
 export class CoreError extends Error {
   override readonly name = 'CoreError';
@@ -25,6 +27,11 @@ export class CoreError extends Error {
 
   static isCancelled(error: unknown): boolean {
     return error instanceof CoreError && error.kind === 'cancelled';
+  }
+
+  /** Whether the user knows: they said no, or a page asks them for what the site wants before it goes on. */
+  static isKnown(error: unknown): boolean {
+    return error instanceof CoreError && KNOWN.includes(error.kind);
   }
 
   /** Whether the site says nothing for now, so that what is on the device will do. */

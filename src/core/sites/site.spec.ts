@@ -176,6 +176,21 @@ test('a session that ended is told once, and again when the next one ends', asyn
   expect(expired).toHaveBeenCalledTimes(2);
 });
 
+test('what the user was doing goes on once they have signed in again', async () => {
+  server.control('expire', { userid: LENA, what: 'token' });
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.SESSION_EXPIRED, () => {
+    const signIn = async () => {
+      const fields = { ...DEMO_ACCOUNTS.learner, service: 'mobile_app' };
+      const { token } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+      await TestBed.inject(CoreSitesProvider).updateSiteTokenBySiteId(site.getId(), token!);
+      return true;
+    };
+    site.waitFor(signIn());
+  });
+  await Promise.all([readCity(), site.write('core_user_log_view', { userid: 1 })]);
+  expect(server.control('read', { record: 'views' })).toHaveLength(1);
+});
+
 test('tells that the policy waits, and that a user was deleted', async () => {
   const heard: unknown[] = [];
   const events = TestBed.inject(CoreEventsProvider);

@@ -170,7 +170,7 @@ export class CoreSite {
     args: SiteArgs<Name>,
     options: CoreReadOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    return this.getCache().read(name, args, options, () => this.callAgain(name, args));
+    return this.getCache().read(name, args, options, () => this.askAgain(() => this.call(name, args)));
   }
 
   /** The same for callers that look for something in a long answer, and do not change it: they share the record. */
@@ -179,7 +179,7 @@ export class CoreSite {
     args: SiteArgs<Name>,
     options: CoreReadOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    return this.getCache().readShared(name, args, options, () => this.callAgain(name, args));
+    return this.getCache().readShared(name, args, options, () => this.askAgain(() => this.call(name, args)));
   }
 
   /** For answers that came along with another one: the next `read` finds them. */
@@ -196,9 +196,9 @@ export class CoreSite {
     args: SiteArgs<Name>,
     { callid, outdates }: CoreWriteOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    const ask = () => this.call(name, args, callid);
+    const call = () => this.call(name, args, callid);
     try {
-      return await (this.cache?.noticeSilence(ask) ?? ask());
+      return await this.askAgain(() => this.cache?.noticeSilence(call) ?? call());
     } finally {
       if (outdates) {
         await this.invalidateWsCacheForKeyStartingWith(outdates).catch((error) =>
@@ -231,7 +231,7 @@ export class CoreSite {
 
   /** Adds the files of the form to a draft area. `send` works like `fetch`. */
   upload(form: FormData, send: CoreSend): Promise<UploadAnswer> {
-    return this.follow({}, (token) => this.client.upload(this.siteUrl, token, form, send));
+    return this.askAgain(() => this.follow({}, (token) => this.client.upload(this.siteUrl, token, form, send)));
   }
 
   /** Whether this is the address of a file that the site gives to its users only. */
@@ -339,18 +339,15 @@ export class CoreSite {
     }
   }
 
-  /** The open page gets its answer once the user has done what the site wanted. */
-  private async callAgain<Name extends SiteFunctionName>(name: Name, args: SiteArgs<Name>): Promise<SiteAnswer<Name>> {
+  /** What the user was doing goes on once they have done what the site wanted. */
+  private async askAgain<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     try {
-      return await this.call(name, args);
+      return await ask();
     } catch (error) {
-      if (!(error instanceof CoreError && INTERRUPTIONS[error.kind] && this.interruption)) {
-        throw error;
+      if (error instanceof CoreError && INTERRUPTIONS[error.kind] && (await this.interruption)) {
+        return ask();
       }
-      if (!(await this.interruption)) {
-        throw new CoreError('cancelled', error.error, error.errorcode);
-      }
-      return this.call(name, args);
+      throw error;
     }
   }
 

@@ -251,7 +251,8 @@ export class CoreSitesProvider {
       return site;
     }
     if (!siteId) {
-      return Promise.reject();
+      // Whoever has left the account waits for nothing there.
+      throw new CoreError('cancelled', '');
     }
     const row = await this.stored.getRow(siteId);
     if (!row) {
