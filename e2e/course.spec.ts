@@ -143,28 +143,21 @@ test('two taps open an activity once, and the way back leads to its row', async 
   await expect(opener).toBeFocused();
 });
 
-test.describe('while code comes slowly', () => {
-  // It would have the code already.
-  test.use({ serviceWorkers: 'block' });
-
-  test('who leaves does not get the activity that was opening', async ({ page, problems }) => {
-    await page.goto('/');
-    await signIn(page);
-    await openCourse(page, 'Biology');
-    let arrive = () => {};
-    const arrival = new Promise<void>((resolve) => (arrive = resolve));
-    await page.route(/\.js$/, (route) => arrival.then(() => route.continue()));
-    const asked = page.waitForRequest(/\.js$/);
-    await row(page, PAGE).getByRole('button', { name: PAGE }).click();
-    await asked;
-    await page.getByRole('button', { name: 'Back' }).last().click();
-    await expect(page.locator('page-core-course-section')).toHaveCount(0);
-    arrive();
-    await page.waitForLoadState('networkidle');
-    await expect(page.locator('addon-mod-page-index')).toHaveCount(0);
-    expect([...problems]).toEqual(['Service Worker registration blocked by Playwright']);
-    problems.clear();
-  });
+test('who leaves while code comes slowly does not get the activity that was opening', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route(/\.js$/, (route) => arrival.then(() => route.continue()));
+  const asked = page.waitForRequest(/\.js$/);
+  await row(page, PAGE).getByRole('button', { name: PAGE }).click();
+  await asked;
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  await expect(page.locator('page-core-course-section')).toHaveCount(0);
+  arrive();
+  await page.waitForLoadState('networkidle');
+  await expect(page.locator('addon-mod-page-index')).toHaveCount(0);
 });
 
 test('among many courses the user finds one by typing', async ({ page, site }) => {
