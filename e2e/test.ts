@@ -18,7 +18,7 @@ const STALE_BINDINGS_REPORTED = 300;
 /** Tests that start the app without a network have this in their title. The others run without a copy of the app. */
 export const OFFLINE = '@offline';
 /** What the browser itself says of a request that fails, which tests cause on purpose. */
-const FAILED_REQUEST = /Failed to load resource|bad HTTP response code|net::ERR_/;
+const FAILED_REQUEST = /Failed to load resource|when fetching the script|net::ERR_/;
 
 /** The site of one test. */
 export class Site {
