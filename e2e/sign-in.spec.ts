@@ -207,7 +207,9 @@ test('speaks another language at once and from then on', async ({ page }) => {
 test('waits for the site policy to be accepted', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await site.control('fail', { function: 'core_site_get_info', kind: 'policy' });
+  const where = { username: LEARNER.username };
+  const [{ id }] = (await site.control('read', { record: 'accounts', where })) as { id: number }[];
+  await site.control('write', { record: 'accounts', id, values: { policyaccepted: false } });
   await page.reload();
   await expect(page.getByText('you need to accept its policy')).toBeVisible();
   await expectAccessible(page);
