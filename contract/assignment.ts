@@ -137,10 +137,18 @@ export interface AssignmentFunctions {
   mod_assign_get_submission_status: { args: { assignmentid: number; userid?: number }; answer: AssignmentStatus };
   /** Without drafts the save also submits. */
   mod_assign_save_submission: {
-    args: { assignmentid: number; plugindata: AssignmentSubmissionData; submissionstatement: boolean };
+    args: {
+      assignmentid: number;
+      plugindata: AssignmentSubmissionData;
+      submissionstatement: boolean;
+      known?: UnixSeconds;
+    };
     answer: { status: AssignmentSubmission['status']; timemodified: UnixSeconds };
   };
-  mod_assign_submit_submission: { args: { assignmentid: number; submissionstatement: boolean }; answer: Done };
+  mod_assign_submit_submission: {
+    args: { assignmentid: number; submissionstatement: boolean; known?: UnixSeconds };
+    answer: Done & { timemodified: UnixSeconds };
+  };
   mod_assign_save_grade: {
     args: {
       assignmentid: number;
@@ -152,8 +160,10 @@ export interface AssignmentFunctions {
       /** Values by item number. */
       outcomes: Record<number, number>;
       plugindata: AssignmentFeedbackData;
+      /** The later of the submission's `timemodified` and the `gradeddate`. The answer has the new one. */
+      known?: UnixSeconds;
     };
-    answer: Done;
+    answer: Done & { timemodified: UnixSeconds };
   };
   mod_assign_log_view: { args: { assignmentid: number }; answer: Done };
 }

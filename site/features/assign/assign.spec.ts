@@ -115,6 +115,19 @@ test('a team shares its work, which is handed in when each member has done so', 
   expect(attemptOf(SAMIR, MAP).teamsubmission).toMatchObject({ id: 0 });
 });
 
+test('who has not seen the latest version replaces nothing, hands nothing in and grades nothing', () => {
+  const known = Number(save(LENA, LETTER, write('Dear family'))['timemodified']);
+  save(LENA, LETTER, write('Dear aunt'));
+  const args = { submissionstatement: true, known };
+  expect(() => act(LENA, LETTER, 'save_submission', { ...args, plugindata: write('Dear dog') })).toThrow('meanwhile');
+  expect(() => act(LENA, LETTER, 'submit_submission', args)).toThrow('meanwhile');
+  const grade = { userid: LENA, grade: 3, addattempt: false, applytoall: false, outcomes: {}, plugindata: {}, known };
+  expect(() => act(MARTA, LETTER, 'save_grade', grade)).toThrow('meanwhile');
+  const { timemodified } = attemptOf(LENA, LETTER).submission!;
+  const graded = act(MARTA, LETTER, 'save_grade', { ...grade, known: timemodified });
+  expect(graded['timemodified']).toBeGreaterThan(timemodified);
+});
+
 test('a copy on a device gets old with the work, not with that of others', () => {
   const { id: moduleid, courseid } = moduleOf(LETTER);
   const since = site.state.now() - 60;

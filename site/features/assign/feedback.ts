@@ -1,4 +1,5 @@
 import type { AssignmentFeedback, AssignmentPlugin } from '@contract/assignment';
+import type { UnixSeconds } from '@contract/common';
 import type { Module } from '../../records/courses';
 import type { SiteState } from '../../state';
 import type { GradedItem } from '../feature';
@@ -38,6 +39,12 @@ export function findGrade(
   attemptnumber = 1,
 ): StoredGrade | undefined {
   return gradesOf(visitor.site, instance, userid).find((given) => given.attemptnumber === attemptnumber);
+}
+
+/** When the latest attempt was changed, or its grade. */
+export function lastChangeOf(assignment: OpenAssignment, userid: number): UnixSeconds {
+  const { attemptnumber, timemodified = 0 } = attemptsOf(assignment, userid).at(-1) ?? {};
+  return Math.max(timemodified, findGrade(assignment, userid, attemptnumber)?.gradeddate ?? 0);
 }
 
 /** Whether the work has a grade that the user may see, and that is not older. A comment alone is none. */

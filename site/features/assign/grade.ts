@@ -2,7 +2,8 @@ import type { AssignmentFunctions } from '@contract/assignment';
 import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import { newsOfGrade, notify } from '../../notify';
-import { findGrade } from './feedback';
+import { nextVersion, refuseUnseen } from '../../versions';
+import { findGrade, lastChangeOf } from './feedback';
 import type { OpenAssignment, StoredGrade, StoredSubmission } from './records';
 import { attemptsOf, isReleased, isTeacher, membersOf, teamOf } from './rights';
 
@@ -11,8 +12,9 @@ type Given = Omit<AssignmentFunctions['mod_assign_save_grade']['args'], 'assignm
 const UNLIMITED = -1;
 
 export function saveGrade(assignment: OpenAssignment, given: Given): void {
-  const { userid, addattempt, applytoall } = given;
+  const { userid, addattempt, applytoall, known } = given;
   requireGrader(assignment, userid);
+  refuseUnseen(assignment.visitor, lastChangeOf(assignment, userid), known);
   checkGrade(assignment, given);
   if (addattempt) {
     requireFurtherAttempt(assignment, userid);
@@ -79,7 +81,7 @@ function grade(assignment: OpenAssignment, userid: number, { grade, outcomes, pl
     grader: account.id,
     grade,
     outcomes: Object.fromEntries(Object.entries(outcomes).filter(([, value]) => value)),
-    gradeddate: site.now(),
+    gradeddate: nextVersion(visitor, lastChangeOf(assignment, userid)),
   };
   after.comment = plugindata.assignfeedbackcomments_editor?.text ?? after.comment;
   site.records.assignmentGrades = [...assignmentGrades.filter((other) => other !== before), after];
@@ -94,14 +96,15 @@ function tellGrade({ module, visitor: { site } }: OpenAssignment, userid: number
 }
 
 function reopen(assignment: OpenAssignment, userid: number): void {
-  const { assignmentSubmissions } = assignment.visitor.site.records;
+  const { visitor } = assignment;
+  const { assignmentSubmissions } = visitor.site.records;
   const last = attemptsOf(assignment, userid).at(-1)!;
   const next: StoredSubmission = {
     ...last,
     id: Math.max(...assignmentSubmissions.map(({ id }) => id)) + 1,
     attemptnumber: last.attemptnumber + 1,
     status: 'reopened',
-    timemodified: assignment.visitor.site.now(),
+    timemodified: nextVersion(visitor, lastChangeOf(assignment, userid)),
     texts: {},
     submitters: [],
   };

@@ -6,7 +6,7 @@ import { learners } from '../../file-access';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
 import { describeAttempt, describeSubmission } from './describe';
-import { describeFeedback, gradedItemsOf } from './feedback';
+import { describeFeedback, gradedItemsOf, lastChangeOf } from './feedback';
 import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
 import { saveGrade } from './grade';
 import { blindIdOf, describeParticipants, isBlind, lastSubmissions, summarise } from './participants';
@@ -86,18 +86,19 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
           onlinetext_editor: z.strictObject({ text, format: id }).optional(),
         }),
         submissionstatement: z.boolean(),
+        known: id.optional(),
       },
-      answer({ assignmentid, plugindata, submissionstatement }, call) {
-        const saved = saveSubmission(openAssignment(call, assignmentid), plugindata, submissionstatement);
-        return { status: saved.status, timemodified: saved.timemodified };
+      answer({ assignmentid, ...saved }, call) {
+        const { status, timemodified } = saveSubmission(openAssignment(call, assignmentid), saved);
+        return { status, timemodified };
       },
     },
 
     mod_assign_submit_submission: {
-      params: { assignmentid: id, submissionstatement: z.boolean() },
-      answer({ assignmentid, submissionstatement }, call) {
-        submitDraft(openAssignment(call, assignmentid), submissionstatement);
-        return { status: true };
+      params: { assignmentid: id, submissionstatement: z.boolean(), known: id.optional() },
+      answer({ assignmentid, ...submitted }, call) {
+        const { timemodified } = submitDraft(openAssignment(call, assignmentid), submitted);
+        return { status: true, timemodified };
       },
     },
 
@@ -110,10 +111,12 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
         applytoall: z.boolean(),
         outcomes: z.record(z.string().regex(/^\d+$/), id),
         plugindata: z.strictObject({ assignfeedbackcomments_editor: z.strictObject({ text, format: id }).optional() }),
+        known: id.optional(),
       },
       answer({ assignmentid, ...given }, call) {
-        saveGrade(openAssignment(call, assignmentid), given);
-        return { status: true };
+        const assignment = openAssignment(call, assignmentid);
+        saveGrade(assignment, given);
+        return { status: true, timemodified: lastChangeOf(assignment, given.userid) };
       },
     },
 

@@ -1,26 +1,30 @@
-import type { AssignmentSubmission, AssignmentSubmissionData } from '@contract/assignment';
+import type { AssignmentFunctions, AssignmentSubmissionData } from '@contract/assignment';
 import { refuse } from '../../failure';
 import { moduleContext, userContext } from '../../files';
 import { liesIn, saveDraft } from '../../uploads';
+import { nextVersion, refuseUnseen } from '../../versions';
+import { lastChangeOf } from './feedback';
 import { type OpenAssignment, type StoredSubmission, SUBMITTED } from './records';
 import { attemptsOf, membersOf, requireStatement, requireWritable, rightsOf, teamOf } from './rights';
+
+type Saved = Omit<AssignmentFunctions['mod_assign_save_submission']['args'], 'assignmentid'>;
 
 const BLOCK_ENDS = /<\/?(?:p|div|br|li|ul|ol|h\d|tr|td|th)\b[^>]*>/g;
 
 export function saveSubmission(
   assignment: OpenAssignment,
-  data: AssignmentSubmissionData,
-  isStatementAccepted: boolean,
-): Pick<AssignmentSubmission, 'status' | 'timemodified'> {
+  { plugindata: data, submissionstatement, known }: Saved,
+): StoredSubmission {
   const { submissiondrafts, visitor } = assignment;
   const userid = visitor.account.id;
   requireWritable(assignment, userid);
+  const submission = attemptsOf(assignment, userid).at(-1) ?? makeSubmission(assignment, userid);
+  refuseUnseen(visitor, submission.timemodified, known);
   if (!submissiondrafts) {
-    requireStatement(assignment, isStatementAccepted);
+    requireStatement(assignment, submissionstatement);
   }
   const text = data.onlinetext_editor?.text;
   checkLength(assignment, text);
-  const submission = attemptsOf(assignment, userid).at(-1) ?? makeSubmission(assignment, userid);
   if (!hasContent(assignment, submission, data)) {
     refuse('invalidvalue', 'There is nothing in it yet. Please write something, or add a file.');
   }
@@ -32,11 +36,15 @@ export function saveSubmission(
     assignmentSubmissions.push(submission);
   }
   const texts = text === undefined ? submission.texts : { ...submission.texts, onlinetext: text };
-  Object.assign(submission, { texts, status: 'draft', timemodified: visitor.site.now() });
+  const timemodified = nextVersion(visitor, lastChangeOf(assignment, userid));
+  Object.assign(submission, { texts, status: 'draft', timemodified });
   return submissiondrafts ? submission : handIn(assignment, submission);
 }
 
-export function submitDraft(assignment: OpenAssignment, isStatementAccepted: boolean): void {
+export function submitDraft(
+  assignment: OpenAssignment,
+  { submissionstatement, known }: Omit<Saved, 'plugindata'>,
+): StoredSubmission {
   const userid = assignment.visitor.account.id;
   const submission = attemptsOf(assignment, userid).at(-1);
   if (submission?.status !== 'draft' || submission.submitters.includes(userid)) {
@@ -45,8 +53,10 @@ export function submitDraft(assignment: OpenAssignment, isStatementAccepted: boo
   if (!rightsOf(assignment, userid).cansubmit) {
     refuse('notopen', 'This assignment cannot be handed in at the moment.');
   }
-  requireStatement(assignment, isStatementAccepted);
-  handIn(assignment, submission);
+  refuseUnseen(assignment.visitor, submission.timemodified, known);
+  requireStatement(assignment, submissionstatement);
+  submission.timemodified = nextVersion(assignment.visitor, lastChangeOf(assignment, userid));
+  return handIn(assignment, submission);
 }
 
 /** The work of a team is complete with its last member, where each of them has to hand it in. */
@@ -56,7 +66,7 @@ function handIn(assignment: OpenAssignment, submission: StoredSubmission): Store
   const members = teamsubmission && everymembersubmits ? membersOf(assignment, submission.groupid) : [];
   const isComplete = members.every((userid) => submitters.includes(userid));
   const status = isComplete ? 'submitted' : 'draft';
-  return Object.assign(submission, { submitters, status, timemodified: visitor.site.now() });
+  return Object.assign(submission, { submitters, status });
 }
 
 function makeSubmission(assignment: OpenAssignment, userid: number): StoredSubmission {

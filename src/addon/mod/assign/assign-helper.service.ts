@@ -1,4 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreError } from '@core/services/error';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isRefused } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModAssignOfflineProvider } from './assign-offline.service';
 import type {
@@ -9,36 +13,41 @@ import type {
   AssignRecord,
   AssignSubmissionRecord,
 } from './assign.records';
+import { AddonModAssignProvider } from './assign.service';
 import type { AssignPluginConfig } from './plugin.records';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate.service';
 import { AddonModAssignSubmissionSync } from './submission/submission-sync.service';
 
-/** A submission as its learner left it, with what waits on the device. */
+/** A submission as its learner left it, with what the device holds of it. */
 export interface AssignOpenedSubmission {
   readonly submission: AssignSubmissionRecord;
-  readonly stored?: AssignOfflineSubmissionRecord;
+  readonly stored?: CoreOfflineRow<AssignOfflineSubmissionRecord>;
 }
 
 /** What is done with all parts of a submission. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignHelperProvider {
+  private readonly assignments = inject(AddonModAssignProvider);
   private readonly delegate = inject(AddonModAssignSubmissionDelegate);
+  private readonly lang = inject(CoreLangProvider);
   private readonly offline = inject(AddonModAssignOfflineProvider);
   private readonly sync = inject(AddonModAssignSubmissionSync);
 
-  /** Puts what waits on the device in the place of what the site has. */
+  /** Puts what the device holds in the place of what the site had. What the site did not take stands above it. */
   async openSubmission(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
     siteId?: string,
   ): Promise<AssignOpenedSubmission> {
-    const waiting = await this.offline.getSubmission(assign.id, siteId);
-    if (!waiting) {
-      return { submission };
-    }
-    const stored = await this.sync.readFiles(waiting, siteId);
-    const plugins = submission.plugins.map((plugin) => replaceContent(plugin, stored.plugindata));
-    return { submission: { ...submission, plugins }, stored };
+    const stored = await this.offline.getSubmission(assign.id, siteId);
+    return stored && !isRefused(stored)
+      ? { submission: this.replaceContent(submission, (await this.sync.readFiles(stored, siteId)).plugindata), stored }
+      : { submission, stored };
+  }
+
+  /** The submission as it will be with this data. */
+  replaceContent(submission: AssignSubmissionRecord, data: AssignPluginData): AssignSubmissionRecord {
+    return { ...submission, plugins: submission.plugins.map((plugin) => replacePart(plugin, data)) };
   }
 
   /** Whether all of it can wait on the device. */
@@ -47,17 +56,6 @@ export class AddonModAssignHelperProvider {
       this.delegate.canPluginEditOffline(assign, submission, plugin),
     );
     return answers.every((answer) => answer);
-  }
-
-  async hasSubmissionDataChanged(
-    assign: AssignRecord,
-    submission: AssignSubmissionRecord,
-    inputData: AssignPluginInputData,
-  ): Promise<boolean> {
-    const answers = await this.askAll(submission, (plugin) =>
-      this.delegate.hasPluginDataChanged(assign, submission, plugin, inputData),
-    );
-    return answers.some((answer) => answer);
   }
 
   /** Bytes that saving the form uploads. Fails when a size cannot be learnt. */
@@ -72,20 +70,33 @@ export class AddonModAssignHelperProvider {
     return sizes.reduce((total, size) => total + size, 0);
   }
 
+  /** What the user has changed. */
   async prepareSubmissionData(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
     inputData: AssignPluginInputData,
   ): Promise<AssignPluginData> {
     const data: AssignPluginData = {};
-    await this.askAll(submission, (plugin) =>
-      this.delegate.preparePluginSubmissionData(assign, submission, plugin, inputData, data),
-    );
+    await this.askAll(submission, async (plugin) => {
+      const asked = [assign, submission, plugin, inputData] as const;
+      if (await this.delegate.hasPluginDataChanged(...asked)) {
+        await this.delegate.preparePluginSubmissionData(...asked, data);
+      }
+    });
     return data;
   }
 
-  async clearSubmissionPluginTmpData(assign: AssignRecord, submission: AssignSubmissionRecord): Promise<void> {
-    await this.askAll(submission, (plugin) => this.delegate.clearPluginTmpData(assign, submission, plugin));
+  /** Fails with the reason when the site would take none of it. On the device it would wait in vain. */
+  async checkSubmission(assign: AssignRecord, submission: AssignSubmissionRecord): Promise<void> {
+    const isEmpty = submission.plugins.every(
+      (plugin) =>
+        !this.assignments.getSubmissionPluginText(plugin) &&
+        !this.assignments.getSubmissionPluginAttachments(plugin).length,
+    );
+    if (isEmpty) {
+      throw new CoreError('local', this.lang.instant('addon.mod_assign.nothingsubmitted'));
+    }
+    await this.askAll(submission, (plugin) => this.delegate.checkPluginContent(assign, submission, plugin));
   }
 
   /** Bytes that `copyPreviousAttempt` uploads. Fails when a size cannot be learnt. */
@@ -101,10 +112,11 @@ export class AddonModAssignHelperProvider {
     previous: AssignSubmissionRecord,
     siteId: string,
   ): Promise<void> {
-    const data: AssignPluginData = {};
-    await this.askAll(previous, (plugin) => this.delegate.copyPluginSubmissionData(assign, plugin, data));
+    const plugindata: AssignPluginData = {};
+    await this.askAll(previous, (plugin) => this.delegate.copyPluginSubmissionData(assign, plugin, plugindata));
+    const row = await this.sync.makeRow(assign, submission, siteId);
     // Whoever copies has been asked for the statement.
-    await this.sync.saveSubmission(assign, submission, data, true, false, siteId);
+    await this.sync.submit({ ...row, plugindata, submissionstatement: true }, siteId, { mayWait: false });
   }
 
   /** The names of the parts that the app cannot edit. */
@@ -126,8 +138,8 @@ export class AddonModAssignHelperProvider {
   }
 }
 
-function replaceContent(plugin: AssignPluginRecord, stored: AssignPluginData): AssignPluginRecord {
-  const { files_filemanager: files, onlinetext_editor: written } = stored;
+function replacePart(plugin: AssignPluginRecord, data: AssignPluginData): AssignPluginRecord {
+  const { files_filemanager: files, onlinetext_editor: written } = data;
   if (plugin.type === 'file' && files !== undefined) {
     return { ...plugin, fileareas: [{ area: 'submission_files', files: listFiles(files) }] };
   }

@@ -3,14 +3,14 @@ import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store'
 import type { AssignOfflineSubmissionRecord } from './assign.records';
 import { SUBMISSIONS_TABLE } from './assign.tables';
 
-/** What the user did in assignments while the site was not reached. */
+/** What the user did in assignments and no screen has read from the site yet. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignOfflineProvider extends CoreOfflineStore<AssignOfflineSubmissionRecord> {
   constructor() {
-    super(SUBMISSIONS_TABLE);
+    super(SUBMISSIONS_TABLE, 'onlinetimemodified');
   }
 
-  /** The user's own one, also of a team. Nothing when none waits. */
+  /** The user's own one, also of a team. */
   async getSubmission(
     assignid: number,
     siteId?: string,

@@ -10,13 +10,13 @@ import type {
   AssignmentSubmission,
   AssignmentSubmissionData,
 } from '@contract/assignment';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 
 export type AssignRecord = Assignment;
 export type AssignSubmissionStatusRecord = AssignmentStatus;
 export type AssignAttemptRecord = AssignmentAttempt;
-export type AssignFeedbackRecord = AssignmentFeedback;
 export type AssignGradingSummary = AssignmentGradingSummary;
 export type AssignParticipant = AssignmentParticipant;
 
@@ -26,6 +26,12 @@ export const AUTO_SYNCED = 'addon_mod_assign_autom_synced';
 /** One part of a submission or of a feedback. Its files may wait on the device. */
 export interface AssignPluginRecord extends Omit<AssignmentPlugin, 'fileareas'> {
   readonly fileareas: readonly { readonly area: string; readonly files: readonly CoreFileEntry[] }[];
+  /** Set for feedback that waits on the device. */
+  readonly isWaiting?: boolean;
+}
+
+export interface AssignFeedbackRecord extends Omit<AssignmentFeedback, 'plugins'> {
+  readonly plugins: readonly AssignPluginRecord[];
 }
 
 export interface AssignSubmissionRecord extends Omit<AssignmentSubmission, 'plugins'> {
@@ -58,9 +64,11 @@ export interface AssignOfflineSubmissionRecord {
   readonly assignid: number;
   readonly userid: number;
   readonly courseid: number;
+  /** Earlier versions kept none. */
+  readonly cmid: number | null;
   /** Of the assignment. */
   readonly name: string;
-  /** Empty when a draft of the site is only handed in. */
+  /** What was changed. Empty when a draft of the site is only handed in. */
   readonly plugindata: AssignPluginData;
   /** `timemodified` of the site's submission when the edit began. */
   readonly onlinetimemodified: number;
@@ -72,29 +80,29 @@ export interface AssignOfflineSubmissionRecord {
 }
 
 /** What a teacher gives one learner, or the learner's whole team. */
-export interface AssignGivenGrade {
-  /** Points, or the value of a scale. Null: none. */
-  readonly grade: number | null;
-  /** Whether the learner may try again. */
-  readonly addattempt: boolean;
-  readonly applytoall: boolean;
-  /** The chosen values by item number. */
-  readonly outcomes: Readonly<Record<number, number>>;
-  readonly plugindata: AssignmentFeedbackData;
-  /** `gradeddate` of the site when the grading began; 0 when there was no grade yet. */
-  readonly onlinegradeddate: number;
-}
-
-export interface AssignOfflineGradeRecord extends Omit<AssignGivenGrade, 'onlinegradeddate'> {
+export interface AssignOfflineGradeRecord {
   readonly assignid: number;
   /** Who is graded. */
   readonly userid: number;
   readonly courseid: number;
   /** Of the assignment. */
   readonly name: string;
-  /** The previous app kept none. */
-  readonly onlinegradeddate: number | null;
-  /** In seconds, when it was written. */
+  /** Parameters of the page in which it is given. Earlier versions kept none. */
+  readonly page: CorePageParams | null;
+  /** Who gets which grade, in words. Earlier versions kept none. */
+  readonly summary: string | null;
+  /** Points, or the value of a scale. Null: none. A text is what was typed and cannot be given. */
+  readonly grade: number | string | null;
+  /** Whether the learner may try again. */
+  readonly addattempt: boolean;
+  readonly applytoall: boolean;
+  /** The chosen values by item number. */
+  readonly outcomes: Readonly<Record<number, number>>;
+  /** What was changed. */
+  readonly plugindata: AssignmentFeedbackData;
+  /** When the work and its grade were changed last, as the teacher saw them. Earlier versions kept none. */
+  readonly known: number | null;
+  /** In seconds, when the grading began. */
   readonly timemodified: number;
 }
 

@@ -5,7 +5,6 @@ import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AssignAttemptRecord,
-  AssignFeedbackRecord,
   AssignOfflineGradeRecord,
   AssignOfflineSubmissionRecord,
   AssignParticipant,
@@ -95,21 +94,6 @@ export class AddonModAssignProvider {
     return teamsubmission ? attempt?.teamsubmission : attempt?.submission;
   }
 
-  /** The user's submission as the site has it now. Fails when the site is not reached. */
-  async readSubmissionAnew(assignmentId: number, siteId: string): Promise<AssignSubmissionRecord | undefined> {
-    const { lastattempt } = await this.readStatusAnew(assignmentId, undefined, siteId);
-    return lastattempt?.teamsubmission ?? lastattempt?.submission;
-  }
-
-  /** The same for what somebody was given. */
-  async readFeedbackAnew(
-    assignmentId: number,
-    userId: number,
-    siteId: string,
-  ): Promise<AssignFeedbackRecord | undefined> {
-    return (await this.readStatusAnew(assignmentId, userId, siteId)).feedback;
-  }
-
   /** Whether it was handed in and not graded since. */
   needsSubmissionToBeGraded({ status, gradingstatus }: AssignSubmissionRecord): boolean {
     return status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED && gradingstatus !== 'graded';
@@ -137,30 +121,41 @@ export class AddonModAssignProvider {
     return status in GRADING_COLOURS ? `addon.mod_assign.${status}` : undefined;
   }
 
-  /** Saves what the row holds, and hands it in when that was wished. `callid` names the row. */
-  async sendSubmission(row: AssignOfflineSubmissionRecord, siteId: string, callid: string): Promise<void> {
+  /** Saves what the row holds, and hands it in when that was wished. Answers when the site has changed it. */
+  async saveSubmission(row: AssignOfflineSubmissionRecord, siteId: string, callid: string): Promise<number> {
     const { assignid: assignmentid, plugindata, submitted, submissionstatement } = row;
     const site = await this.sites.getSite(siteId);
     const outdates = assignmentKey(assignmentid);
+    let known = row.onlinetimemodified;
     let isDraft = true;
     if (Object.keys(plugindata).length) {
-      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement };
-      const { status } = await site.write('mod_assign_save_submission', args, { callid, outdates });
-      isDraft = status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
+      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement, known };
+      const saved = await site.write('mod_assign_save_submission', args, { callid, outdates });
+      known = saved.timemodified;
+      isDraft = saved.status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
     }
     if (submitted && isDraft) {
-      const options = { callid: `${callid}#submit`, outdates };
-      await site.write('mod_assign_submit_submission', { assignmentid, submissionstatement }, options);
+      const options = { callid: `${callid}-submit`, outdates };
+      const args = { assignmentid, submissionstatement, known };
+      known = (await site.write('mod_assign_submit_submission', args, options)).timemodified;
     }
+    return known;
   }
 
-  /** `callid` names the row. */
-  async sendGrade(row: AssignOfflineGradeRecord, siteId: string, callid: string): Promise<void> {
+  /** Answers when the site has changed it. */
+  async submitGradingForm(row: AssignOfflineGradeRecord, siteId: string, callid: string): Promise<number> {
     const { assignid: assignmentid, userid, addattempt, applytoall, grade, outcomes, plugindata } = row;
     const site = await this.sites.getSite(siteId);
     const given = { addattempt, applytoall, outcomes: outcomes ?? {}, plugindata: plugindata ?? {} };
-    const args = { assignmentid, userid, ...(grade !== null && { grade }), ...given };
-    await site.write('mod_assign_save_grade', args, { callid, outdates: assignmentKey(assignmentid) });
+    const args = {
+      assignmentid,
+      userid,
+      ...(typeof grade === 'number' && { grade }),
+      ...given,
+      known: row.known ?? row.timemodified,
+    };
+    const options = { callid, outdates: assignmentKey(assignmentid) };
+    return (await site.write('mod_assign_save_grade', args, options)).timemodified;
   }
 
   async invalidateAssignmentData(courseId: number, siteId?: string): Promise<void> {
@@ -184,20 +179,12 @@ export class AddonModAssignProvider {
   async logView(assignmentid: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).write('mod_assign_log_view', { assignmentid });
   }
+}
 
-  private async readStatusAnew(
-    assignmentId: number,
-    userId: number | undefined,
-    siteId: string,
-  ): Promise<AssignSubmissionStatusRecord> {
-    const site = await this.sites.getSite(siteId);
-    let status: AssignSubmissionStatusRecord;
-    await this.invalidateAllSubmissionData(assignmentId, siteId);
-    await site.requireNewAnswers(async () => {
-      status = await this.getSubmissionStatus(assignmentId, userId, siteId);
-    });
-    return status!;
-  }
+/** When the latest attempt was changed last, or its grade. */
+export function lastChangeOf({ lastattempt, feedback }: AssignSubmissionStatusRecord): number {
+  const { timemodified = 0 } = lastattempt?.teamsubmission ?? lastattempt?.submission ?? {};
+  return Math.max(timemodified, feedback?.gradeddate ?? 0);
 }
 
 function courseKey(courseId: number): string {

@@ -5,7 +5,6 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CorePageStack } from '@core/navigation/page-stack';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
 import type { CoreSite } from '@core/sites/site';
@@ -43,11 +42,11 @@ const read = (name: string) => TestBed.inject(AddonModAssignViews).read(BIOLOGY,
 const sync = () => TestBed.inject(AddonModAssignSubmissionSync);
 const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([name], name));
 const write = (text: string): AssignPluginData => ({ onlinetext_editor: { text, format: 1 } });
-const warnings = () => vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
 
 async function save(name: string, data: AssignPluginData): Promise<boolean> {
-  const { assign, submission } = await read(name);
-  return sync().saveSubmission(assign, submission, data, false, true, site.getId());
+  const { assign, submission, stored } = await read(name);
+  const row = stored ?? (await sync().makeRow(assign, submission, site.getId()));
+  return sync().submit({ ...row, plugindata: { ...row.plugindata, ...data } }, site.getId());
 }
 
 /** On the site. */
@@ -101,35 +100,28 @@ test('a draft that is handed in without a network keeps its files', async () => 
   expect(filesOf(LETTER)).toHaveLength(1);
 });
 
-test('what others wrote meanwhile is not replaced before the user has seen it', async () => {
+test('what was written for an older version waits beside the newer one until the user has chosen', async () => {
   await read(MAP);
   server.reached = false;
   await save(MAP, write('Reeds: 15.'));
   Object.assign(ownOf(MAP), { texts: { onlinetext: 'Reeds: 16.' }, timemodified: server.state.now() });
   server.reached = true;
-  const { instance } = moduleOf(MAP);
-  expect(await sync().syncStored(instance)).toBe(false);
-  expect(ownOf(MAP).texts).toEqual({ onlinetext: 'Reeds: 16.' });
-  const shown = warnings();
-  await sync().showWarnings(instance);
-  expect(shown.mock.calls[0][0]).toContain('addon.mod_assign.newersubmission');
-
-  expect(await partsOf(MAP)).toMatchObject([['Reeds: 15.'], {}, {}]);
-  await save(MAP, write('Reeds: 31.'));
-  expect(ownOf(MAP).texts).toEqual({ onlinetext: 'Reeds: 31.' });
-  expect(await sync().getStored(instance)).toEqual([]);
+  await sync().syncAll(site.getId());
+  expect(await partsOf(MAP)).toMatchObject([['Reeds: 16.'], {}, {}]);
+  expect((await read(MAP)).state).toMatchObject({ canEdit: false, canSubmit: false });
+  const [mine] = await sync().getRefused(moduleOf(MAP).instance);
+  expect(mine).toMatchObject({ isReplaced: true, text: 'Reeds: 15.' });
+  await mine.sendAgain();
+  expect(ownOf(MAP).texts).toEqual({ onlinetext: 'Reeds: 15.' });
+  expect((await read(MAP)).state.canEdit).toBe(true);
 });
 
 test('a save whose answer was lost is no other work', async () => {
   await read(LETTER);
   server.control('drop', { function: 'mod_assign_save_submission', when: 'after', times: 2 });
   expect(await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] })).toBe(false);
-  const { instance } = moduleOf(LETTER);
-  expect(await sync().syncStored(instance)).toBe(true);
-  const shown = warnings();
-  await sync().showWarnings(instance);
-  expect(shown).not.toHaveBeenCalled();
-  expect(filesOf(LETTER)).toHaveLength(1);
+  await sync().syncAll(site.getId());
+  expect([filesOf(LETTER).length, await sync().getStored(moduleOf(LETTER).instance)]).toEqual([1, []]);
 });
 
 test('a new attempt can begin as a copy, and the old one stays', async () => {
@@ -163,13 +155,13 @@ test('a downloaded assignment shows everything without a network', async () => {
   expect(view.feedback?.plugins).toHaveLength(3);
 });
 
-test('a text with too many words stays in the form', async () => {
+test('work that the site would not take stays in the form', async () => {
   const { assign, submission } = await read(LETTER);
   const helper = TestBed.inject(AddonModAssignHelperProvider);
-  const prepare = (words: number) =>
-    helper.prepareSubmissionData(assign, submission, { onlinetext_editor_text: '<p>wet </p>'.repeat(words) });
-  await expect(prepare(150)).resolves.toHaveProperty('onlinetext_editor');
-  await expect(prepare(151)).rejects.toMatchObject({ kind: 'local' });
+  const check = (text: string) => helper.checkSubmission(assign, helper.replaceContent(submission, write(text)));
+  await expect(check('<p>wet </p>'.repeat(150))).resolves.toBeUndefined();
+  await expect(check('<p>wet </p>'.repeat(151))).rejects.toMatchObject({ kind: 'local' });
+  await expect(check('')).rejects.toMatchObject({ error: 'addon.mod_assign.nothingsubmitted' });
 });
 
 test('pages that show the progress in the course hear of work that was handed in', async () => {

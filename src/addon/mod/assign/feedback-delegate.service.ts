@@ -1,19 +1,16 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
+import type { AssignmentFeedbackData } from '@contract/assignment';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import { AddonModAssignFeedbackDrafts } from './feedback-drafts.service';
+import type { AssignPluginRecord } from './assign.records';
 import { AssignPluginDelegate } from './plugin-delegate';
 import type { AssignFeedbackPluginHandler } from './plugin.records';
 
 type Asked<Operation extends keyof AssignFeedbackPluginHandler> = Parameters<
   Extract<AssignFeedbackPluginHandler[Operation], (...args: never[]) => unknown>
 >;
-type Draft = Parameters<AddonModAssignFeedbackDrafts['read']>;
-
 /** The types of the parts of which feedbacks consist. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignFeedbackDelegate extends AssignPluginDelegate<AssignFeedbackPluginHandler> {
-  private readonly drafts = inject(AddonModAssignFeedbackDrafts);
-
   constructor() {
     super('AddonModAssignFeedbackDelegate');
   }
@@ -30,18 +27,9 @@ export class AddonModAssignFeedbackDelegate extends AssignPluginDelegate<AssignF
     await (await this.findHandler(asked[2]))?.prepareFeedbackData?.(...asked);
   }
 
-  /** Keeps what was entered for the user until the grade is saved. What it holds is the part's own affair. */
-  saveFeedbackDraft(...draft: Parameters<AddonModAssignFeedbackDrafts['save']>): Promise<void> {
-    return this.drafts.save(...draft);
-  }
-
-  getPluginDraftData(...draft: Draft): Promise<unknown> {
-    return this.drafts.read(...draft);
-  }
-
-  /** The grade was saved, or what was entered is not wanted any more. */
-  discardPluginFeedbackDraft(...draft: Draft): Promise<void> {
-    return this.drafts.discard(...draft);
+  /** The draft of which the part's `prepareFeedbackData` has made this. Ask it once `whenLoaded` has resolved. */
+  findPluginDraft({ type }: AssignPluginRecord, pluginData: AssignmentFeedbackData): unknown {
+    return this.findEnabled(type)?.findDraft?.(pluginData);
   }
 
   async getPluginFiles(...asked: Asked<'getPluginFiles'>): Promise<CoreDownloadableFile[]> {

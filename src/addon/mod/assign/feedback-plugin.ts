@@ -1,6 +1,5 @@
-import { Component, booleanAttribute, computed, input, viewChild } from '@angular/core';
+import { Component, booleanAttribute, computed, input } from '@angular/core';
 import type { AssignPluginRecord, AssignRecord, AssignSubmissionRecord } from './assign.records';
-import type { AddonModAssignFeedbackPluginBaseComponent } from './feedback-plugins/plugin-base';
 import { AddonModAssignPluginHostComponent } from './plugin-host';
 
 /** One part of a feedback. */
@@ -33,10 +32,4 @@ export class AddonModAssignFeedbackPluginComponent {
     userId: this.userId(),
     canEdit: this.canEdit(),
   }));
-  private readonly host = viewChild.required(AddonModAssignPluginHostComponent);
-
-  /** What was entered in the form has been taken over, or is not wanted any more. */
-  async forget(): Promise<void> {
-    await (this.host().instance() as AddonModAssignFeedbackPluginBaseComponent | undefined)?.forget();
-  }
 }

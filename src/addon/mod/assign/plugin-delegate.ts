@@ -29,7 +29,7 @@ export abstract class AssignPluginDelegate<
     return fileareas.flatMap(({ files }) => files).filter(isSiteFile);
   }
 
-  private findEnabled(type: string): Handler | undefined {
+  protected findEnabled(type: string): Handler | undefined {
     return [...this.enabledHandlers().values()].find((handler) => handler.type === type);
   }
 }

@@ -23,7 +23,7 @@ interface AssignPluginHandler extends CoreDelegateHandler {
 
 /**
  * `submission` and `plugin` hold what waits on the device, where there is something. What a handler leaves out has no
- * changes, no size, no files, and waits without trouble.
+ * changes, no size, no files, and waits without trouble. The form is asked while it is being drawn, too.
  */
 export interface AssignSubmissionPluginHandler extends AssignPluginHandler {
   /** Whether a change can be kept on the device. */
@@ -45,7 +45,7 @@ export interface AssignSubmissionPluginHandler extends AssignPluginHandler {
     plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
   ): Answer<number>;
-  /** Adds what the user has entered. Files go in as a list: they are uploaded, or kept, with the submission. */
+  /** Adds what the user has changed. Files go in as a list: they are uploaded, or kept, with the submission. */
   prepareSubmissionData?(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
@@ -53,8 +53,8 @@ export interface AssignSubmissionPluginHandler extends AssignPluginHandler {
     inputData: AssignPluginInputData,
     pluginData: AssignPluginData,
   ): Answer<void>;
-  /** Drops what the form leaves behind. */
-  clearTmpData?(assign: AssignRecord, submission: AssignSubmissionRecord, plugin: AssignPluginRecord): Answer<void>;
+  /** Fails with the reason when the site would not take the part as it is. */
+  checkContent?(assign: AssignRecord, submission: AssignSubmissionRecord, plugin: AssignPluginRecord): Answer<void>;
   /** Bytes that a copy of the previous attempt uploads. */
   getSizeForCopy?(assign: AssignRecord, plugin: AssignPluginRecord): Answer<number>;
   /** Adds what the previous attempt holds. */
@@ -74,8 +74,12 @@ export interface AssignSubmissionPluginHandler extends AssignPluginHandler {
   ): Answer<unknown>;
 }
 
+/**
+ * What a teacher has entered in a part is a draft in the form of the grade until that is saved. What it holds is the part's
+ * own affair.
+ */
 export interface AssignFeedbackPluginHandler extends AssignPluginHandler {
-  /** Whether the form says something else than the user's latest feedback, which may not be saved yet. */
+  /** Whether the form says something else than `plugin`, which holds what it began with. */
   hasDataChanged?(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
@@ -83,21 +87,24 @@ export interface AssignFeedbackPluginHandler extends AssignPluginHandler {
     inputData: AssignPluginInputData,
     userId: number,
   ): Answer<boolean>;
-  /** Whether something was entered for the user since the grade was saved. */
+  /** Whether the draft says something else than `plugin`, which holds what was saved. */
   hasDraftChanged?(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
     plugin: AssignPluginRecord,
     userId: number,
+    draft: unknown,
   ): Answer<boolean>;
-  /** Adds what was entered for the user, and what the site does not have yet. */
+  /** Adds the draft. */
   prepareFeedbackData?(
     assignId: number,
     userId: number,
     plugin: AssignPluginRecord,
     pluginData: AssignmentFeedbackData,
-    siteId?: string,
+    draft: unknown,
   ): Answer<void>;
+  /** The draft of which `prepareFeedbackData` has made this. */
+  findDraft?(pluginData: AssignmentFeedbackData): unknown;
   getPluginFiles?(
     assign: AssignRecord,
     status: AssignSubmissionStatusRecord,

@@ -30,8 +30,8 @@ export class AddonModAssignSubmissionDelegate extends AssignPluginDelegate<Assig
     await (await this.findHandler(asked[2]))?.prepareSubmissionData?.(...asked);
   }
 
-  async clearPluginTmpData(...asked: Asked<'clearTmpData'>): Promise<void> {
-    await (await this.findHandler(asked[2]))?.clearTmpData?.(...asked);
+  async checkPluginContent(...asked: Asked<'checkContent'>): Promise<void> {
+    await (await this.findHandler(asked[2]))?.checkContent?.(...asked);
   }
 
   async getPluginSizeForCopy(...asked: Asked<'getSizeForCopy'>): Promise<number> {

@@ -30,15 +30,6 @@ export class AddonModAssignSubmissionPluginComponent {
 
   /** What the part reads besides the submission is old. */
   async invalidate(): Promise<void> {
-    await this.getPart()?.invalidate();
-  }
-
-  /** What was entered has been sent, or is not wanted any more. */
-  async forget(): Promise<void> {
-    await this.getPart()?.forget();
-  }
-
-  private getPart(): AddonModAssignSubmissionPluginBaseComponent | undefined {
-    return this.host().instance() as AddonModAssignSubmissionPluginBaseComponent | undefined;
+    await (this.host().instance() as AddonModAssignSubmissionPluginBaseComponent | undefined)?.invalidate();
   }
 }

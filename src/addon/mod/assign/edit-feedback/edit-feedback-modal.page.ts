@@ -42,6 +42,7 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
         class="core-column-reading core-form"
         name="addon-mod_assign-edit-feedback-form"
         novalidate
+        (input)="typed()?.(getInputData())"
         (submit)="$event.preventDefault()"
       >
         <addon-mod-assign-feedback-plugin
@@ -64,13 +65,14 @@ export class AddonModAssignEditFeedbackModalPage {
   readonly plugin = input.required<AssignPluginRecord>();
   /** Whose feedback it is. */
   readonly userId = input.required<number>();
+  /** Is told of each change. */
+  readonly typed = input<(data: AssignPluginInputData) => void>();
 
   private readonly delegate = inject(AddonModAssignFeedbackDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
   private readonly lang = inject(CoreLangProvider);
   protected readonly modal = inject(CoreModal);
-  private readonly part = viewChild.required(AddonModAssignFeedbackPluginComponent);
 
   constructor() {
     inject(CorePage).checkBeforeLeaving(() => this.canLeave());
@@ -82,23 +84,15 @@ export class AddonModAssignEditFeedbackModalPage {
     }
   });
 
-  protected readonly done = action(async () => {
-    const data = this.getInputData();
-    await this.part().forget();
-    await this.modal.close(data);
-  });
+  protected readonly done = action(() => this.modal.close(this.getInputData()));
 
-  private getInputData(): AssignPluginInputData {
+  protected getInputData(): AssignPluginInputData {
     return this.domUtils.getDataFromForm(this.form().nativeElement);
   }
 
   private async canLeave(): Promise<boolean> {
     const question = this.lang.instant('core.confirmcanceledit');
-    if ((await this.hasDataChanged()) && !(await isConfirmed(this.domUtils.showConfirm(question)))) {
-      return false;
-    }
-    await this.part().forget();
-    return true;
+    return !(await this.hasDataChanged()) || isConfirmed(this.domUtils.showConfirm(question));
   }
 
   /** A test that fails counts as a change. */

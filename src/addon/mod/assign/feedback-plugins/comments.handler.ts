@@ -1,20 +1,23 @@
 import { inject } from '@angular/core';
-import type { AssignmentFeedbackData } from '@contract/assignment';
+import type { AssignmentFeedbackData, EditorText } from '@contract/assignment';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type {
   AssignPluginInputData,
   AssignPluginRecord,
   AssignRecord,
   AssignSubmissionRecord,
 } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
 import type { AssignFeedbackPluginHandler } from '../plugin.records';
-import { AddonModAssignCommentTexts } from './comment-texts.service';
 
+/** Its drafts are an `EditorText`. */
 export class AddonModAssignFeedbackCommentsHandler implements AssignFeedbackPluginHandler {
   readonly name = 'AddonModAssignFeedbackCommentsHandler';
   readonly type = 'comments';
 
-  private readonly texts = inject(AddonModAssignCommentTexts);
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   /** Site HTML. */
   static getTextFromInputData({ assignfeedbackcomments_editor: text }: AssignPluginInputData): string {
@@ -29,37 +32,37 @@ export class AddonModAssignFeedbackCommentsHandler implements AssignFeedbackPlug
     return () => import('./comments').then((m) => m.AddonModAssignFeedbackCommentsComponent);
   }
 
-  async hasDataChanged(
-    assign: AssignRecord,
+  hasDataChanged(
+    _assign: AssignRecord,
     _submission: AssignSubmissionRecord,
     plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
-    userId: number,
-  ): Promise<boolean> {
-    const { text } = await this.texts.read(assign.id, userId, plugin);
-    return AddonModAssignFeedbackCommentsHandler.getTextFromInputData(inputData) !== text;
+  ): boolean {
+    const before = this.textUtils.replaceNewLines(this.assignments.getSubmissionPluginText(plugin), '\n');
+    return AddonModAssignFeedbackCommentsHandler.getTextFromInputData(inputData) !== before;
   }
 
-  async hasDraftChanged(
-    assign: AssignRecord,
+  hasDraftChanged(
+    _assign: AssignRecord,
     _submission: AssignSubmissionRecord,
     plugin: AssignPluginRecord,
-    userId: number,
-  ): Promise<boolean> {
-    const draft = await this.texts.readDraft(assign.id, userId, plugin);
-    return draft !== undefined && draft.text !== (await this.texts.readSaved(assign.id, userId, plugin)).text;
+    _userId: number,
+    draft: EditorText,
+  ): boolean {
+    return draft.text !== this.assignments.getSubmissionPluginText(plugin);
   }
 
-  async prepareFeedbackData(
-    assignId: number,
-    userId: number,
-    plugin: AssignPluginRecord,
+  prepareFeedbackData(
+    _assignId: number,
+    _userId: number,
+    _plugin: AssignPluginRecord,
     pluginData: AssignmentFeedbackData,
-    siteId?: string,
-  ): Promise<void> {
-    const unsent = await this.texts.readUnsent(assignId, userId, plugin, siteId);
-    if (unsent) {
-      pluginData.assignfeedbackcomments_editor = unsent;
-    }
+    draft: EditorText,
+  ): void {
+    pluginData.assignfeedbackcomments_editor = draft;
+  }
+
+  findDraft({ assignfeedbackcomments_editor: written }: AssignmentFeedbackData): EditorText | undefined {
+    return written;
   }
 }

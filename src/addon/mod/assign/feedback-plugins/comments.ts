@@ -1,57 +1,59 @@
-import { Component, type OnInit, inject, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject } from '@angular/core';
+import { FormControl } from '@angular/forms';
+import type { EditorText } from '@contract/assignment';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
-import { AssignKeptText } from '../kept-text';
-import { type AssignComment, AddonModAssignCommentTexts } from './comment-texts.service';
+import type { AssignPluginInputData } from '../assign.records';
+import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignGradeForm } from '../grading/grade-form';
 import { AddonModAssignFeedbackCommentsHandler } from './comments.handler';
 import { AddonModAssignFeedbackPluginBaseComponent } from './plugin-base';
+
+const HTML = 1;
 
 /** What the teacher says about a submission. */
 @Component({
   selector: 'addon-mod-assign-feedback-comments',
   imports: [CoreFormatTextDirective, CoreIconComponent, CoreRichTextEditorComponent, CoreTranslatePipe, IonButton],
   template: `
-    @if (comment(); as comment) {
-      @if (edit()) {
-        <core-rich-text-editor
-          name="assignfeedbackcomments_editor"
-          [control]="written.control"
-          [placeholder]="plugin().name"
-          [component]="component"
-          [componentId]="assign().cmid"
-          (contentChanged)="written.onChange($event)"
-        />
-      } @else if (comment.text || canEdit()) {
-        <h2 class="core-heading">{{ plugin().name }}</h2>
-        <div class="core-card">
-          <div class="text">
-            <core-format-text
-              maxHeight="80"
-              fullOnClick="true"
-              [fullTitle]="plugin().name"
-              [text]="comment.text"
-              [component]="component"
-              [componentId]="assign().cmid"
-            />
-            @if (!comment.isSent) {
-              <p class="core-hint"><core-icon name="time" /> {{ 'core.notsent' | translate }}</p>
-            }
-          </div>
-          @if (canEdit()) {
-            <ion-button
-              fill="clear"
-              [attr.aria-label]="'addon.mod_assign.editcomment' | translate"
-              (click)="editComment()"
-            >
-              <core-icon slot="icon-only" name="create" />
-            </ion-button>
+    @if (edit()) {
+      <core-rich-text-editor
+        name="assignfeedbackcomments_editor"
+        [control]="control"
+        [placeholder]="plugin().name"
+        [component]="component"
+        [componentId]="assign().cmid"
+      />
+    } @else if (text() || canEdit()) {
+      <h2 class="core-heading">{{ plugin().name }}</h2>
+      <div class="core-card">
+        <div class="text">
+          <core-format-text
+            maxHeight="80"
+            fullOnClick="true"
+            [fullTitle]="plugin().name"
+            [text]="text()"
+            [component]="component"
+            [componentId]="assign().cmid"
+          />
+          @if (!isSent()) {
+            <p class="core-hint"><core-icon name="time" /> {{ 'core.notsent' | translate }}</p>
           }
         </div>
-      }
+        @if (canEdit()) {
+          <ion-button
+            fill="clear"
+            [attr.aria-label]="'addon.mod_assign.editcomment' | translate"
+            (click)="editComment()"
+          >
+            <core-icon slot="icon-only" name="create" />
+          </ion-button>
+        }
+      </div>
     }
   `,
   styles: `
@@ -72,27 +74,37 @@ export class AddonModAssignFeedbackCommentsComponent
   extends AddonModAssignFeedbackPluginBaseComponent
   implements OnInit
 {
-  private readonly texts = inject(AddonModAssignCommentTexts);
+  private readonly assignments = inject(AddonModAssignProvider);
+  /** In the page in which the grade is given. */
+  private readonly form = inject(AddonModAssignGradeForm, { optional: true });
+  private readonly draft = computed(() => this.form?.getPluginDraftData(this.plugin()) as EditorText | undefined);
 
-  protected readonly comment = signal<AssignComment | undefined>(undefined);
-  protected readonly written = new AssignKeptText(() => `mod_assign:${this.assign().id}:comment:${this.userId()}`);
+  protected readonly control = new FormControl<string | null>(null);
+  protected readonly text = computed(
+    () => this.draft()?.text ?? this.assignments.getSubmissionPluginText(this.plugin()),
+  );
+  protected readonly isSent = computed(() => !this.draft() && !this.plugin().isWaiting);
 
-  async ngOnInit(): Promise<void> {
-    const comment = await this.texts.read(this.assign().id, this.userId(), this.plugin());
-    this.written.begin(comment.text);
-    this.comment.set(comment);
+  ngOnInit(): void {
+    this.control.setValue(this.text() || null);
   }
 
-  override forget(): Promise<void> {
-    return this.written.forget();
-  }
-
+  /** What is typed is a draft at once. What was there before comes back when the user would rather not. */
   protected readonly editComment = action(async () => {
-    const data = await this.editFeedback();
-    const text = data && AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data);
-    if (text !== undefined && text !== this.comment()!.text) {
-      this.comment.set({ text, isSent: false });
-      await this.texts.keep(this.assign().id, this.userId(), this.plugin(), text);
+    const [draft, before] = [this.draft(), this.text()];
+    const editorfields = [{ name: this.plugin().type, text: before, format: HTML }];
+    const data = await this.editFeedback({ ...this.plugin(), editorfields }, (typed) => this.keep(typed));
+    if (data && AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data) !== before) {
+      this.keep(data);
+    } else if (draft) {
+      this.form!.saveFeedbackDraft(this.plugin(), draft);
+    } else {
+      this.form!.discardPluginFeedbackDraft(this.plugin());
     }
   });
+
+  private keep(data: AssignPluginInputData): void {
+    const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data);
+    this.form!.saveFeedbackDraft(this.plugin(), { text, format: HTML });
+  }
 }

@@ -26,12 +26,17 @@ export class AddonModAssignFeedbackPluginBaseComponent {
   protected readonly component = AddonModAssignProvider.COMPONENT;
   private readonly navigation = inject(CoreNavigation);
 
-  /** Resolves with what was entered; with nothing when the user would rather not. */
-  editFeedback(): Promise<AssignPluginInputData | undefined> {
-    const [assign, submission, plugin, userId] = [this.assign(), this.submission(), this.plugin(), this.userId()];
-    return this.navigation.openModal('AddonModAssignEditFeedbackModalPage', { assign, submission, plugin, userId });
+  /**
+   * Resolves with what was entered; with nothing when the user would rather not.
+   *
+   * @param plugin what the form begins with
+   * @param typed is told of each change
+   */
+  editFeedback(
+    plugin = this.plugin(),
+    typed?: (data: AssignPluginInputData) => void,
+  ): Promise<AssignPluginInputData | undefined> {
+    const params = { assign: this.assign(), submission: this.submission(), plugin, userId: this.userId(), typed };
+    return this.navigation.openModal('AddonModAssignEditFeedbackModalPage', params);
   }
-
-  /** What was entered in the form has been taken over, or is not wanted any more. */
-  async forget(): Promise<void> {}
 }

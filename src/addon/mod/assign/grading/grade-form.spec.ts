@@ -4,6 +4,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -15,9 +16,8 @@ import { fileRecord } from '@site/files';
 import { AMINA, ELIF, FINN, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/weather-class';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
-import { AddonModAssignSyncProvider } from '../assign-sync.service';
 import { assignFeature } from '../assign.feature';
-import { AddonModAssignCommentTexts } from '../feedback-plugins/comment-texts.service';
+import { AddonModAssignGradeSync } from './grade-sync.service';
 import { AddonModAssignViews } from '../submission/submission-view.service';
 
 const [WEEK, CLOUD, FORECAST, WIND, RAINBOW] = [
@@ -82,14 +82,17 @@ function findDone(): HTMLElement | undefined {
   return [...page.querySelectorAll('ion-button')].find(({ textContent }) => textContent?.trim() === 'core.done');
 }
 
-async function comment(task: string, userId: number, text?: string) {
-  const { courseid, id } = moduleOf(task);
-  const { assign, feedback } = await TestBed.inject(AddonModAssignViews).read(courseid, id, undefined!, userId);
-  const asked = [assign.id, userId, feedback!.plugins[0]] as const;
-  const texts = TestBed.inject(AddonModAssignCommentTexts);
-  await (text && texts.keep(...asked, text));
-  return texts.read(...asked);
+/** Writes in the form that opens over the page. */
+async function comment(text: string): Promise<void> {
+  const written = { assignfeedbackcomments_editor: text };
+  vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValueOnce(written);
+  const findButton = () => page.querySelector<HTMLElement>('addon-mod-assign-feedback-comments ion-button');
+  await vi.waitFor(() => expect(findButton()).toBeTruthy());
+  findButton()!.click();
+  await vi.waitFor(() => expect(shownComment()).toContain(text));
 }
+
+const shownComment = () => page.querySelector('addon-mod-assign-feedback-comments .text')?.textContent.trim();
 
 test('a grade is typed as the language writes it, and sent when it can be given', async () => {
   TestBed.inject(CoreLangProvider).current.set('es');
@@ -120,19 +123,23 @@ test('what was changed is asked for, and stays until the user gives it up', asyn
   let nav = await open(WEEK, NOAH);
   expect(await nav.canLeave()).toBe(true);
   expect(ask).not.toHaveBeenCalled();
-  type('grade', '12');
+  type('grade', '99');
   expect(await nav.canLeave()).toBe(false);
-  expect(field('grade').value).toBe('12');
-  await comment(WEEK, NOAH, '<p>Blankets!</p>');
+  expect(field('grade').value).toBe('99');
+  await comment('Blankets!');
+  const drafts = () => TestBed.inject(AddonModAssignGradeSync).getDrafts(`${moduleOf(WEEK).instance}#${NOAH}`);
+  await vi.waitFor(async () => expect(JSON.stringify(await drafts())).toContain('Blankets!'), { timeout: 3000 });
 
   await restart();
-  expect(await comment(WEEK, OSKAR)).toEqual({ text: '', isSent: true });
+  await open(WEEK, OSKAR);
+  await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['', '']));
   nav = await open(WEEK, NOAH);
-  await vi.waitFor(() => expect(field('grade').value).toBe('12'));
-  expect(await comment(WEEK, NOAH)).toEqual({ text: '<p>Blankets!</p>', isSent: false });
+  await vi.waitFor(() => expect(shownComment()).toMatch(/Blankets!.*core.notsent/s));
+  expect(field('grade').value).toBe('99');
   vi.spyOn(dialogs(), 'showConfirm').mockResolvedValue(undefined);
   expect(await nav.canLeave()).toBe(true);
-  expect(await comment(WEEK, NOAH)).toEqual({ text: '', isSent: true });
+  await open(WEEK, NOAH);
+  await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['', '']));
 });
 
 test('without a network a grade waits with its outcomes, its comment and its options', async () => {
@@ -140,7 +147,7 @@ test('without a network a grade waits with its outcomes, its comment and its opt
   await open(WEEK, PRIYA);
   server.reached = false;
   let nav = await open(CLOUD, FINN);
-  await comment(CLOUD, FINN, '<p>Run next time!</p>');
+  await comment('Run next time!');
   type('grade', '2');
   type('outcome_1000', '2');
   await finish(nav);
@@ -152,17 +159,39 @@ test('without a network a grade waits with its outcomes, its comment and its opt
   await open(CLOUD, FINN);
   expect([field('grade').value, field('outcome_1000').value, field('outcome_1001').value]).toEqual(['2', '2', '0']);
   expect(page.textContent).toContain('addon.mod_assign.gradenotsynced');
-  expect(await comment(CLOUD, FINN)).toEqual({ text: '<p>Run next time!</p>', isSent: false });
+  await vi.waitFor(() => expect(shownComment()).toMatch(/Run next time!.*core.notsent/s));
 
   server.reached = true;
-  const sync = TestBed.inject(AddonModAssignSyncProvider);
-  await sync.syncStored(moduleOf(CLOUD).instance);
-  await sync.syncStored(moduleOf(WEEK).instance);
-  expect(gradeOf(CLOUD, FINN)).toMatchObject({ grade: 2, outcomes: { 1000: 2 }, comment: '<p>Run next time!</p>' });
+  await TestBed.inject(AddonModAssignGradeSync).syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
+  expect(gradeOf(CLOUD, FINN)).toMatchObject({ grade: 2, outcomes: { 1000: 2 }, comment: 'Run next time!' });
   const { instance } = moduleOf(WEEK);
   const attempts = server.state.records.assignmentSubmissions.filter((own) => own.instance === instance);
   expect(attempts.at(-1)).toMatchObject({ userid: PRIYA, attemptnumber: 2, status: 'reopened' });
-  expect(await comment(CLOUD, FINN)).toEqual({ text: '<p>Run next time!</p>', isSent: true });
+  await vi.waitFor(() => expect(shownComment()).toBe('Run next time!'));
+});
+
+test('a grade for an older text waits beside the newer one, and shows at once when it is kept', async () => {
+  await open(WEEK, NOAH);
+  server.reached = false;
+  const nav = await open(WEEK, NOAH);
+  await comment('Short.');
+  type('grade', '5');
+  await finish(nav);
+  const { instance } = moduleOf(WEEK);
+  const work = server.state.records.assignmentSubmissions.findLast(
+    (own) => own.instance === instance && own.userid === NOAH,
+  )!;
+  Object.assign(work, { texts: { onlinetext: 'Much longer.' }, timemodified: server.state.now() + 1 });
+  server.reached = true;
+  await open(WEEK, NOAH);
+  expect(gradeOf(WEEK, NOAH)).toBeUndefined();
+  expect([field('grade'), findDone()]).toEqual([null, undefined]);
+  const note = page.querySelector('page-addon-mod-assign-submission-review core-refused-work')!;
+  expect(note.textContent).toMatch(/newerwork.*Noah Bennett: 5 \/ 20.*Short\./s);
+  note.querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect(field('grade')?.value).toBe('5'));
+  await vi.waitFor(() => expect([shownComment(), page.querySelector('core-refused-work')]).toEqual(['Short.', null]));
+  expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: 'Short.' });
 });
 
 test('after a download the whole class can be graded without a network, and what came back can be opened', async () => {
@@ -208,7 +237,11 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
   type('applytoall', false);
   type('grade', '16');
   await finish(nav);
-  expect([NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade)).toEqual([16, 15]);
+  const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
+  expect(grades()).toEqual([16, 15]);
+  // Without a change nobody gets anything again.
+  await finish(await open(WIND, NOAH));
+  expect(grades()).toEqual([16, 15]);
 });
 
 test('an advanced method is only read', async () => {

@@ -1,4 +1,5 @@
 import type { AssignmentGradeInfo } from '@contract/assignment';
+import type { AssignOfflineGradeRecord } from '../assign.records';
 
 /** The fields of the form in which a grade is given. */
 export interface AssignGradeValues {
@@ -12,12 +13,12 @@ export interface AssignGradeValues {
 
 /** What a teacher needs to grade a submission. */
 export interface AssignGrading {
-  /** As they were saved last, on the site or on this device. */
-  readonly values: AssignGradeValues;
-  /** False where the site has a grading form of its own. */
+  /** The grade as it was saved last, on the site or on this device. */
+  readonly saved: AssignOfflineGradeRecord;
+  /** False where the site has a grading form of its own, and until the user has chosen one of two versions. */
   readonly canSaveGrades: boolean;
   readonly allowAddAttempt: boolean;
-  /** Where a browser shows the grading form of the site. */
+  /** Where a browser shows the site's own grading form; empty when it has none. */
   readonly gradeUrl: string;
   /** Whether the grade is only on this device. */
   readonly isWaiting: boolean;

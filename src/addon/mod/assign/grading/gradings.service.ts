@@ -3,9 +3,16 @@ import type { ModuleGradeItem } from '@contract/grades';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
 import { writeGrade } from '@core/grades/typed-grades';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { AssignOfflineGradeRecord, AssignRecord, AssignSubmissionRecord } from '../assign.records';
-import { AddonModAssignProvider } from '../assign.service';
+import { isReplaced, isWaiting } from '@core/sync/offline-sync';
+import type {
+  AssignOfflineGradeRecord,
+  AssignRecord,
+  AssignSubmissionRecord,
+  AssignSubmissionStatusRecord,
+} from '../assign.records';
+import { AddonModAssignProvider, lastChangeOf } from '../assign.service';
 import type { AssignGradeValues, AssignGrading, AssignOutcome } from './grading.records';
 import { AddonModAssignOfflineGrades } from './offline-grades.service';
 
@@ -16,6 +23,7 @@ export class AddonModAssignGradings {
   private readonly lang = inject(CoreLangProvider);
   private readonly offlineGrades = inject(AddonModAssignOfflineGrades);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly time = inject(CoreTimeUtilsProvider);
 
   async getOutcomes(assign: AssignRecord, userId: number, siteId: string): Promise<AssignOutcome[]> {
     const { outcomes } = assign.gradeInfo;
@@ -29,27 +37,25 @@ export class AddonModAssignGradings {
   async getGrading(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
+    status: AssignSubmissionStatusRecord,
     userId: number,
     siteId: string,
   ): Promise<AssignGrading> {
     const stored = await this.offlineGrades.getSubmissionGrade(assign.id, userId, siteId);
+    const isNewer = stored !== undefined && isReplaced(stored);
     const site = await this.sites.getSite(siteId);
+    const isSimple = assign.gradeInfo.method === 'simple';
     return {
-      values: stored
-        ? this.readStored(assign, stored)
-        : this.readItems(assign, await this.getItems(assign, userId, siteId)),
-      canSaveGrades: assign.gradeInfo.method === 'simple',
+      saved: stored && !isNewer ? stored : await this.readSaved(assign, status, userId, siteId),
+      canSaveGrades: isSimple && !isNewer,
       allowAddAttempt: mayTryAgain(assign, submission),
-      gradeUrl: `${site.getURL()}/mod/assign/view.php?id=${assign.cmid}&action=grader&userid=${userId}`,
-      isWaiting: stored !== undefined,
+      gradeUrl: isSimple ? '' : `${site.getURL()}/mod/assign/view.php?id=${assign.cmid}&action=grader&userid=${userId}`,
+      isWaiting: stored !== undefined && isWaiting(stored),
     };
   }
 
-  private getItems({ course, cmid }: AssignRecord, userId: number, siteId: string): Promise<ModuleGradeItem[]> {
-    return this.grades.getGradeModuleItems(course, cmid, userId, undefined, siteId);
-  }
-
-  private readStored(
+  /** As people read and type them. */
+  readValues(
     assign: AssignRecord,
     { grade, outcomes, applytoall, addattempt }: AssignOfflineGradeRecord,
   ): AssignGradeValues {
@@ -61,21 +67,39 @@ export class AddonModAssignGradings {
     };
   }
 
-  private readItems(assign: AssignRecord, items: readonly ModuleGradeItem[]): AssignGradeValues {
-    const { grade } = items.find(({ itemNumber }) => itemNumber === 0) ?? {};
+  /** The grade of the site. */
+  private async readSaved(
+    assign: AssignRecord,
+    status: AssignSubmissionStatusRecord,
+    userid: number,
+    siteId: string,
+  ): Promise<AssignOfflineGradeRecord> {
+    const { id: assignid, course: courseid, name, teamsubmission: applytoall } = assign;
+    const items = await this.getItems(assign, userid, siteId);
     return {
-      grade: this.write(assign, grade),
+      assignid,
+      userid,
+      courseid,
+      name,
+      page: null,
+      summary: null,
+      grade: items.find(({ itemNumber }) => itemNumber === 0)?.grade ?? null,
+      addattempt: false,
+      applytoall,
       outcomes: makeOutcomes(assign, items),
-      applyToAll: assign.teamsubmission,
-      addAttempt: false,
+      plugindata: {},
+      known: lastChangeOf(status),
+      timemodified: this.time.timestamp(),
     };
   }
 
-  private write({ gradeInfo }: AssignRecord, grade: number | null | undefined): string {
-    if (grade === undefined || grade === null) {
-      return '';
-    }
-    return gradeInfo.scale.length ? String(grade) : writeGrade(grade, this.lang.current());
+  private getItems({ course, cmid }: AssignRecord, userId: number, siteId: string): Promise<ModuleGradeItem[]> {
+    return this.grades.getGradeModuleItems(course, cmid, userId, undefined, siteId);
+  }
+
+  private write({ gradeInfo }: AssignRecord, grade: number | string | null): string {
+    const isPoints = typeof grade === 'number' && !gradeInfo.scale.length;
+    return isPoints ? writeGrade(grade, this.lang.current()) : String(grade ?? '');
   }
 }
 

@@ -3,14 +3,14 @@ import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store'
 import type { AssignOfflineGradeRecord } from '../assign.records';
 import { SUBMISSIONS_GRADES_TABLE } from '../assign.tables';
 
-/** Grades that were given while the site was not reached. */
+/** Grades that were given and no screen has read from the site yet. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignOfflineGrades extends CoreOfflineStore<AssignOfflineGradeRecord> {
   constructor() {
-    super(SUBMISSIONS_GRADES_TABLE);
+    super(SUBMISSIONS_GRADES_TABLE, 'known');
   }
 
-  /** Nothing when none waits for this learner. */
+  /** Nothing when there is none for this learner. */
   async getSubmissionGrade(
     assignid: number,
     userid: number,

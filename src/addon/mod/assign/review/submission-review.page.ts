@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
@@ -17,8 +19,10 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
   imports: [
     AddonModAssignSubmissionComponent,
     CoreFormatTextDirective,
+    CoreOlderDraftComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
+    CoreRefusedWorkComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
@@ -35,6 +39,12 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
     <ion-content>
       <core-refresher [disabled]="!submission().loaded()" (pulled)="refreshSubmission($event)" />
       <div class="core-column">
+        @for (work of form.refused(); track work.key) {
+          <core-refused-work [work]="work" (settled)="settled()" />
+        }
+        @if (form.saved(); as saved) {
+          <core-older-draft [writing]="form.writing" [original]="saved" (taken)="form.fill($event)" />
+        }
         <addon-mod-assign-submission
           [courseId]="courseId()"
           [moduleId]="moduleId()"
@@ -76,6 +86,12 @@ export class AddonModAssignSubmissionReviewPage {
       await this.page.stack.remove(this.page);
     }
   });
+
+  /** The user has decided about a grade that the site did not take. */
+  protected async settled(): Promise<void> {
+    this.form.tell();
+    await this.submission().reloadSubmission();
+  }
 
   protected readonly refreshSubmission = action(async (refresher: CoreRefresher) => {
     await this.submission().reloadSubmission();

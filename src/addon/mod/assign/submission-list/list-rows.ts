@@ -1,4 +1,6 @@
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import type { AssignOfflineGradeRecord, AssignRecord, AssignSubmissionEntry } from '../assign.records';
 import type { AddonModAssignProvider } from '../assign.service';
 
@@ -27,13 +29,14 @@ export interface AssignListTeam {
 export function makeRow(
   { cmid: moduleId, course: courseId }: AssignRecord,
   entry: AssignSubmissionEntry,
-  stored: AssignOfflineGradeRecord | undefined,
+  stored: CoreOfflineRow<AssignOfflineGradeRecord> | undefined,
   badges: AddonModAssignProvider,
 ): AssignListRow {
   const { status, gradingstatus, submitid: submitId, blindid: blindId } = entry;
   const statusColor = badges.getSubmissionStatusColor(status);
   const gradingColor = badges.getSubmissionGradingStatusColor(gradingstatus);
-  const isUnsent = stored !== undefined && entry.timemodified < stored.timemodified;
+  const isNewer = stored !== undefined && isWaiting(stored) && entry.timemodified < stored.timemodified;
+  const isUnsent = isNewer || (stored !== undefined && isRefused(stored));
   const isGradable = status === 'submitted' || gradingstatus === 'graded';
   const gradingText = isGradable ? badges.getSubmissionGradingStatusTranslationId(gradingstatus) : undefined;
   return {

@@ -6,7 +6,6 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import type { CoreFeature } from '@core/feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
@@ -61,17 +60,25 @@ async function open(task: string, status?: string): Promise<void> {
   );
 }
 
-async function grade(task: string, userId: number, points: number): Promise<boolean> {
-  const { id, courseid } = moduleOf(task);
-  const assign = await TestBed.inject(AddonModAssignProvider).getAssignment(courseid, id);
-  const choices = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {}, onlinegradeddate: 0 };
-  const isSent = await TestBed.inject(AddonModAssignGradeSync).submitGradingForm(
-    assign,
-    userId,
-    { grade: points, ...choices },
-    site.getId(),
-  );
-  const change: AssignGradeChange = { assignmentId: assign.id, userId: MARTA };
+/** As an earlier version of the app has stored it. */
+async function grade(task: string, userid: number, points: number): Promise<boolean> {
+  const { courseid, instance: assignid } = moduleOf(task);
+  const isSent = await TestBed.inject(AddonModAssignGradeSync).submit({
+    assignid,
+    userid,
+    courseid,
+    name: task,
+    page: null,
+    summary: null,
+    grade: points,
+    addattempt: false,
+    applytoall: false,
+    outcomes: {},
+    plugindata: {},
+    known: null,
+    timemodified: server.state.now(),
+  });
+  const change: AssignGradeChange = { assignmentId: assignid, userId: MARTA };
   TestBed.inject(CoreEventsProvider).trigger(AddonModAssignProvider.GRADED_EVENT, change);
   return isSent;
 }
@@ -107,21 +114,18 @@ test('a grade that waits on the device is told of in the list, until the site ha
   expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.graded');
 });
 
-test('a grade that somebody gave meanwhile is not replaced unseen', async () => {
+test('a grade that the site did not take is told of in the list, too', async () => {
   await start();
-  await open(FORECAST);
+  await open(WEEK);
   server.reached = false;
-  await grade(FORECAST, NOAH, 5);
-  const { instance } = moduleOf(FORECAST);
+  await grade(WEEK, NOAH, 5);
+  const { instance } = moduleOf(WEEK);
   const given = { id: 99, instance, userid: NOAH, attemptnumber: 1, grader: MARTA, grade: 20, comment: '' };
-  server.state.records.assignmentGrades.push({ ...given, gradeddate: server.state.now() });
+  server.state.records.assignmentGrades.push({ ...given, gradeddate: server.state.now() + 1 });
   server.reached = true;
-  const sync = TestBed.inject(AddonModAssignSyncProvider);
-  expect(await sync.syncStored(instance)).toBe(false);
-  const shown = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue(undefined);
-  await sync.showWarnings(instance);
-  expect(shown.mock.calls[0][0]).toContain('addon.mod_assign.newergrade');
-  expect(await sync.getStored(instance)).toHaveLength(1);
+  await TestBed.inject(AddonModAssignGradeSync).syncAll(site.getId());
+  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'), PATIENCE);
+  expect(server.state.records.assignmentGrades.at(-1)?.grade).toBe(20);
 });
 
 test('a downloaded assignment has its counts and its list without a network', async () => {

@@ -8,11 +8,18 @@ import { isLocalEntry } from '@core/services/file-entries';
 import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreWSProvider } from '@core/sites/ws.service';
-import type { AssignPluginData, AssignPluginRecord, AssignRecord, AssignSubmissionRecord } from '../assign.records';
+import type {
+  AssignPluginData,
+  AssignPluginInputData,
+  AssignPluginRecord,
+  AssignRecord,
+  AssignSubmissionRecord,
+} from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import type { AssignSubmissionPluginHandler } from '../plugin.records';
 
 const COMPONENT = AddonModAssignProvider.COMPONENT;
+const FILES_FIELD = 'files_filemanager';
 
 export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPluginHandler {
   readonly name = 'AddonModAssignSubmissionFileHandler';
@@ -33,39 +40,36 @@ export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPlug
     return () => import('./file').then((m) => m.AddonModAssignSubmissionFileComponent);
   }
 
-  hasDataChanged({ id }: AssignRecord, _submission: AssignSubmissionRecord, plugin: AssignPluginRecord): boolean {
+  /** The list of the session is that of an earlier form until the part is in this one. */
+  hasDataChanged(
+    { id }: AssignRecord,
+    _submission: AssignSubmissionRecord,
+    plugin: AssignPluginRecord,
+    inputData: AssignPluginInputData,
+  ): boolean {
     const before = this.assignments.getSubmissionPluginAttachments(plugin);
-    return this.uploader.areFileListDifferent(this.session.getFiles(COMPONENT, id), before);
+    return FILES_FIELD in inputData && this.uploader.areFileListDifferent(this.session.getFiles(COMPONENT, id), before);
   }
 
   async getSizeForEdit(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
     plugin: AssignPluginRecord,
+    inputData: AssignPluginInputData,
   ): Promise<number> {
-    return this.hasDataChanged(assign, submission, plugin)
+    return this.hasDataChanged(assign, submission, plugin, inputData)
       ? this.sumUp(this.session.getFiles(COMPONENT, assign.id))
       : 0;
   }
 
   prepareSubmissionData(
-    assign: AssignRecord,
-    submission: AssignSubmissionRecord,
-    plugin: AssignPluginRecord,
-    _inputData: object,
+    { id }: AssignRecord,
+    _submission: AssignSubmissionRecord,
+    _plugin: AssignPluginRecord,
+    _inputData: AssignPluginInputData,
     pluginData: AssignPluginData,
   ): void {
-    // Files that wait are not on the site yet, so they go along unchanged.
-    const waits = this.assignments.getSubmissionPluginAttachments(plugin).some(isLocalEntry);
-    if (waits || this.hasDataChanged(assign, submission, plugin)) {
-      pluginData.files_filemanager = [...this.session.getFiles(COMPONENT, assign.id)];
-    }
-  }
-
-  async clearTmpData({ id }: AssignRecord): Promise<void> {
-    const files = this.session.getFiles(COMPONENT, id);
-    this.session.clearFiles(COMPONENT, id);
-    await this.uploader.clearTmpFiles(files);
+    pluginData.files_filemanager = [...this.session.getFiles(COMPONENT, id)];
   }
 
   getSizeForCopy(_assign: AssignRecord, plugin: AssignPluginRecord): Promise<number> {

@@ -12,6 +12,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
   template: `
     @if (edit()) {
       <h2 class="core-heading">{{ plugin().name }}</h2>
+      <input type="hidden" name="files_filemanager" />
       <core-attachments
         [files]="chosen()"
         [maxSize]="configs()['maxsubmissionsizebytes']"

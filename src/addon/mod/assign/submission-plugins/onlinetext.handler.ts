@@ -15,6 +15,7 @@ import type { AssignSubmissionPluginHandler } from '../plugin.records';
 import { countWords, findWordLimit } from './count-words';
 
 const HTML = 1;
+const TEXT_FIELD = 'onlinetext_editor_text';
 
 export class AddonModAssignSubmissionOnlineTextHandler implements AssignSubmissionPluginHandler {
   readonly name = 'AddonModAssignSubmissionOnlineTextHandler';
@@ -38,32 +39,32 @@ export class AddonModAssignSubmissionOnlineTextHandler implements AssignSubmissi
     plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
   ): boolean {
-    return readText(inputData) !== this.assignments.getSubmissionPluginText(plugin);
+    // As browsers have it in a field.
+    const before = this.textUtils.replaceNewLines(this.assignments.getSubmissionPluginText(plugin), '\n');
+    return TEXT_FIELD in inputData && inputData[TEXT_FIELD] !== before;
   }
 
-  /** On the device a text that is too long would wait in vain: the site takes none of it. */
   prepareSubmissionData(
-    assign: AssignRecord,
+    _assign: AssignRecord,
     _submission: AssignSubmissionRecord,
     _plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
     pluginData: AssignPluginData,
   ): void {
-    const text = readText(inputData);
+    const text = String(inputData[TEXT_FIELD]);
+    pluginData.onlinetext_editor = { text: text && this.textUtils.formatHtmlLines(text), format: HTML };
+  }
+
+  checkContent(assign: AssignRecord, _submission: AssignSubmissionRecord, plugin: AssignPluginRecord): void {
     const limit = findWordLimit(assign);
-    const words = countWords(text);
+    const words = countWords(this.assignments.getSubmissionPluginText(plugin));
     if (limit && words > limit) {
       throw new CoreError('local', this.lang.instant('addon.mod_assign.toomanywords', { $a: { words, limit } }));
     }
-    pluginData.onlinetext_editor = { text: text && this.textUtils.formatHtmlLines(text), format: HTML };
   }
 
   copySubmissionData(_assign: AssignRecord, plugin: AssignPluginRecord, pluginData: AssignPluginData): void {
     const text = this.assignments.getSubmissionPluginText(plugin);
     pluginData.onlinetext_editor = { text, format: HTML };
   }
-}
-
-function readText({ onlinetext_editor_text: text }: AssignPluginInputData): string {
-  return typeof text === 'string' ? text : '';
 }

@@ -1,9 +1,9 @@
-import { Component, type OnInit, computed, inject } from '@angular/core';
+import { Component, type OnInit, computed, inject, linkedSignal } from '@angular/core';
+import { FormControl } from '@angular/forms';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { AddonModAssignProvider } from '../assign.service';
-import { AssignKeptText } from '../kept-text';
 import { countWords, findWordLimit } from './count-words';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
 
@@ -16,11 +16,11 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
       <h2 class="core-heading">{{ plugin().name }}</h2>
       <core-rich-text-editor
         name="onlinetext_editor_text"
-        [control]="written.control"
+        [control]="control"
         [placeholder]="plugin().name"
         [component]="component"
         [componentId]="assign().cmid"
-        (contentChanged)="written.onChange($event)"
+        (contentChanged)="written.set($event ?? '')"
       />
       @if (limit(); as limit) {
         <p class="core-hint" role="status" [class.too-long]="words() > limit">
@@ -59,15 +59,13 @@ export class AddonModAssignSubmissionOnlineTextComponent
   private readonly assignments = inject(AddonModAssignProvider);
 
   protected readonly text = computed(() => this.assignments.getSubmissionPluginText(this.plugin()));
-  protected readonly written = new AssignKeptText(() => `mod_assign:${this.assign().id}:onlinetext`);
-  protected readonly words = computed(() => countWords(this.edit() ? this.written.text() : this.text()));
+  protected readonly control = new FormControl<string | null>(null);
+  /** As it stands in the editor. */
+  protected readonly written = linkedSignal(() => this.text());
+  protected readonly words = computed(() => countWords(this.written()));
   protected readonly limit = computed(() => findWordLimit(this.assign()));
 
   ngOnInit(): void {
-    this.written.begin(this.text());
-  }
-
-  override forget(): Promise<void> {
-    return this.written.forget();
+    this.control.setValue(this.text() || null);
   }
 }

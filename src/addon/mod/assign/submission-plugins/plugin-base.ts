@@ -18,7 +18,4 @@ export class AddonModAssignSubmissionPluginBaseComponent {
 
   /** What it reads besides the submission is old. */
   async invalidate(): Promise<void> {}
-
-  /** What was entered has been sent, or is not wanted any more. */
-  async forget(): Promise<void> {}
 }

@@ -1,3 +1,4 @@
+import { isRefused, isReplaced } from '@core/sync/offline-sync';
 import type { AssignOpenedSubmission } from '../assign-helper.service';
 import type { AssignAttemptRecord, AssignRecord } from '../assign.records';
 
@@ -32,11 +33,12 @@ export function readState(
 ): AssignSubmissionState {
   const isSubmittedForGrading = submission.status === 'submitted';
   const canEdit = attempt?.canedit ?? false;
-  const isStoredDraft = stored !== undefined && !stored.submitted && assign.submissiondrafts;
+  const isStoredDraft = stored !== undefined && !isRefused(stored) && !stored.submitted && assign.submissiondrafts;
   const dueDate = assign.duedate && Math.max(assign.duedate, attempt?.extensionduedate ?? 0);
   return {
     isSubmittedForGrading,
-    canEdit: canEdit || stored !== undefined,
+    // Where there are two versions the user chooses first.
+    canEdit: stored ? !isReplaced(stored) : canEdit,
     canSubmit: stored ? isStoredDraft && canEdit : (attempt?.cansubmit ?? false),
     timeRemaining: dueDate ? measure(dueDate, isSubmittedForGrading ? submission.timemodified : 0, now) : undefined,
     fromDate: assign.allowsubmissionsfrom > now ? assign.allowsubmissionsfrom : 0,

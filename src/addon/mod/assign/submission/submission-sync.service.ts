@@ -1,13 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { getFileName } from '@core/services/file-entries';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
-import { type CoreFilesStep, CoreOfflineSync } from '@core/sync/offline-sync';
+import { type CoreFilesStep, CoreOfflineSync, type CoreRefusedWork, type CoreWords } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModAssignOfflineProvider } from '../assign-offline.service';
 import {
   AUTO_SYNCED,
   type AssignOfflineSubmissionRecord,
-  type AssignPluginData,
   type AssignRecord,
   type AssignSubmissionRecord,
   type AssignSynced,
@@ -19,55 +18,65 @@ import { AddonModAssignProvider } from '../assign.service';
 export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineSubmissionRecord> {
   private readonly assignments = inject(AddonModAssignProvider);
   private readonly time = inject(CoreTimeUtilsProvider);
-  private readonly submissions = inject(AddonModAssignOfflineProvider);
 
   constructor() {
     const store = inject(AddonModAssignOfflineProvider);
     super(AddonModAssignProvider.COMPONENT, 'core.mod_assign', AUTO_SYNCED, store);
   }
 
-  /**
-   * Where drafts are not wished this hands in, too. Answers whether the site has it.
-   *
-   * @param submission what the edit began with
-   */
-  async saveSubmission(
-    assign: AssignRecord,
-    submission: AssignSubmissionRecord,
-    plugindata: AssignPluginData,
-    submissionstatement: boolean,
-    mayWait: boolean,
-    siteId: string,
-  ): Promise<boolean> {
-    const row = await this.makeRow(assign, submission, siteId);
-    const submitted = !assign.submissiondrafts;
-    return this.submit({ ...row, plugindata, submitted, submissionstatement }, siteId, { mayWait });
-  }
-
-  /** Hands the draft in. One that waits on the device leaves first. */
+  /** Hands in the draft of the site, with what waits on the device. */
   async submitForGrading(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
     submissionstatement: boolean,
     siteId: string,
   ): Promise<void> {
-    const stored = await this.submissions.getSubmission(assign.id, siteId);
-    const handedIn = { submitted: true, submissionstatement };
-    if (!stored) {
-      const row = await this.makeRow(assign, submission, siteId);
-      await this.submit({ ...row, plugindata: {}, ...handedIn }, siteId);
-      return;
-    }
-    await this.submissions.save({ ...stored, ...handedIn }, siteId);
-    try {
-      await this.syncStored(assign.id, siteId);
-    } catch (error) {
-      this.logger.warn('The submission waits on', error);
-    }
+    const row = await this.makeRow(assign, submission, siteId);
+    const waiting = await this.findWaiting(row, siteId);
+    await this.submit({ ...(waiting ?? row), submitted: true, submissionstatement }, siteId);
+  }
+
+  /** The row of somebody who has changed nothing yet. Where drafts are not wished saving hands in, too. */
+  async makeRow(
+    { id: assignid, course: courseid, cmid, name, submissiondrafts }: AssignRecord,
+    { timemodified: onlinetimemodified }: AssignSubmissionRecord,
+    siteId: string,
+  ): Promise<AssignOfflineSubmissionRecord> {
+    const userid = (await this.sites.getSite(siteId)).getUserId();
+    return {
+      assignid,
+      userid,
+      courseid,
+      cmid,
+      name,
+      plugindata: {},
+      onlinetimemodified,
+      submitted: !submissiondrafts,
+      submissionstatement: false,
+      timemodified: this.time.timestamp(),
+    };
+  }
+
+  /** Who only hands in has written no version that could take the place of a newer one. */
+  override async getRefused(assignid: number, siteId?: string): Promise<CoreRefusedWork[]> {
+    const refused = await super.getRefused(assignid, siteId);
+    const [row] = await this.getStored(assignid, siteId);
+    return row && !hasContent(row) ? refused.map((work) => ({ ...work, isReplaced: false, form: undefined })) : refused;
   }
 
   override getSyncId({ assignid }: Pick<AssignOfflineSubmissionRecord, 'assignid'>): number {
     return assignid;
+  }
+
+  override describe(row: AssignOfflineSubmissionRecord): CoreWords {
+    const { files_filemanager: files, onlinetext_editor: written } = row.plugindata;
+    return hasContent(row)
+      ? { text: written?.text, files: listFiles(files) }
+      : { text: this.lang.instant('addon.mod_assign.wantstohandin') };
+  }
+
+  protected override getForm({ cmid, courseid }: AssignOfflineSubmissionRecord): CorePagePlace | undefined {
+    return cmid ? { name: 'AddonModAssignEditPage', params: { moduleId: cmid, courseId: courseid } } : undefined;
   }
 
   protected override getEventData({ assignid }: AssignOfflineSubmissionRecord): AssignSynced {
@@ -76,10 +85,6 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
 
   protected override getName({ name }: AssignOfflineSubmissionRecord): string {
     return name;
-  }
-
-  protected getText({ plugindata }: AssignOfflineSubmissionRecord): string {
-    return plugindata?.onlinetext_editor?.text ?? '';
   }
 
   protected override getFolder({ assignid, userid }: AssignOfflineSubmissionRecord): string {
@@ -97,44 +102,16 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     };
   }
 
-  /** Nobody's later work is replaced unseen. */
-  protected async findObstacle(row: AssignOfflineSubmissionRecord, siteId: string): Promise<string | undefined> {
-    const submission = await this.assignments.readSubmissionAnew(row.assignid, siteId);
-    const isNewer = (submission?.timemodified ?? 0) > row.onlinetimemodified;
-    return isNewer && !this.hasArrived(await this.readFiles(row, siteId), submission!)
-      ? this.lang.instant('addon.mod_assign.newersubmission', { $a: row.name })
-      : undefined;
+  protected override send(...sent: [AssignOfflineSubmissionRecord, siteId: string, callid: string]): Promise<number> {
+    return this.assignments.saveSubmission(...sent);
   }
 
-  protected override send(...sent: [AssignOfflineSubmissionRecord, siteId: string, callid: string]): Promise<void> {
-    return this.assignments.sendSubmission(...sent);
+  protected override async read({ assignid }: AssignOfflineSubmissionRecord, siteId: string): Promise<number> {
+    const { lastattempt } = await this.assignments.getSubmissionStatus(assignid, undefined, siteId);
+    return (lastattempt?.teamsubmission ?? lastattempt?.submission)?.timemodified ?? 0;
   }
+}
 
-  /** The site may have taken the row already, and only its answer was lost. */
-  private hasArrived(
-    { plugindata }: AssignOfflineSubmissionRecord,
-    { status, plugins }: AssignSubmissionRecord,
-  ): boolean {
-    const { files_filemanager: files, onlinetext_editor: written } = plugindata;
-    if (!files && !written) {
-      return status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED;
-    }
-    const find = (type: string) => plugins.find((plugin) => plugin.type === type);
-    const [text, attached] = [find('onlinetext'), find('file')];
-    const names = attached ? this.assignments.getSubmissionPluginAttachments(attached).map(getFileName) : [];
-    return (
-      (!written || (text !== undefined && this.assignments.getSubmissionPluginText(text) === written.text)) &&
-      (!files || String(names.sort()) === String(listFiles(files).map(getFileName).sort()))
-    );
-  }
-
-  private async makeRow(
-    { id, course, name }: AssignRecord,
-    { timemodified: onlinetimemodified }: AssignSubmissionRecord,
-    siteId: string,
-  ): Promise<Omit<AssignOfflineSubmissionRecord, 'plugindata' | 'submitted' | 'submissionstatement'>> {
-    const userid = (await this.sites.getSite(siteId)).getUserId();
-    const timemodified = this.time.timestamp();
-    return { assignid: id, userid, courseid: course, name, onlinetimemodified, timemodified };
-  }
+function hasContent({ plugindata }: AssignOfflineSubmissionRecord): boolean {
+  return Object.keys(plugindata ?? {}).length > 0;
 }

@@ -12,6 +12,7 @@ import type {
   AssignSubmissionRecord,
 } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignGradeSync } from '../grading/grade-sync.service';
 import type { AssignGrading, AssignOutcome } from '../grading/grading.records';
 import { AddonModAssignGradings } from '../grading/gradings.service';
 import { isBlind } from '../is-blind';
@@ -65,6 +66,7 @@ const NO_FEEDBACK: AssignFeedbackRecord = { grade: { grader: 0 }, gradefordispla
 export class AddonModAssignViews {
   private readonly assignments = inject(AddonModAssignProvider);
   private readonly grades = inject(CoreGradesProvider);
+  private readonly gradeSync = inject(AddonModAssignGradeSync);
   private readonly gradings = inject(AddonModAssignGradings);
   private readonly helper = inject(AddonModAssignHelperProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -76,6 +78,9 @@ export class AddonModAssignViews {
     const userId = submitId ?? (await this.sites.getSite(siteId)).getUserId();
     const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
     if (submitId) {
+      // A grade that waits may have arrived, or be refused.
+      const waiting = this.gradeSync.getSyncId({ assignid: assign.id, userid: submitId });
+      await this.gradeSync.syncStored(waiting, siteId).catch(() => undefined);
       // Nobody grades what the learner has replaced meanwhile, or replaces a colleague's grade unseen.
       await Promise.all([
         this.assignments.invalidateSubmissionStatusData(assign.id, submitId, siteId),
@@ -83,16 +88,17 @@ export class AddonModAssignViews {
       ]);
     }
     const status = await this.assignments.getSubmissionStatus(assign.id, submitId, siteId);
-    const { lastattempt: lastAttempt, feedback = submitId ? NO_FEEDBACK : undefined, previousattempts } = status;
+    const { lastattempt: lastAttempt, previousattempts } = status;
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
     const opened = submitId ? { submission } : await this.helper.openSubmission(assign, submission, siteId);
+    const grading = submitId ? await this.gradings.getGrading(assign, submission, status, submitId, siteId) : undefined;
+    const feedback = grading ? replaceComment(status.feedback ?? NO_FEEDBACK, grading) : status.feedback;
     const getUser = (id: number) => this.findUser(id, courseId, siteId);
     const missing = lastAttempt?.submissiongroupmemberswhoneedtosubmit ?? [];
-    const [user, grader, outcomes, grading, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
+    const [user, grader, outcomes, unsupportedEditPlugins, ...membersToSubmit] = await Promise.all([
       submitId && isBlind(assign) ? undefined : getUser(userId),
       feedback?.grade.grader ? getUser(feedback.grade.grader) : undefined,
       this.gradings.getOutcomes(assign, userId, siteId),
-      submitId ? this.gradings.getGrading(assign, submission, submitId, siteId) : undefined,
       this.helper.getUnsupportedEditPlugins(opened.submission.plugins),
       ...missing.map(async (id) => (isBlind(assign) ? { id } : ((await getUser(id)) ?? { id }))),
     ]);
@@ -135,6 +141,17 @@ export class AddonModAssignViews {
       return undefined;
     }
   }
+}
+
+/** The comment as it was saved last, on the site or on this device. */
+function replaceComment(feedback: AssignFeedbackRecord, { saved, isWaiting }: AssignGrading): AssignFeedbackRecord {
+  const written = saved.plugindata?.assignfeedbackcomments_editor;
+  const plugins = feedback.plugins.map((plugin) =>
+    written && plugin.type === 'comments'
+      ? { ...plugin, editorfields: [{ name: 'comments', ...written }], isWaiting }
+      : plugin,
+  );
+  return { ...feedback, plugins };
 }
 
 function getTeamText(

@@ -20,6 +20,7 @@ import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { whenPageShows } from '@core/navigation/page';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -28,6 +29,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignHelperProvider } from '../assign-helper.service';
@@ -105,11 +107,15 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     return key ? this.lang.instant(key, { $a: duration }) : duration;
   });
 
-  /** What waits on the device goes further than the site knows. */
+  protected readonly isUnsent = computed(() => {
+    const { stored } = this.view()!;
+    return stored !== undefined && isWaiting(stored);
+  });
+  /** What the device holds goes further than the site had said. */
   protected readonly isStatusTrue = computed(() => {
     const { stored, submission } = this.view()!;
     const isOld = submission.status === 'new' || (submission.status === 'draft' && stored?.submitted);
-    return !(stored && isOld);
+    return !(stored && !isRefused(stored) && isOld);
   });
 
   protected readonly statusColor = computed(() =>
@@ -117,8 +123,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   );
   protected readonly gradingStatusTranslationId = computed(() => {
     const { status, gradingstatus } = this.view()!.submission;
-    const isWaiting = status !== 'submitted' && gradingstatus !== 'graded';
-    return isWaiting ? undefined : this.assignments.getSubmissionGradingStatusTranslationId(gradingstatus);
+    const isUnready = status !== 'submitted' && gradingstatus !== 'graded';
+    return isUnready ? undefined : this.assignments.getSubmissionGradingStatusTranslationId(gradingstatus);
   });
   protected readonly gradingColor = computed(() =>
     this.assignments.getSubmissionGradingStatusColor(this.view()!.submission.gradingstatus),
@@ -147,6 +153,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       (change) => void this.saved(change),
       this.siteId,
     );
+    whenPageShows(() => void this.returned());
     const synced = this.events.on<AssignSynced>(AUTO_SYNCED, (sent) => void this.synced(sent), this.siteId);
     inject(DestroyRef).onDestroy(() => {
       saved.off();
@@ -159,13 +166,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     void this.load();
   }
 
-  /** Reads all that it shows from the site again. */
+  /** Reads all that it shows from the site again. What the teacher has entered stays. */
   async reloadSubmission(): Promise<void> {
-    await this.gradeForm?.reset();
-    await this.readAnew();
-  }
-
-  private async readAnew(): Promise<void> {
     const parts = this.submissionComponents().map((part) => part.invalidate());
     await Promise.allSettled([...parts, this.views.invalidate(this.courseId(), this.view(), this.siteId)]);
     await this.load();
@@ -208,16 +210,24 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   private async saved({ assignmentId }: AssignSubmissionChange): Promise<void> {
     if (assignmentId === this.view()?.assign.id) {
-      await this.reloadSubmission();
+      await this.load();
       this.changed.emit();
     }
   }
 
-  /** The grade that waited may have left. What the teacher enters meanwhile stays. */
+  /** The grade that waited may have left. */
   private async synced({ assignId }: AssignSynced): Promise<void> {
     const { assign, grading } = this.view() ?? {};
     if (grading?.isWaiting && assignId === assign?.id) {
-      await this.readAnew();
+      await this.reloadSubmission();
+    }
+  }
+
+  /** What waited may have left when the form of it was opened. */
+  private async returned(): Promise<void> {
+    if (this.view()?.stored) {
+      await this.load();
+      this.changed.emit();
     }
   }
 
@@ -249,7 +259,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     try {
       const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
       if (reading === this.lastReading) {
-        this.gradeForm?.show(view);
+        await this.gradeForm?.show(view);
         this.view.set(view);
         this.reading.succeeded();
       }
