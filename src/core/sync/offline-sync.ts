@@ -130,7 +130,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /** The page in which the user changes the row, unless its item is that page. */
-  protected getForm?(row: Row): CorePagePlace;
+  protected getForm?(row: Row): CorePagePlace | undefined;
 
   /** The usual warning after the site has refused a row; `name` is that of the item. */
   protected getWarning(name: string, { error }: CoreError): string {

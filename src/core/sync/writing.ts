@@ -40,6 +40,8 @@ export class CoreWriting<Row extends object> {
   private isOnItsWay = false;
   /** The draft that is stored, or that the user has given up. */
   private kept?: Row;
+  /** What the form said last. */
+  private latest?: Row;
   private keeping: Promise<unknown> = Promise.resolve();
   private isDue = false;
   private release = () => {};
@@ -98,14 +100,14 @@ export class CoreWriting<Row extends object> {
 
   /**
    * What was typed last over the version of the item that `original` stands for. An item that is a form itself asks for it
-   * without `open`, so that what waits may leave.
+   * without `open`, so that what waits may leave, and again when it was read anew: what the form holds until then belongs
+   * to the version before.
    */
-  async findTyped(original: Partial<Row>): Promise<Row | undefined> {
-    const all = await this.sync.getDrafts(this.sync.getSyncId(original as Row), this.siteId);
-    const drafts = all.filter((row) => this.sync.nameRow(row) === this.sync.nameRow(original));
-    const isCurrent = (row: Row) => this.sync.nameDraft(row) === this.sync.nameDraft(original);
-    this.older.set(drafts.findLast((row) => !isCurrent(row)));
-    return drafts.find(isCurrent);
+  findTyped(original: Partial<Row>): Promise<Row | undefined> {
+    this.keepNow();
+    const found = this.keeping.then(() => this.findDrafts(original));
+    this.keeping = found.catch(() => undefined);
+    return found;
   }
 
   /** The draft in `older`, as typed over the version that `original` stands for. */
@@ -165,6 +167,15 @@ export class CoreWriting<Row extends object> {
     this.release = () => {};
   }
 
+  private async findDrafts(original: Partial<Row>): Promise<Row | undefined> {
+    const all = await this.sync.getDrafts(this.sync.getSyncId(original as Row), this.siteId);
+    const drafts = all.filter((row) => this.sync.nameRow(row) === this.sync.nameRow(original));
+    const isCurrent = (row: Row) => this.sync.nameDraft(row) === this.sync.nameDraft(original);
+    this.older.set(drafts.findLast((row) => !isCurrent(row)));
+    this.kept = undefined;
+    return drafts.find(isCurrent);
+  }
+
   /** Files may take their time. */
   private async sendWaiting(thing: Partial<Row>): Promise<void> {
     const id = this.sync.getSyncId(thing as Row);
@@ -181,7 +192,7 @@ export class CoreWriting<Row extends object> {
 
   /** The form may stay for a while, or for good. What it holds now is no draft. */
   private async goOn(): Promise<void> {
-    this.kept = (await this.read()) || undefined;
+    this.kept = await this.look();
     this.isOnItsWay = false;
   }
 
@@ -200,12 +211,18 @@ export class CoreWriting<Row extends object> {
     }
   }
 
-  /** Only what can be read at once. */
+  /** There is no time to wait for the form. */
   private keepAtEnd(): void {
-    const row = this.isOnItsWay ? undefined : this.read();
-    if (row && !(row instanceof Promise) && JSON.stringify(row) !== JSON.stringify(this.kept)) {
+    const read = this.read();
+    const row = read instanceof Promise ? this.latest : read;
+    if (row && !this.isOnItsWay && JSON.stringify(row) !== JSON.stringify(this.kept)) {
       this.sync.keepDraftAtEnd(row, this.siteId);
     }
+  }
+
+  private async look(): Promise<Row | undefined> {
+    this.latest = (await this.read()) || undefined;
+    return this.latest;
   }
 
   private async keep(): Promise<void> {
@@ -214,7 +231,7 @@ export class CoreWriting<Row extends object> {
       return;
     }
     const { kept } = this;
-    const row = await this.read();
+    const row = await this.look();
     if (row && JSON.stringify(row) !== JSON.stringify(kept)) {
       await this.sync.keepDraft(row, this.siteId);
       this.kept = row;
@@ -223,7 +240,7 @@ export class CoreWriting<Row extends object> {
     const isMoved = row && kept && this.sync.nameDraft(row) !== this.sync.nameDraft(kept);
     if (kept && (isMoved || (!row && !this.isOver))) {
       await this.sync.endDraft(kept, this.siteId);
-      this.kept = row || undefined;
+      this.kept = row;
     }
   }
 }
