@@ -3,6 +3,8 @@ import { dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const UNSENT = 'Not sent yet';
+const LETTER = 'A letter from the pond';
+const LENA = 3;
 
 async function attach(page: Page, name: string, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Add a file' }).click();
@@ -20,7 +22,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);
-  await openActivity(page, 'Biology', 'A letter from the pond');
+  await openActivity(page, 'Biology', LETTER);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Add your work' }).click();
   await expect(page.getByText('0 / 150 words')).toBeVisible();
@@ -70,6 +72,59 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await dismiss(page, /Hand in your work now/);
   await expect(page.getByText('Handed in', { exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
+});
+
+test('what another device has written stands beside the user’s own words, and the user keeps one', async ({
+  page,
+  context,
+  site,
+}) => {
+  const [{ instance }] = (await site.control('read', { record: 'modules', where: { name: LETTER } })) as {
+    instance: number;
+  }[];
+  const write = (text: string) =>
+    site.control('act', {
+      userid: LENA,
+      function: 'mod_assign_save_submission',
+      args: {
+        assignmentid: instance,
+        plugindata: { onlinetext_editor: { text, format: 1 } },
+        submissionstatement: true,
+      },
+    });
+  const editor = page.locator('.core-rte-editor');
+
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', LETTER);
+  await page.getByRole('button', { name: 'Add your work' }).click();
+  await attach(page, 'larva.txt', 'A larva.');
+  await editor.fill('Typed on the phone');
+  await write('Saved on the computer');
+  await page.reload();
+  await expect(editor).toHaveText('Saved on the computer');
+  await expect(page.getByText('Typed on the phone')).toBeVisible();
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Use what I wrote' }).click();
+  await expect(editor).toHaveText('Typed on the phone');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await dismiss(page, /Upload now/, 'Upload');
+  await expect(page.getByText('larva.txt')).toBeVisible();
+
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Edit your work' }).click();
+  await editor.fill('Changed on the bus');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText(UNSENT)).toBeVisible();
+  await write('Changed on the computer');
+  await context.setOffline(false);
+  await expect(page.getByText('Changed on the computer')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
+  await expectAccessible(page);
+  await page.getByRole('button', { name: 'Keep mine' }).click();
+  await expect(page.getByText('Changed on the computer')).toHaveCount(0);
+  await expect(page.getByText('Changed on the bus')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Edit your work' })).toBeVisible();
 });
 
 test('grade and feedback stand beside the work', async ({ page }) => {

@@ -55,6 +55,8 @@ export class CoreWriting<Row extends object> {
     const timer = setInterval(keep, LOOK);
     const listening = new AbortController();
     document.addEventListener('input', keep, listening);
+    // The draft before may still be on its way to the device when the app ends.
+    document.addEventListener('input', () => void this.look().catch(() => undefined), listening);
     document.addEventListener('visibilitychange', keep, listening);
     addEventListener('pagehide', () => this.keepAtEnd(), listening);
     inject(DestroyRef).onDestroy(() => {

@@ -22,6 +22,8 @@ import { AddonModAssignSubmissionSync } from './submission/submission-sync.servi
 export interface AssignOpenedSubmission {
   readonly submission: AssignSubmissionRecord;
   readonly stored?: CoreOfflineRow<AssignOfflineSubmissionRecord>;
+  /** Whether its form holds something that was not submitted. */
+  readonly hasDraft: boolean;
 }
 
 /** What is done with all parts of a submission. */
@@ -40,9 +42,10 @@ export class AddonModAssignHelperProvider {
     siteId?: string,
   ): Promise<AssignOpenedSubmission> {
     const stored = await this.offline.getSubmission(assign.id, siteId);
-    return stored && !isRefused(stored)
-      ? { submission: this.replaceContent(submission, (await this.sync.readFiles(stored, siteId)).plugindata), stored }
-      : { submission, stored };
+    const hasDraft = (await this.sync.getDrafts(assign.id, siteId)).length > 0;
+    const isShown = stored !== undefined && !isRefused(stored);
+    const data = isShown ? (await this.sync.readFiles(stored, siteId)).plugindata : {};
+    return { submission: this.replaceContent(submission, data), stored, hasDraft };
   }
 
   /** The submission as it will be with this data. */

@@ -155,6 +155,17 @@ test('a downloaded assignment shows everything without a network', async () => {
   expect(view.feedback?.plugins).toHaveLength(3);
 });
 
+test('what was typed can be reached though the assignment was closed meanwhile', async () => {
+  const { assign, submission } = await read(LETTER);
+  const row = await sync().makeRow(assign, submission, site.getId());
+  await sync().keepDraft({ ...row, plugindata: write('Dear family') });
+  const { settings } = server.state.records.assignments.find(({ instance }) => instance === assign.id)!;
+  Object.assign(settings, { cutoffdate: 1 });
+  await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
+  const view = await read(LETTER);
+  expect([view.lastAttempt?.canedit, view.state.canEdit]).toEqual([false, true]);
+});
+
 test('work that the site would not take stays in the form', async () => {
   const { assign, submission } = await read(LETTER);
   const helper = TestBed.inject(AddonModAssignHelperProvider);

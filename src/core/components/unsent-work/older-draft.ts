@@ -26,6 +26,8 @@ import { CoreWordsComponent } from './words';
       </core-note>
     }
   `,
+  // Forms leave no room for it while there is none.
+  styles: ':host { display: contents; }',
 })
 export class CoreOlderDraftComponent<Row extends object> {
   readonly writing = input.required<CoreWriting<Row>>();

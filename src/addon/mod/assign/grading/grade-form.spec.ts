@@ -194,6 +194,28 @@ test('a grade for an older text waits beside the newer one, and shows at once wh
   expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: 'Short.' });
 });
 
+test('what was typed is offered beside a newer grade when the page is read anew', async () => {
+  await open(WEEK, NOAH);
+  await comment('Blankets!');
+  type('grade', '7');
+  const { instance } = moduleOf(WEEK);
+  const newer = { id: 99, instance, userid: NOAH, attemptnumber: 1, grader: ELIF, grade: 15, comment: 'Fine.' };
+  server.state.records.assignmentGrades.push({ ...newer, gradeddate: server.state.now() });
+  const review = page.querySelector('page-addon-mod-assign-submission-review')!;
+  await vi.waitFor(() => expect(review.querySelector('ion-refresher')).toBeTruthy());
+  const refresher = Object.assign(review.querySelector('ion-refresher')!, { complete: vi.fn() });
+  refresher.dispatchEvent(new CustomEvent('ionRefresh'));
+  await vi.waitFor(() => expect(refresher.complete).toHaveBeenCalled());
+  await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['15', 'Fine.']));
+  const offer = review.querySelector('core-older-draft')!;
+  expect(offer.textContent).toMatch(/Noah Bennett: 7 \/ 20.*Blankets!/s);
+  // The form looks once a second whether something is still typed.
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  offer.querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['7', expect.stringMatching(/Blank/)]));
+  await vi.waitFor(() => expect(offer.textContent).toBe(''));
+});
+
 test('after a download the whole class can be graded without a network, and what came back can be opened', async () => {
   const module = { ...moduleOf(WEEK), uservisible: true };
   const prefetch = TestBed.inject(CoreCourseModulePrefetchDelegate);

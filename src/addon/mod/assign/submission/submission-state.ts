@@ -28,7 +28,7 @@ export interface AssignSubmissionState {
 export function readState(
   assign: AssignRecord,
   attempt: AssignAttemptRecord | undefined,
-  { submission, stored }: AssignOpenedSubmission,
+  { submission, stored, hasDraft }: AssignOpenedSubmission,
   now: number,
 ): AssignSubmissionState {
   const isSubmittedForGrading = submission.status === 'submitted';
@@ -37,8 +37,8 @@ export function readState(
   const dueDate = assign.duedate && Math.max(assign.duedate, attempt?.extensionduedate ?? 0);
   return {
     isSubmittedForGrading,
-    // Where there are two versions the user chooses first.
-    canEdit: stored ? !isReplaced(stored) : canEdit,
+    // What was written can be found though the site takes no more. Where there are two versions the user chooses first.
+    canEdit: stored ? !isReplaced(stored) : canEdit || hasDraft,
     canSubmit: stored ? isStoredDraft && canEdit : (attempt?.cansubmit ?? false),
     timeRemaining: dueDate ? measure(dueDate, isSubmittedForGrading ? submission.timemodified : 0, now) : undefined,
     fromDate: assign.allowsubmissionsfrom > now ? assign.allowsubmissionsfrom : 0,

@@ -90,7 +90,9 @@ export class AddonModAssignViews {
     const status = await this.assignments.getSubmissionStatus(assign.id, submitId, siteId);
     const { lastattempt: lastAttempt, previousattempts } = status;
     const submission = this.assignments.getSubmissionObjectFromAttempt(assign, lastAttempt) ?? NONE;
-    const opened = submitId ? { submission } : await this.helper.openSubmission(assign, submission, siteId);
+    const opened = submitId
+      ? { submission, hasDraft: false }
+      : await this.helper.openSubmission(assign, submission, siteId);
     const grading = submitId ? await this.gradings.getGrading(assign, submission, status, submitId, siteId) : undefined;
     const feedback = grading ? replaceComment(status.feedback ?? NO_FEEDBACK, grading) : status.feedback;
     const getUser = (id: number) => this.findUser(id, courseId, siteId);
