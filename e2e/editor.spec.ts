@@ -129,6 +129,41 @@ test('keeps the caret in its place', async ({ page }) => {
   await expectValue('<p>From <b>ou*tside</b></p>');
 });
 
+test('takes what is typed as soon as a field changes', async ({ page }) => {
+  await page.addInitScript(() => {
+    /** Before the app has read that the user wants formatted text. */
+    const type = (_: unknown, watch: MutationObserver) => {
+      const area = document.querySelector<HTMLTextAreaElement>('core-rich-text-editor textarea');
+      if (area) {
+        watch.disconnect();
+        area.value = 'Early';
+        area.dispatchEvent(new InputEvent('input'));
+      }
+    };
+    new MutationObserver(type).observe(document, { childList: true, subtree: true });
+  });
+  const { field, expectValue, focus } = await openEditor(page);
+  await focus();
+  await page.keyboard.type('!');
+  await expectValue('Early!');
+
+  /** Quicker than a busy phone draws. */
+  const tapAndType = async (name: string, text: string) => {
+    const button = page.getByRole('button', { name });
+    await button.evaluate((element: HTMLElement, text) => {
+      element.click();
+      document.execCommand('insertText', false, text);
+    }, text);
+  };
+  await tapAndType('View code', '?');
+  await expectValue('Early!?');
+  await tapAndType('View editor', '*');
+  await expectValue('*Early!?');
+  await tapAndType('New value', '-');
+  await expectValue('<p>F-rom <b>outside</b></p>');
+  await expect(field).toHaveText('F-rom outside');
+});
+
 const UNDONE: readonly [does: string, text: string, keys: readonly string[], value: string | null][] = [
   ['Bold', '<p>One</p>', ['Control+a', '[Bold]'], '<p><b>One</b></p>'],
   ['Italic', '<p>One</p>', ['Control+a', '[Italic]'], '<p><i>One</i></p>'],
