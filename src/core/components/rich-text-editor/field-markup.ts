@@ -1,5 +1,8 @@
 import { SOURCE_MARK } from '@core/services/html-cleaner';
+import { parseHtml } from './parse-html';
 
+/** What is worth keeping without a word beside it. */
+export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
 const TEXT_BLOCKS = 'p, h1, h2, h3';
 /** The style sheet takes their looks away. Those that a command needs say "normal" or "bold". */
 const LEFT_SPANS = `span:not([${SOURCE_MARK}], [style*="normal"], [style*="bold"])`;
@@ -22,8 +25,12 @@ export function nameDirections(text: Element): void {
   }
 }
 
-/** What commands leave behind: empty styles, and the looks of a heading in a text that was joined to a paragraph. */
+/**
+ * What commands leave behind: the app's font, empty styles, and the looks of a heading in a text that was joined to a
+ * paragraph.
+ */
 export function dropLeftStyles(text: Element): void {
+  text.querySelectorAll<HTMLElement>('[style*="--ion-"]').forEach(({ style }) => style.removeProperty('font-family'));
   text.querySelectorAll('[style=""]').forEach((element) => element.removeAttribute('style'));
   text.querySelectorAll(LEFT_SPANS).forEach((span) => span.replaceWith(...span.childNodes));
 }
@@ -42,5 +49,15 @@ export function freeLists(text: Element): void {
       }
     }
     outer.remove();
+  }
+}
+
+/** Paragraphs and lists that are pasted over a whole line take its place. Firefox would keep it, empty, behind them. */
+export function takeLineAlong(range: Range, pasted: string): void {
+  const { startContainer: start, endContainer: end } = range;
+  const line = (start instanceof Element ? start : start.parentElement!).closest(TEXT_BLOCKS);
+  const areBlocks = [...parseHtml(pasted).childNodes].every((node) => node instanceof Element && node.matches(BLOCKS));
+  if (areBlocks && line?.contains(end) && line.textContent === range.toString() && !line.querySelector(CONTENTS)) {
+    range.selectNode(line);
   }
 }

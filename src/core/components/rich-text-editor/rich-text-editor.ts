@@ -22,7 +22,7 @@ import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorImages } from './editor-images.service';
-import { followScripts } from './field-markup';
+import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
 import { type Spelling, findSpelling, spell } from './spelling';
@@ -30,8 +30,6 @@ import { type Spelling, findSpelling, spell } from './spelling';
 /** Without the line break a heading could not be begun in it. */
 const EMPTY = '<p><br></p>';
 const LISTS = ['insertUnorderedList', 'insertOrderedList'];
-/** What is worth keeping without a word beside it. */
-const CONTENTS = 'img, iframe, video, audio, table, hr';
 
 /** Writes the HTML of a form control, as formatted text or as its code. It takes the height that the page has left. */
 @Component({
@@ -152,7 +150,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   /** What is pasted or dropped comes with the markup of the page or program that it was taken from. */
   protected async insertCopied(event: InputEvent): Promise<void> {
-    const data = event.dataTransfer;
+    const data = event.inputType.startsWith('insertFrom') ? event.dataTransfer : null;
     const html = data?.getData('text/html') || '<img>'.repeat(data?.files.length ?? 0);
     if (!data || !html) {
       return;
@@ -162,11 +160,12 @@ export class CoreRichTextEditorComponent implements OnInit {
     const [place] = event.getTargetRanges();
     selection.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
     const range = selection.getRangeAt(0).cloneRange();
-    const text = this.texts.readPasted(html, await findPictures(data));
+    const text = this.texts.show(this.texts.readPasted(html, await findPictures(data)));
     if (this.field.contains(range.startContainer)) {
+      takeLineAlong(range, text);
       selection.removeAllRanges();
       selection.addRange(range);
-      document.execCommand('insertHTML', false, this.texts.show(text));
+      document.execCommand('insertHTML', false, text);
       this.treatExternalContent();
     }
   }
