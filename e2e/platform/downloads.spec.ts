@@ -49,6 +49,38 @@ test('a download tells its progress, and ends when its folder is deleted', async
   expect(seen.parts).toEqual(seen.parts.toSorted((a, b) => a - b));
 });
 
+test('a folder is deleted although files keep coming, and others delete parts of it', async ({
+  page,
+  server,
+  archives,
+}) => {
+  archives.set('/picture', strToU8('a picture'));
+  await page.goto('/');
+  const ended = await page.evaluate(async (address) => {
+    const { files } = await platform;
+    const ended: string[] = [];
+    for (let round = 0; round < 10; round++) {
+      let isDeleted = false;
+      const keepComing = async (folder: string) => {
+        for (let count = 0; !isDeleted; count++) {
+          const path = `${folder}/${count}/picture`;
+          await files.download({ address: `${address}/picture` }, path).catch(({ name }) => ended.push(name));
+          await files.write(`${folder}/${count}/text`, 'text').catch(({ name }) => ended.push(name));
+          await new Promise((resolve) => setTimeout(resolve));
+        }
+      };
+      const coming = ['site/a', 'site/b', 'site/c'].map(keepComing);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      const outcomes = await Promise.allSettled(['site/a', 'site', 'site/b'].map((path) => files.delete(path)));
+      isDeleted = true;
+      ended.push(...outcomes.map((outcome) => (outcome.status === 'rejected' ? outcome.reason.name : 'deleted')));
+      await Promise.all(coming);
+    }
+    return ended;
+  }, server);
+  expect(new Set(ended)).toEqual(new Set(['deleted', 'AbortError']));
+});
+
 test('a download that fills the device says so, and leaves only what was there', async ({
   launchOptions,
   baseURL,

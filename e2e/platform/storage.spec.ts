@@ -187,6 +187,29 @@ test('files are listed, measured, moved and deleted, and stay in their folder', 
   });
 });
 
+test('a text that is replaced again and again can be read all the time', async ({ page }) => {
+  await page.goto('/');
+  const texts = await page.evaluate(async () => {
+    const { files } = await platform;
+    const texts = ['0'];
+    await files.write('text', texts[0]);
+    let isDone = false;
+    const write = async () => {
+      for (let round = 1; round <= 100; round++) {
+        await files.write('text', String(round));
+      }
+      isDone = true;
+    };
+    const writing = write();
+    while (!isDone) {
+      texts.push(await files.readText('text'));
+    }
+    await writing;
+    return texts;
+  });
+  expect(texts).toEqual(texts.toSorted((a, b) => Number(a) - Number(b)));
+});
+
 /** Whether code in the page could send the key away. */
 const isKeyOpen = (page: Page) =>
   page.evaluate(async () => {

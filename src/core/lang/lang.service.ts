@@ -61,7 +61,7 @@ export class CoreLangProvider {
   /** Empty when the user has chosen none. */
   private async readStored(): Promise<string> {
     try {
-      return await (await this.files.read(STORED_LANGUAGE)).text();
+      return await this.files.readText(STORED_LANGUAGE);
     } catch {
       return '';
     }

@@ -49,6 +49,8 @@ export class CoreSitesProvider {
   private readonly injector = inject(Injector);
 
   private readonly sites = new Map<string, CoreSite>();
+  /** Accounts that are being deleted. Work still under way finds them no more, so that it brings no file back. */
+  private readonly leaving = new Set<string>();
   private readonly siteTablesSchemas: CoreTableSchema[] = [];
   private currentSite?: CoreSite;
   private sessionRestored = false;
@@ -191,13 +193,15 @@ export class CoreSitesProvider {
       await this.logout();
     }
     const site = await this.getSite(siteId);
-    await site.deleteDB();
+    this.leaving.add(siteId);
     try {
+      await site.deleteDB();
       // Without its row nobody could delete what is left when the app is closed meanwhile.
       await site.deleteAllFiles();
       await this.stored.delete(siteId);
     } finally {
       this.sites.delete(siteId);
+      this.leaving.delete(siteId);
     }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
   }
@@ -246,6 +250,9 @@ export class CoreSitesProvider {
 
   /** The current site without an id. */
   async getSite(siteId?: string): Promise<CoreSite> {
+    if (siteId && this.leaving.has(siteId)) {
+      throw this.createError('core.sitenotstored');
+    }
     const site = siteId ? this.sites.get(siteId) : this.currentSite;
     if (site) {
       return site;

@@ -119,7 +119,7 @@ export class CoreStoredSites {
   /** Nothing when there is no such file, as in a browser that keeps none. */
   private async readFile(path: string): Promise<string | undefined> {
     try {
-      return await (await this.files.read(path)).text();
+      return await this.files.readText(path);
     } catch (error) {
       const isRefused = error instanceof DeviceError && error.problem === 'storagerefused';
       if (isRefused || (error as Error).name === 'NotFoundError') {

@@ -14,15 +14,17 @@ export interface FileEntry {
   readonly isFile: boolean;
 }
 
-/** Something that takes long and writes to this path or below it. */
+/** Something that changes this path or what lies below it. */
 interface Job {
   readonly path: string;
   readonly ended: Promise<unknown>;
+  readonly isDeletion: boolean;
   stop(): void;
 }
 
 /** Downloads and parts of archives at the same time. */
 const MOST_JOBS = 4;
+const MOST_READINGS = 10;
 
 /** Files on this device. Paths have no leading slash: "sites/ID/downloads/report.pdf". */
 @Injectable({ providedIn: 'root' })
@@ -44,9 +46,9 @@ export class FileStorage {
     return whenFilesServed();
   }
 
-  /** Replaces the file once the new one is whole. */
+  /** Replaces the file once the new one is whole. Fails with an `AbortError` while the path is being deleted. */
   write(path: string, data: Blob | string): Promise<void> {
-    return useStorage(() => this.getWriter().write(path, new Blob([data])));
+    return this.follow(path, () => this.getWriter().write(path, new Blob([data])));
   }
 
   /**
@@ -72,13 +74,16 @@ export class FileStorage {
   async extract(archive: string, folder: string): Promise<number> {
     await this.delete(folder);
     const { most } = this.workers;
-    const parts = Array.from({ length: most }, (_, share) =>
-      this.workers.use((worker) => worker.extract(archive, folder, share, most)),
-    );
-    try {
+    const unpack = async () => {
+      const parts = Array.from({ length: most }, (_, share) =>
+        this.workers.use((worker) => worker.extract(archive, folder, share, most)),
+      );
       // The others must have ended before the folder is deleted.
-      await this.follow(folder, Promise.allSettled(parts));
-      const sizes = await useStorage(() => Promise.all(parts));
+      await Promise.allSettled(parts);
+      return Promise.all(parts);
+    };
+    try {
+      const sizes = await this.follow(folder, unpack);
       return sizes.reduce((sum, size) => sum + size, 0);
     } catch (error) {
       await this.delete(folder);
@@ -89,6 +94,20 @@ export class FileStorage {
   /** Fails with a `NotFoundError` when there is no such file. */
   read(path: string): Promise<File> {
     return useStorage(async () => (await openFile(path)).getFile());
+  }
+
+  /** What stands in a small file. One that is replaced while it is read is read again. */
+  async readText(path: string): Promise<string> {
+    for (let readings = 1; ; readings++) {
+      const file = await this.read(path);
+      try {
+        return await file.text();
+      } catch (error) {
+        if (readings === MOST_READINGS) {
+          throw error;
+        }
+      }
+    }
   }
 
   /** What lies directly in the folder, in no order; nothing when there is no such folder. */
@@ -108,7 +127,7 @@ export class FileStorage {
 
   /** Gives a file another path. Replaces what is there. */
   move(path: string, newPath: string): Promise<void> {
-    return useStorage(async () => {
+    return this.follow(newPath, async () => {
       const file = await openFile(path);
       const names = splitPath(newPath);
       await file.move(await openFolder(names.slice(0, -1), { create: true }), names.at(-1)!);
@@ -118,13 +137,16 @@ export class FileStorage {
   /** Deletes a file or a folder with all in it, also what is still on its way. What is not there counts as deleted. */
   async delete(path: string): Promise<void> {
     const names = splitPath(path);
-    await this.endJobs(path);
-    await useStorage(() =>
-      ifMissing(undefined, async () => {
+    const othersEnded = this.endJobs(path);
+    const remove = async () => {
+      await othersEnded;
+      await ifMissing(undefined, async () => {
         const folder = await openFolder(names.slice(0, -1));
         await folder.removeEntry(names.at(-1)!, { recursive: true });
-      }),
-    );
+      });
+    };
+    // The browser deletes nothing in which something changes.
+    await (this.findDeletion(path)?.ended ?? this.follow(path, remove, { isDeletion: true }));
   }
 
   /** Has a worker of its own do what takes long. The worker tells through the channel how far it is. */
@@ -142,24 +164,36 @@ export class FileStorage {
     };
     // The worker may not have listened yet when it was told to stop.
     channel.onmessage = ({ data }) => (stopped.signal.aborted ? stop() : onProgress?.(data));
-    const done = workers.use((worker) => work(worker, channel.name), stopped.signal);
-    const ended = done.finally(() => channel.close());
-    return this.follow(path, ended, stop);
+    const begin = () => workers.use((worker) => work(worker, channel.name), stopped.signal);
+    return this.follow(path, begin, { stop }).finally(() => channel.close());
   }
 
-  private async follow<Result>(path: string, ended: Promise<Result>, stop = () => {}): Promise<Result> {
-    const job: Job = { path, ended, stop };
+  private async follow<Result>(
+    path: string,
+    begin: () => Promise<Result>,
+    { stop = () => {}, isDeletion = false } = {},
+  ): Promise<Result> {
+    if (this.findDeletion(path)) {
+      throw new DOMException('The file is deleted with its folder', 'AbortError');
+    }
+    const ended = useStorage(begin);
+    const job: Job = { path, ended, isDeletion, stop };
     this.jobs.add(job);
     try {
-      return await useStorage(() => ended);
+      return await ended;
     } finally {
       this.jobs.delete(job);
     }
   }
 
+  /** What deletes this path, alone or with a folder around it. */
+  private findDeletion(path: string): Job | undefined {
+    return [...this.jobs].find((job) => job.isDeletion && isWithin(path, job.path));
+  }
+
   /** Breaks off what is on its way to this path or below it. */
   async endJobs(path: string): Promise<void> {
-    const jobs = [...this.jobs].filter((job) => `${job.path}/`.startsWith(`${path}/`));
+    const jobs = [...this.jobs].filter((job) => isWithin(job.path, path));
     jobs.forEach((job) => job.stop());
     await Promise.allSettled(jobs.map(({ ended }) => ended));
   }
@@ -167,6 +201,10 @@ export class FileStorage {
   private getWriter(): Remote<FileOperations> {
     return (this.writer ??= startFileWorker(() => (this.writer = undefined)));
   }
+}
+
+function isWithin(path: string, folder: string): boolean {
+  return `${path}/`.startsWith(`${folder}/`);
 }
 
 async function readEntries(folder: FileSystemDirectoryHandle): Promise<FileSystemHandle[]> {
