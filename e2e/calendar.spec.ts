@@ -27,8 +27,14 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   await expect(first.getByRole('heading', { name: 'Biology' })).toBeVisible();
   await first.getByRole('button', { name: BOOKS }).click();
   await first.getByRole('button', { name: 'Allow reminders' }).click();
-  await first.getByLabel('Reminder before it starts').selectOption('10 minutes');
+  const reminder = first.getByLabel('Reminder before it starts');
+  await reminder.selectOption('10 minutes');
   await expectAccessible(first);
+  await first.goBack();
+  await expect(reminder).toBeHidden();
+  await first.getByRole('button', { name: BOOKS }).click();
+  // It comes from the device, which has stored the reminder by then.
+  await expect(reminder).toHaveValue('10');
   await waitForStoredSession(first);
   await first.close();
 

@@ -15,6 +15,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type AddonCalendarStoredEvent, EVENTS } from './calendar.records';
 
 type WithId = Pick<CalendarEvent, 'id'>;
+type ChosenTime = Pick<AddonCalendarStoredEvent, 'id' | 'notificationtime'>;
 
 const DAY = 24 * 60 * 60;
 const FOLLOWS_DEFAULT = -1;
@@ -50,6 +51,8 @@ export class AddonCalendarProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
+  /** How many reminders the user has chosen since the app started. */
+  private choices = 0;
 
   /** The events of one window, which begins so many days from now. */
   async getEventsList(
@@ -165,8 +168,12 @@ export class AddonCalendarProvider {
     if (!this.sites.isLoggedIn()) {
       return Promise.reject();
     }
-    await site.getDb().updateRecords(EVENTS.name, { notificationtime: minutes }, { id: event.id });
-    await this.scheduleEventNotification(event, minutes, site.getId());
+    this.choices++;
+    // Both at once: the user may close the app right after the choice.
+    await settleAll([
+      site.getDb().updateRecords(EVENTS.name, { notificationtime: minutes }, { id: event.id }),
+      this.scheduleEventNotification(event, minutes, site.getId()),
+    ]);
   }
 
   /** @param minutes -1 for the default */
@@ -201,10 +208,9 @@ export class AddonCalendarProvider {
     if (!this.notifications.isAvailable()) {
       return;
     }
-    const database = await this.sites.getSiteDb(siteId);
-    const rows = await database.query<Pick<AddonCalendarStoredEvent, 'id' | 'notificationtime'>>(FIND_CHOSEN);
-    const chosen = new Map(rows.map(({ id, notificationtime }) => [id, notificationtime]));
     const preset = await this.getDefaultNotificationTime(siteId);
+    const times = await this.readChosenTimes(siteId);
+    const chosen = new Map(times.map(({ id, notificationtime }) => [id, notificationtime]));
     const coming = events.filter((event) => !isOver(event));
     await settleAll(
       coming.map((event) => this.scheduleEventNotification(event, chosen.get(event.id) ?? preset, siteId)),
@@ -244,6 +250,13 @@ export class AddonCalendarProvider {
     if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
       await this.scheduleEventsNotifications(await this.getEventsList(undefined, undefined, siteId), siteId);
     }
+  }
+
+  private async readChosenTimes(siteId: string): Promise<ChosenTime[]> {
+    const { choices } = this;
+    const times = await (await this.sites.getSiteDb(siteId)).query<ChosenTime>(FIND_CHOSEN);
+    // What the user chose meanwhile is scheduled already. An older choice may not replace it.
+    return choices === this.choices ? times : this.readChosenTimes(siteId);
   }
 
   /** Events of that time which the site does not name any more remind nobody. */

@@ -87,6 +87,25 @@ test('a reminder that the user chose survives a refresh, the others follow the d
   ]);
 });
 
+test('a reminder that is chosen while all are scheduled is the one that holds', async () => {
+  const events = await calendar().getEventsList();
+  const [books] = events;
+  const { schedule } = watchReminders();
+  const { databases } = app.device;
+  const { query } = databases;
+  let choice: Promise<void> | undefined;
+  vi.spyOn(databases, 'query').mockImplementation(async (name, sql, params) => {
+    const rows = await query.call(databases, name, sql, params);
+    if (sql.startsWith('select id, notificationtime')) {
+      await (choice ??= calendar().updateNotificationTime(books, 10));
+    }
+    return rows;
+  });
+  await calendar().scheduleEventsNotifications(events);
+  const moments = schedule.mock.calls.filter(([{ id }]) => id === books.id).map(([{ at }]) => at.getTime());
+  expect(new Set(moments)).toEqual(new Set([books.timestart * 1000 - 10 * MINUTE]));
+});
+
 test('an event that the site has deleted reminds nobody, but one that is only out of reach does', async () => {
   const { calendarEvents } = app.server.state.records;
   const [books, samples] = await calendar().getEventsList();
