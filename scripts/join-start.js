@@ -31,7 +31,11 @@ export async function joinStart(folder) {
   };
 
   let nameGroup;
-  const bundle = await rolldown({ input: resolve(folder, main), preserveEntrySignatures: 'allow-extension' });
+  const bundle = await rolldown({
+    input: resolve(folder, main),
+    preserveEntrySignatures: 'allow-extension',
+    plugins: [{ name: 'effects', transform: (code, file) => (basename(file) === main ? importEffects(code) : null) }],
+  });
   const { output } = await bundle.generate({
     minify: { mangle: false, compress: false },
     entryFileNames: 'main-[hash].js',
@@ -53,6 +57,18 @@ export async function joinStart(folder) {
   const joinedPage = html.replaceAll(main, entry.fileName);
   writeFileSync(page, link(joinedPage, entry, output));
   writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, start, output));
+}
+
+/**
+ * Ionic itself loads the marks of taps and focus, and what keeps a field above the keyboard, once the app shows. It asks
+ * once, so on a bad network they would be missing until the next start.
+ */
+function importEffects(code) {
+  const effects = code.match(/(?<=import\()"\.\/p-[^"]+"/g);
+  if (!effects) {
+    throw new Error('Ionic loads its effects in another way by now');
+  }
+  return effects.map((file) => `import ${file};`).join('') + code;
 }
 
 /** Tells in which joined file a file of the build belongs. The others follow from who imports them. */
