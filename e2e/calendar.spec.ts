@@ -4,7 +4,7 @@ import { readShown, standInForNotifications } from './device-notifications';
 import { expect, expectAccessible, test } from './test';
 
 const BOOKS = 'Return the library books';
-const MINUTE = 60_000;
+const MINUTE = 60;
 
 /** News of the site may come beside them. */
 const readReminders = async (page: Page) => (await readShown(page)).filter(({ title }) => title === BOOKS);
@@ -14,7 +14,7 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   site,
 }) => {
   await context.addInitScript(standInForNotifications);
-  const start = Math.floor(Date.now() / 1000) + 90 * 60;
+  const start = Math.floor(Date.now() / 1000) + 90 * MINUTE;
   await site.control('write', { record: 'calendarEvents', id: 1, values: { timestart: start } });
   const first = await context.newPage();
   await first.goto('/');
@@ -39,7 +39,8 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   await first.close();
 
   const later = await context.newPage();
-  await later.clock.install({ time: Date.now() + 85 * MINUTE });
+  await later.clock.install({ time: Date.now() + 85 * MINUTE * 1000 });
+  await site.control('clock', { seconds: 85 * MINUTE });
   await later.goto('/');
   await expect.poll(() => readReminders(later)).toHaveLength(1);
   const [{ tag }] = await readReminders(later);

@@ -83,7 +83,11 @@ test('a long review shows at once, and jumps to a question that is not drawn yet
   await expect(questions.getByRole('heading', { name: 'Question 41' })).toBeInViewport();
 });
 
-test('a password can be typed again, and the end of the time hands in what was typed', async ({ page, site }) => {
+test('a password can be typed again, and the end of the time on the site hands in what was typed', async ({
+  page,
+  site,
+}) => {
+  await site.control('clock', { seconds: -3600 });
   const quizzes = (await site.control('read', { record: 'quizzes' })) as StoredQuiz[];
   const { id, settings } = quizzes.find((quiz) => quiz.settings.password === 'heron')!;
   await site.control('write', { record: 'quizzes', id, values: { settings: { ...settings, timelimit: 6 } } });

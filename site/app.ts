@@ -50,7 +50,9 @@ export function createSite({
     return context.text('Something went wrong.', 500);
   });
   app.post('/control', (context) => answerControl(state, context));
-  ['/service/*', '/login/token.php', '/pluginfile.php/*', '/theme/*'].forEach((path) => app.use(path, allowApp(state)));
+  ['/service/*', '/login/token.php', '/pluginfile.php/*', '/theme/*'].forEach((path) =>
+    app.use(path, allowApp(state), tellTime(state)),
+  );
   app.use(watchAddresses(state));
   addAppAddresses(app, state);
   addPages(app, state);
@@ -61,8 +63,16 @@ function allowApp({ appOrigins }: SiteState): MiddlewareHandler {
   return cors({
     origin: [...appOrigins],
     allowHeaders: ['Authorization', 'Content-Type', 'Range', 'Device'],
-    exposeHeaders: ['Content-Length', 'Content-Range', 'Accept-Ranges'],
+    exposeHeaders: ['Content-Length', 'Content-Range', 'Accept-Ranges', 'Date'],
   });
+}
+
+/** By its own clock, which tests may move. */
+function tellTime(site: SiteState): MiddlewareHandler {
+  return async (context, next) => {
+    await next();
+    context.header('Date', new Date(site.now() * 1000).toUTCString());
+  };
 }
 
 /** Functions are logged and disturbed by their name, all else by its address. */

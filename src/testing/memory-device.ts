@@ -109,6 +109,10 @@ export class MemoryDevice {
   readonly files = new MemoryFiles();
   readonly secrets = new MemorySecrets();
 
+  constructor() {
+    localStorage.clear();
+  }
+
   /** Starts the app anew; `TestBed.inject` gives its services. */
   startApp(features: readonly CoreFeature[] = [], { configuration = {}, providers = [] }: AppOptions = {}): void {
     TestBed.resetTestingModule();

@@ -9,8 +9,8 @@ import { CoreError } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type AddonCalendarStoredEvent, EVENTS } from './calendar.records';
 
@@ -42,6 +42,7 @@ export class AddonCalendarProvider {
   static readonly EVENTS_TABLE = EVENTS.name;
   private static readonly ROOT_CACHE_KEY = 'AddonCalendar:';
 
+  private readonly clock = inject(CoreSiteClock);
   private readonly config = inject(CoreConfigProvider);
   private readonly courses = inject(CoreCoursesProvider);
   private readonly dates = inject(CoreDates);
@@ -50,7 +51,6 @@ export class AddonCalendarProvider {
   private readonly notifications = inject(CoreLocalNotificationsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly timeUtils = inject(CoreTimeUtilsProvider);
   /** How many reminders the user has chosen since the app started. */
   private choices = 0;
 
@@ -61,7 +61,7 @@ export class AddonCalendarProvider {
     siteId?: string,
   ): Promise<CalendarEvent[]> {
     const site = await this.sites.getSite(siteId);
-    const timestart = this.timeUtils.timestamp() + DAY * daysToStart;
+    const timestart = this.clock.timestamp(site.getId()) + DAY * daysToStart;
     const span = { timestart, timeend: timestart + DAY * daysInterval };
     const { result: events, failure } = await site.followAnswers(async () => {
       const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
@@ -189,7 +189,7 @@ export class AddonCalendarProvider {
     const before = minutes === FOLLOWS_DEFAULT ? await this.getDefaultNotificationTime(siteId) : minutes;
     if (before === 0) {
       await this.notifications.cancel(id, AddonCalendarProvider.COMPONENT, siteId);
-    } else if (!isOver(event)) {
+    } else if (!isOver(event, this.clock.timestamp(siteId))) {
       const reminder = {
         id,
         title: await this.textUtils.formatText(name, true, true),
@@ -211,7 +211,8 @@ export class AddonCalendarProvider {
     const preset = await this.getDefaultNotificationTime(siteId);
     const times = await this.readChosenTimes(siteId);
     const chosen = new Map(times.map(({ id, notificationtime }) => [id, notificationtime]));
-    const coming = events.filter((event) => !isOver(event));
+    const now = this.clock.timestamp(siteId);
+    const coming = events.filter((event) => !isOver(event, now));
     await settleAll(
       coming.map((event) => this.scheduleEventNotification(event, chosen.get(event.id) ?? preset, siteId)),
     );
@@ -282,6 +283,6 @@ function withSiteHome(courses: readonly WithId[], site: CoreSite): WithId[] {
   return [...courses, { id: site.getSiteHomeId() }];
 }
 
-function isOver({ timestart, timeduration }: CalendarEvent): boolean {
-  return (timestart + timeduration) * 1000 <= Date.now();
+function isOver({ timestart, timeduration }: CalendarEvent, now: number): boolean {
+  return timestart + timeduration <= now;
 }

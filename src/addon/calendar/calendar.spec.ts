@@ -81,7 +81,7 @@ test('a reminder that the user chose survives a refresh, the others follow the d
   const { schedule, cancel } = watchReminders();
   await calendar().scheduleEventsNotifications([books, samples, tower]);
   expect(cancel.mock.calls).toEqual([[books.id, COMPONENT, site.getId()]]);
-  expect(schedule.mock.calls.map(([{ id, at }]) => [id, at.getTime()])).toEqual([
+  expect(schedule.mock.calls.map(([{ id, at }]) => [id, at!.getTime()])).toEqual([
     [samples.id, samples.timestart * 1000 - 120 * MINUTE],
     [tower.id, tower.timestart * 1000 - 30 * MINUTE],
   ]);
@@ -102,7 +102,7 @@ test('a reminder that is chosen while all are scheduled is the one that holds', 
     return rows;
   });
   await calendar().scheduleEventsNotifications(events);
-  const moments = schedule.mock.calls.filter(([{ id }]) => id === books.id).map(([{ at }]) => at.getTime());
+  const moments = schedule.mock.calls.filter(([{ id }]) => id === books.id).map(([{ at }]) => at?.getTime());
   expect(new Set(moments)).toEqual(new Set([books.timestart * 1000 - 10 * MINUTE]));
 });
 
@@ -146,7 +146,7 @@ test.each([
     const { schedule, cancel } = watchReminders();
     await calendar().scheduleEventNotification(event, minutes);
     expect(cancel.mock.calls).toEqual(isCancelled ? [[7, COMPONENT, site.getId()]] : []);
-    const moments = schedule.mock.calls.map(([reminder]) => [reminder.title, reminder.at.getTime()]);
+    const moments = schedule.mock.calls.map(([reminder]) => [reminder.title, reminder.at!.getTime()]);
     expect(moments).toEqual(at === undefined ? [] : [['Frogs & newts', now + at * MINUTE]]);
   },
 );

@@ -5,6 +5,7 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { CoreUserProvider } from '@core/user/user.service';
@@ -47,6 +48,7 @@ export class AddonMessagesProvider {
   /** Event: the user has decided something about the user `userId`. */
   static readonly CONTACT_CHANGED_EVENT = 'addon_messages_contact_changed';
 
+  private readonly clock = inject(CoreSiteClock);
   private readonly events = inject(CoreEventsProvider);
   private readonly offline = inject(AddonMessagesOfflineProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -122,7 +124,7 @@ export class AddonMessagesProvider {
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<AddonMessagesSendMessageResult> {
     // They leave by their time, which two of them never share.
-    this.lastTime = Math.max(Date.now(), this.lastTime + 1);
+    this.lastTime = Math.max(this.clock.now(siteId), this.lastTime + 1);
     const message = { touserid, smallmessage, timecreated: this.lastTime };
     return { sent: await this.sync.submit(message, siteId), message };
   }

@@ -94,7 +94,7 @@ export class AddonPushNotificationsProvider {
     const clean = (text: string) => this.textUtils.formatText(text, true, true).catch(() => text);
     const [shownTitle, text] = await Promise.all([clean(title), clean(message)]);
     const id = this.utils.isTrueOrOne(notif) ? 1 : 2;
-    const notification = { id, at: new Date(), title: shownTitle, text, data: { notif, site } };
+    const notification = { id, title: shownTitle, text, data: { notif, site } };
     await this.localNotifications.schedule(notification, AddonPushNotificationsProvider.COMPONENT, site);
   }
 

@@ -2,7 +2,7 @@ import { Component, DestroyRef, computed, effect, inject, input, numberAttribute
 import { IonItem } from '@ionic/angular/ion-item';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreSecondsToHMSPipe } from '@core/pipes/seconds-to-hms';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreIconComponent } from './icon';
 
 /** From here on the timer grows redder with each second. */
@@ -43,7 +43,7 @@ export class CoreTimerComponent {
     return left <= LAST_SECONDS ? `core-timer-timeleft-${Math.max(left, 0)}` : '';
   });
 
-  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly now = signal(this.clock.timestamp());
 
   constructor() {

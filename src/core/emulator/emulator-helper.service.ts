@@ -32,7 +32,7 @@ export class CoreEmulatorHelperProvider {
     if (timecreated >= 0) {
       for (const item of items.filter(isNew)) {
         const texts = await describe(item);
-        const notification = { id: item.id, ...texts, at: new Date(), data: { site: siteId } };
+        const notification = { id: item.id, ...texts, data: { site: siteId } };
         await this.localNotifications.schedule(notification, component, siteId);
       }
     }

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { cleanFileName } from '@core/services/file-names';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { addExtension, digest, readName, readRevision, withoutKeys } from './file-address';
@@ -12,10 +12,10 @@ const OF_ITEM = `select fileId from "${LINKS.name}" where component = ? and comp
 /** The stored files of each site, and the items that they belong to. */
 @Injectable({ providedIn: 'root' })
 export class CorePoolFiles {
+  private readonly clock = inject(CoreSiteClock);
   private readonly pluginFiles = inject(CorePluginFileDelegate);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
-  private readonly time = inject(CoreTimeUtilsProvider);
 
   /** Works without the database, which the first page does not wait for. */
   async identify(siteId: string, fileUrl: string, timemodified = 0): Promise<PoolFile> {
@@ -84,7 +84,7 @@ export class CorePoolFiles {
 
   async save({ siteId, links, ...file }: PoolJob, size: number): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    const row: PoolFileRow = { ...file, size, stale: 0, downloadTime: this.time.timestamp() };
+    const row: PoolFileRow = { ...file, size, stale: 0, downloadTime: this.clock.timestamp(siteId) };
     const linkRows = links.map((link) => ({ ...link, fileId: file.fileId }));
     await database.insertTogether({ [FILES.name]: [{ ...row }], [LINKS.name]: linkRows });
   }

@@ -3,7 +3,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { ARCHIVE_ERROR } from '@platform/files/zip';
@@ -15,12 +15,12 @@ import { CorePoolFiles, isStale } from './pool-files.service';
 /** Folders of files that refer to each other, and how far the download of each item is. */
 @Injectable({ providedIn: 'root' })
 export class CorePoolPackages {
+  private readonly clock = inject(CoreSiteClock);
   private readonly lang = inject(CoreLangProvider);
   private readonly pool = inject(CorePoolFiles);
   private readonly queue = inject(CoreDownloadQueue);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
-  private readonly time = inject(CoreTimeUtilsProvider);
   private readonly unpacking = new Map<string, Promise<void>>();
 
   async download(
@@ -75,7 +75,7 @@ export class CorePoolPackages {
     const { downloadTime = 0, previousDownloadTime = 0 } = row ?? {};
     const times =
       status === CoreConstants.DOWNLOADED
-        ? { downloadTime: this.time.timestamp(), previousDownloadTime: downloadTime }
+        ? { downloadTime: this.clock.timestamp(siteId), previousDownloadTime: downloadTime }
         : { downloadTime, previousDownloadTime };
     const database = await this.sites.getSiteDb(siteId);
     await database.insertRecord(PACKAGES.name, { ...row, ...link, ...times, status });

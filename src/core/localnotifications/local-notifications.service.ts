@@ -8,6 +8,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { DeviceNotifications } from '@platform/notifications';
 
 /** A record of plain values. */
@@ -19,8 +20,8 @@ export interface CoreLocalNotification {
   /** Plain text on one line. */
   readonly title: string;
   readonly text: string;
-  /** When it shows: at once, if that has passed. */
-  readonly at: Date;
+  /** When it shows, by the clock of its site. Missing, or past: at once. */
+  readonly at?: Date;
   /** For whoever takes the tap. */
   readonly data: CoreLocalNotificationData;
 }
@@ -56,8 +57,8 @@ const TABLE: CoreTableSchema = {
 const SCHEDULE = `insert into ${TABLE.name} (siteid, component, id, title, text, at, data, triggered)
   values (?, ?, ?, ?, ?, ?, ?, 0) on conflict do update set title = excluded.title, text = excluded.text,
   data = excluded.data, triggered = triggered and at = excluded.at, at = excluded.at`;
-const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and at <= ? returning *`;
-const FIND_NEXT = `select min(at) as next from ${TABLE.name} where triggered = 0`;
+const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and at <= ? returning *`;
+const FIND_NEXT = `select siteid, min(at) as at from ${TABLE.name} where triggered = 0 group by siteid`;
 const SEPARATOR = '/';
 /** Milliseconds. Browsers take no timer for longer than 24 days. */
 const LONGEST_WAIT = 24 * 60 * 60 * 1000;
@@ -68,6 +69,7 @@ const LONGEST_WAIT = 24 * 60 * 60 * 1000;
  */
 @Injectable({ providedIn: 'root' })
 export class CoreLocalNotificationsProvider {
+  private readonly clock = inject(CoreSiteClock);
   private readonly config = inject(CoreConfigProvider);
   private readonly database = inject(CoreAppProvider).getDB();
   private readonly device = inject(DeviceNotifications);
@@ -124,7 +126,8 @@ export class CoreLocalNotificationsProvider {
     // The features schedule theirs as soon as the user allows them.
     if (this.isAllowed()) {
       const { id, title, text, at, data } = notification;
-      const values = [siteId, component, id, title, text, at.getTime(), JSON.stringify(data)];
+      const time = at?.getTime() ?? this.clock.now(siteId);
+      const values = [siteId, component, id, title, text, time, JSON.stringify(data)];
       await this.database.query(SCHEDULE, values);
       this.rescheduleAll();
     }
@@ -180,18 +183,22 @@ export class CoreLocalNotificationsProvider {
   private async showDue(): Promise<void> {
     const { timer } = this;
     try {
-      const due = await this.database.query<StoredNotification>(TAKE_DUE, [Date.now()]);
-      if (due.length) {
-        await this.show(due);
+      for (const { siteid } of await this.findNext()) {
+        await this.show(await this.database.query(TAKE_DUE, [siteid, this.clock.now(siteid)]));
       }
-      const [{ next }] = await this.database.query<{ next: number | null }>(FIND_NEXT);
+      const next = await this.findNext();
       // One that was scheduled meanwhile has set the timer already.
-      if (next !== null && timer === this.timer) {
-        this.wait(next - Date.now());
+      if (next.length && timer === this.timer) {
+        this.wait(Math.min(...next.map(({ siteid, at }) => at - this.clock.now(siteid))));
       }
     } catch (error) {
       this.logger.warn('Notifications could not be shown', error);
     }
+  }
+
+  /** Of each account that has any to come. */
+  private findNext(): Promise<Pick<StoredNotification, 'siteid' | 'at'>[]> {
+    return this.database.query(FIND_NEXT);
   }
 
   private async show(notifications: readonly StoredNotification[]): Promise<void> {

@@ -34,7 +34,7 @@ export class CoreDates {
     effect(() => void this.load(this.lang.current()));
   }
 
-  date(milliseconds = Date.now()): dayjs.Dayjs {
+  date(milliseconds: number): dayjs.Dayjs {
     return dayjs(milliseconds).locale(this.loaded());
   }
 

@@ -12,7 +12,7 @@ const UNITS = [
 export class CoreTimeUtilsProvider {
   private readonly lang = inject(CoreLangProvider);
 
-  /** Now, in whole Unix seconds. */
+  /** Now, in whole Unix seconds, by the clock of this device. Times of a site go by `CoreSiteClock`. */
   timestamp(): number {
     return Math.floor(Date.now() / 1000);
   }

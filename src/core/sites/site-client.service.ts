@@ -37,6 +37,8 @@ const QUESTION = /_(get|search|check|is)_/;
 
 /** Answers as they came. */
 const texts = new WeakMap<object, string>();
+/** The header "Date" of answers. */
+const dates = new WeakMap<object, string | null>();
 
 interface Call {
   readonly function: SiteFunctionName | OpenFunctionName;
@@ -154,6 +156,7 @@ export class CoreSiteClient {
         throw new SyntaxError('The answer is no record');
       }
       texts.set(answer, text);
+      dates.set(answer, response.headers.get('Date'));
       return answer;
     } catch (error) {
       if (error instanceof CoreError) {
@@ -180,6 +183,11 @@ export function writeAnswer(answer: object): string {
   const text = texts.get(answer) ?? JSON.stringify(answer);
   texts.delete(answer);
   return text;
+}
+
+/** The time on the site when it gave the answer, in milliseconds, if it told that. */
+export function readTime(answer: object): number | undefined {
+  return Date.parse(dates.get(answer) ?? '') || undefined;
 }
 
 function fetchInTime(address: string, request: RequestInit): Promise<Response> {

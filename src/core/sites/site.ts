@@ -11,7 +11,8 @@ import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { addFileKey, isAddressBelow, isFileOf } from './site-address';
 import { CoreSiteCache, type CoreKeptAnswer, type CoreReadOptions } from './site-cache';
-import { CoreSiteClient, type CoreSend } from './site-client.service';
+import { CoreSiteClient, type CoreSend, readTime } from './site-client.service';
+import { CoreSiteClock } from './site-clock.service';
 import { isReleaseFrom } from './site-version';
 
 export interface CoreWriteOptions {
@@ -34,6 +35,7 @@ const INTERRUPTIONS: { readonly [Kind in CoreErrorKind]?: string } = {
  */
 export class CoreSite {
   private readonly client = inject(CoreSiteClient);
+  private readonly clock = inject(CoreSiteClock);
   private readonly databases = inject(SqlDatabases);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(FileStorage);
@@ -360,10 +362,15 @@ export class CoreSite {
   }
 
   /** Tells when the site wants something from the user before it answers. */
-  private async follow<Answer>(args: object, ask: (token: string) => Promise<Answer>): Promise<Answer> {
+  private async follow<Answer extends object>(args: object, ask: (token: string) => Promise<Answer>): Promise<Answer> {
     const { token } = this;
+    const asked = Date.now();
     try {
       const answer = await ask(token);
+      const time = readTime(answer);
+      if (this.id && time) {
+        this.clock.follow(this.id, time, asked);
+      }
       this.isInterrupted = false;
       this.cache?.forgetSilence();
       return answer;

@@ -16,6 +16,7 @@ import { loadCode } from '@platform/load-code';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
 import type { CoreSiteCheck } from './site-check.service';
+import { CoreSiteClock } from './site-clock.service';
 import { createSiteId } from './site-id';
 import { compareListEntries, createListEntry } from './site-list';
 import { INVALID_VERSION, LEGACY_APP_VERSION, judgeVersion } from './site-version';
@@ -39,6 +40,7 @@ export class CoreSitesProvider {
 
   private readonly stored = inject(CoreStoredSites);
   private readonly factory = inject(CoreSitesFactoryProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly events = inject(CoreEventsProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -199,6 +201,7 @@ export class CoreSitesProvider {
       // Without its row nobody could delete what is left when the app is closed meanwhile.
       await site.deleteAllFiles();
       await this.stored.delete(siteId);
+      this.clock.forget(siteId);
     } finally {
       this.sites.delete(siteId);
       this.leaving.delete(siteId);
@@ -368,6 +371,7 @@ export class CoreSitesProvider {
   private setCurrentSite(site?: CoreSite): void {
     this.currentSite = site;
     this.events.setCurrentSiteId(this.getCurrentSiteId());
+    this.clock.setCurrentSiteId(this.getCurrentSiteId());
   }
 
   /**

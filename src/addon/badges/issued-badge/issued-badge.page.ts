@@ -8,7 +8,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -38,7 +38,7 @@ export class AddonBadgesIssuedBadgePage implements OnInit {
   readonly badgeHash = input('');
 
   private readonly badgesProvider = inject(AddonBadgesProvider);
-  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly courses = inject(CoreCoursesProvider);
   private readonly ownId = inject(CoreSitesProvider).getCurrentSiteUserId();
   private readonly users = inject(CoreUserProvider);

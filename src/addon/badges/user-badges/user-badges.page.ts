@@ -10,7 +10,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonBadgesProvider, isExpired } from '../badges.service';
@@ -40,7 +40,7 @@ export class AddonBadgesUserBadgesPage implements OnInit {
   readonly userId = input<number>();
 
   private readonly badgesProvider = inject(AddonBadgesProvider);
-  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly ownId = inject(CoreSitesProvider).getCurrentSiteUserId();
   /** What the badges are asked by, and the page of each. */
   private readonly owner = computed(() => ({ courseId: this.courseId() || 0, userId: this.userId() || this.ownId }));

@@ -20,6 +20,7 @@ import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
 import type { CoreAutoSynced } from '@core/sync/offline-sync';
@@ -61,6 +62,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   readonly showKeyboard = input(false);
 
   private readonly app = inject(CoreAppProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly lang = inject(CoreLangProvider);
@@ -253,7 +255,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   /** Shows the message at once. It leaves also when the user does. */
   private async deliver(smallmessage: string): Promise<void> {
     this.sends++;
-    const typed = { touserid: this.userId(), smallmessage, timecreated: Date.now() };
+    const typed = { touserid: this.userId(), smallmessage, timecreated: this.clock.now() };
     const message: AddonMessagesSentMessage = { ...this.messagesProvider.toPendingMessage(typed), sending: true };
     const replace = (...results: readonly AddonMessagesSentMessage[]) =>
       this.sent.update((messages) => messages.flatMap((other) => (other === message ? results : other)));

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreMessageComponent } from '@core/components/messages/message';
 import { CoreMessageBlockDirective } from '@core/components/messages/message-block';
@@ -8,6 +8,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLongPressDirective } from '@core/directives/long-press';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { AddonMessagesMessage } from '../messages.records';
 
@@ -58,7 +59,7 @@ export class AddonMessagesListComponent {
   /** The user has sent a refused message again, or discarded it. */
   readonly settled = output<void>();
 
-  protected readonly openedAt = Date.now();
+  protected readonly openedAt = inject(CoreSiteClock).now();
   protected readonly canBeDeleted = canBeDeleted;
   protected readonly getKey = getKey;
   /** Each begins where it did before, so that what comes above and below leaves it as it is. */

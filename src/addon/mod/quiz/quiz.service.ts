@@ -9,6 +9,7 @@ import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreReadOptions } from '@core/sites/site-cache';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { Secrets } from '@platform/secrets';
@@ -56,6 +57,7 @@ export class AddonModQuizProvider {
   static readonly ATTEMPT_FINISHED_EVENT = 'addon_mod_quiz_attempt_finished';
 
   private readonly answers = inject(AddonModQuizAnswers);
+  private readonly clock = inject(CoreSiteClock);
   private readonly dates = inject(CoreDates);
   private readonly lang = inject(CoreLangProvider);
   private readonly offline = inject(AddonModQuizOfflineProvider);
@@ -274,12 +276,12 @@ export class AddonModQuizProvider {
 
   /** Whether the attempt is still answered though its time has run out: while nobody was here, for instance. */
   isTimeOver({ state, timedue }: Pick<QuizAttemptRecord, 'state' | 'timedue'>): boolean {
-    return state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && timedue > 0 && timedue <= this.time.timestamp();
+    return state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && timedue > 0 && timedue <= this.clock.timestamp();
   }
 
   /** Whether an automatic save would come too late. */
   isAttemptTimeNearlyOver({ autosaveperiod }: Quiz, { state, timedue }: QuizAttemptRecord): boolean {
-    const isOver = timedue > 0 && this.time.timestamp() + autosaveperiod > timedue;
+    const isOver = timedue > 0 && this.clock.timestamp() + autosaveperiod > timedue;
     return state !== AddonModQuizProvider.ATTEMPT_IN_PROGRESS || isOver;
   }
 

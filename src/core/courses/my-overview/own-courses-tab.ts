@@ -6,7 +6,7 @@ import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesDownloadControl } from '@core/course/courses-download-control';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -43,7 +43,7 @@ const GROUPS: readonly { name: CoreCourseGroup; title: string; empty: string }[]
   styleUrl: './own-courses-tab.scss',
 })
 export class CoreCoursesOwnCoursesTabComponent implements OnInit {
-  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
 
   protected readonly groups = GROUPS;
   protected readonly own = new CoreOwnCourses('core.courses.errorgetmyoverview');

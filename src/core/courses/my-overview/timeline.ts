@@ -7,7 +7,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreCourseCards } from '../course-cards.service';
@@ -41,7 +41,7 @@ interface CourseEvents {
 })
 export class CoreCoursesTimelineComponent implements OnInit {
   private readonly cards = inject(CoreCourseCards);
-  private readonly clock = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly overview = inject(CoreCoursesMyOverviewProvider);
 

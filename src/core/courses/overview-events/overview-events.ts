@@ -11,7 +11,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -49,9 +49,9 @@ export class CoreCoursesOverviewEventsComponent {
   readonly canLoadMore = input<unknown>();
   readonly loadMore = input.required<CoreAction<[]>>();
 
+  private readonly clock = inject(CoreSiteClock);
   private readonly contentLinks = inject(CoreContentLinksHelperProvider);
   private readonly course = inject(CoreCourseProvider);
-  private readonly clock = inject(CoreTimeUtilsProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly sites = inject(CoreSitesProvider);

@@ -3,7 +3,7 @@ import type { ModuleGradeItem } from '@contract/grades';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
 import { writeGrade } from '@core/grades/typed-grades';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isReplaced, isWaiting } from '@core/sync/offline-sync';
 import type {
@@ -23,7 +23,7 @@ export class AddonModAssignGradings {
   private readonly lang = inject(CoreLangProvider);
   private readonly offlineGrades = inject(AddonModAssignOfflineGrades);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
 
   async getOutcomes(assign: AssignRecord, userId: number, siteId: string): Promise<AssignOutcome[]> {
     const { outcomes } = assign.gradeInfo;
@@ -89,7 +89,7 @@ export class AddonModAssignGradings {
       outcomes: makeOutcomes(assign, items),
       plugindata: {},
       known: lastChangeOf(status),
-      timemodified: this.time.timestamp(),
+      timemodified: this.clock.timestamp(),
     };
   }
 

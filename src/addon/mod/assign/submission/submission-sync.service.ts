@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { type CoreFilesStep, CoreOfflineSync, type CoreRefusedWork, type CoreWords } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModAssignOfflineProvider } from '../assign-offline.service';
@@ -17,7 +17,7 @@ import { AddonModAssignProvider } from '../assign.service';
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineSubmissionRecord> {
   private readonly assignments = inject(AddonModAssignProvider);
-  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
 
   constructor() {
     const store = inject(AddonModAssignOfflineProvider);
@@ -53,7 +53,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
       onlinetimemodified,
       submitted: !submissiondrafts,
       submissionstatement: false,
-      timemodified: this.time.timestamp(),
+      timemodified: this.clock.timestamp(siteId),
     };
   }
 

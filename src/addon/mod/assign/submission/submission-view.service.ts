@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreGradesProvider } from '@core/grades/grades.service';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreUserProfile } from '@core/user/user.records';
 import { CoreUserProvider } from '@core/user/user.service';
@@ -65,12 +65,12 @@ const NO_FEEDBACK: AssignFeedbackRecord = { grade: { grader: 0 }, gradefordispla
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignViews {
   private readonly assignments = inject(AddonModAssignProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly grades = inject(CoreGradesProvider);
   private readonly gradeSync = inject(AddonModAssignGradeSync);
   private readonly gradings = inject(AddonModAssignGradings);
   private readonly helper = inject(AddonModAssignHelperProvider);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly time = inject(CoreTimeUtilsProvider);
   private readonly users = inject(CoreUserProvider);
 
   /** @param submitId whose submission a teacher reads; missing for the user's own */
@@ -118,7 +118,7 @@ export class AddonModAssignViews {
       membersToSubmit,
       previous: previousattempts.at(-1),
       state: {
-        ...readState(assign, lastAttempt, opened, this.time.timestamp()),
+        ...readState(assign, lastAttempt, opened, this.clock.timestamp(siteId)),
         ...(submitId && { canEdit: false, canSubmit: false }),
       },
       submissionStatement: (assign.submissiondrafts && assign.submissionstatement) || '',

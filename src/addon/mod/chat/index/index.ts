@@ -10,6 +10,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
 import { CoreDates } from '@core/services/dates';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModChatProvider } from '../chat.service';
 
@@ -53,6 +54,7 @@ export class AddonModChatIndexComponent extends CoreCourseContentIndexBase<Chat>
   protected readonly activities = inject(AddonModChatProvider);
   protected override readonly fetchContentDefaultError = 'addon.mod_chat.errorwhilegettingchatdata';
 
+  private readonly clock = inject(CoreSiteClock);
   private readonly dates = inject(CoreDates);
   private readonly nav = inject(CoreNavController);
   private readonly time = inject(CoreTimeUtilsProvider);
@@ -63,7 +65,7 @@ export class AddonModChatIndexComponent extends CoreCourseContentIndexBase<Chat>
   protected readonly chatInfo = computed(() => {
     const { chattime = 0, schedule = 0 } = this.chat();
     // Seconds would be wrong as soon as they are read.
-    const minutes = Math.ceil((chattime - this.time.timestamp()) / 60);
+    const minutes = Math.ceil((chattime - this.clock.timestamp()) / 60);
     return (
       schedule > 0 &&
       minutes > 0 && {

@@ -15,7 +15,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { isConfirmed } from '@core/services/is-confirmed';
-import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { isRefused } from '@core/sync/offline-sync';
 import { CoreWriting } from '@core/sync/writing';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -52,7 +52,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   protected override readonly fetchContentDefaultError = 'addon.mod_choice.errorgetchoice';
 
   private readonly choices = inject(AddonModChoiceProvider);
-  private readonly time = inject(CoreTimeUtilsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly userId = this.sites.getCurrentSiteUserId();
 
   protected readonly choice = signal<Choice | undefined>(undefined);
@@ -114,7 +114,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
       this.syncService.getStored(this.getSyncId()),
     ]);
     const stored = rows.find((row) => !isRefused(row));
-    const now = this.time.timestamp();
+    const now = this.clock.timestamp();
     const online = listPicked(options);
     this.choiceNotOpenYet.set(choice.timeopen > now);
     this.choiceClosed.set(choice.timeclose > 0 && choice.timeclose <= now);

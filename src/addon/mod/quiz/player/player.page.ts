@@ -29,6 +29,7 @@ import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -78,6 +79,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   readonly attemptId = input<number>();
 
   protected readonly autoSave = inject(AddonModQuizAutoSave);
+  private readonly clock = inject(CoreSiteClock);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly injector = inject(Injector);
@@ -404,7 +406,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   /** Whether the user agrees. No question outlives the time of the attempt. */
   private ask(question: string): Promise<boolean> {
     const end = this.endTime();
-    const timeLeft = end && Math.max(1, end * 1000 - Date.now());
+    const timeLeft = end && Math.max(1, end * 1000 - this.clock.now());
     return isConfirmed(this.domUtils.showConfirm(this.lang.instant(question), undefined, undefined, timeLeft));
   }
 
