@@ -92,6 +92,18 @@ test('sent work stays until its item was read anew', async () => {
   expect([await wishes().getStored(FROGS), calls().length]).toEqual([[], 1]);
 });
 
+test('what is written while the row before it is on its way leaves, too', async () => {
+  server.control('delay', { function: TICK, milliseconds: 50 });
+  const sending = wish(FROGS);
+  await vi.waitFor(async () => expect(await wishes().getStored(FROGS)).toHaveLength(1), { interval: 5 });
+  await wishes().postpone({ cmid: FROGS, done: false });
+  await sending;
+  expect(await wishes().getStored(FROGS)).toMatchObject([{ done: false, answer: null }]);
+  await wishes().syncAll(site.getId());
+  expect(server.state.records.completions).toMatchObject([{ moduleid: FROGS, state: 0 }]);
+  expect(await wishes().getStored(FROGS)).toEqual([]);
+});
+
 test('an item that a page edits waits', async () => {
   online.set(false);
   await wish(FROGS);
