@@ -48,8 +48,12 @@ export class CoreRefusedWorkComponent {
   protected readonly change = action(() => this.nav.push(this.work().form!.name, this.work().form!.params));
 
   protected readonly sendAgain = action(async () => {
-    await this.work().sendAgain();
-    this.settled.emit();
+    try {
+      await this.work().sendAgain();
+      this.settled.emit();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
+    }
   });
 
   protected readonly discard = action(async () => {
