@@ -45,7 +45,8 @@ test('a window holds what concerns the user, and is there without a network', as
     'A map of our bank',
     'Summer concert in the hall',
   ];
-  expect(names.filter((name) => expected.includes(name))).toEqual(expected);
+  expect(names).toEqual(expect.arrayContaining(expected));
+  expect(first).toEqual(first.toSorted((one, other) => one.timestart - other.timestart));
   expect(names).not.toContain('South bank counts frogs');
   const later = (await calendar().getEventsList(30)).map(({ name }) => name);
   expect(later).toContain('Excursion to the reed lake');

@@ -4,16 +4,15 @@ import { CoreFileComponent } from '@core/components/file/file';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
-import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { toLocalEntry } from '@core/services/file-entries';
 import type { CoreDownloadableFile, CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
-const FOLDER = 'gallery/1';
 const LONG_NAME = `A name that ${'goes on and on '.repeat(6)}until its end.odt`;
 
 /** Rows of files, and forms that take files. The first form can be sent to a draft area. */
@@ -72,20 +71,17 @@ export class FilesExample implements OnInit {
   private readonly chosenFiles = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
 
   protected readonly siteFile = this.makeSiteFile('logo.svg');
   protected readonly missingFile = this.makeSiteFile('missing.pdf');
 
   async ngOnInit(): Promise<void> {
-    const siteId = this.sites.getCurrentSiteId();
     const waiting = this.chosenFiles.keep(new File(['Waiting to be sent'], 'waiting.txt'));
-    await this.uploader.storeFiles(FOLDER, [waiting], siteId);
     const chosen = this.chosenFiles.keep(new File(['Just chosen'], LONG_NAME));
-    await this.chosenFiles.whenRead(chosen);
+    await Promise.all([waiting, chosen].map((file) => this.chosenFiles.whenRead(file)));
     this.chosen.set(chosen);
-    this.files.set([this.siteFile, ...(await this.uploader.getStoredFiles(FOLDER, siteId))]);
+    this.files.set([this.siteFile, toLocalEntry(waiting.fullPath, true)]);
   }
 
   protected readonly send = action(async (files: readonly CoreFileEntry[]) => {
