@@ -79,6 +79,9 @@ export interface QuizSummaryQuestion {
 /** Values by form name. */
 export type QuizAnswers = Record<string, string>;
 
+/** By slot: the sequence check that the next answer to the question needs. */
+export type QuizSequences = Record<string, string>;
+
 export interface QuizFunctions {
   mod_quiz_get_quizzes_by_courses: { args: { courseids: number[] }; answer: { quizzes: Quiz[] } };
   /** Without `attemptid` it is about a new attempt. */
@@ -103,7 +106,7 @@ export interface QuizFunctions {
   /** Nothing is marked. */
   mod_quiz_save_answers: {
     args: { attemptid: number; answers: QuizAnswers; preflightData: QuizPreflightData };
-    answer: Done;
+    answer: { sequences: QuizSequences };
   };
   mod_quiz_submit_answers: {
     args: {
@@ -113,7 +116,7 @@ export interface QuizFunctions {
       timeup: boolean;
       preflightData: QuizPreflightData;
     };
-    answer: { state: QuizAttemptState };
+    answer: { state: QuizAttemptState; sequences: QuizSequences };
   };
   /** `page` -1: all. */
   mod_quiz_get_attempt_review: {

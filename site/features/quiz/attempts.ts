@@ -1,4 +1,4 @@
-import type { QuizAnswers, QuizPreflightData, QuizAttempt } from '@contract/quiz';
+import type { QuizAnswers, QuizAttempt, QuizPreflightData, QuizSequences } from '@contract/quiz';
 import { openActivity, roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import type { UserCall } from '../../functions/define';
@@ -136,11 +136,8 @@ export function maxMarks(quiz: StoredQuiz): number {
   return questionsOf(quiz).reduce((sum, { plan }) => sum + maxMark(plan), 0);
 }
 
-/**
- * Takes what was typed. With `counts` each question that has changed goes one step on, and a check button is obeyed;
- * without it the answers are only kept.
- */
-export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers, counts: boolean): void {
+/** Takes what was typed, and obeys check buttons. Each question that has changed goes one step on. */
+export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers): QuizSequences {
   const given = new Map<number, Record<string, string>>();
   for (const [name, value] of Object.entries(answers)) {
     const { slot, part } = readFormName(attempt.id, name) ?? refuse('invalidvalue', 'This is no answer to this quiz.');
@@ -151,16 +148,17 @@ export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers
     if (Number(sequence) !== slot.sequence) {
       refuse('changed', `Question ${number} was answered somewhere else meanwhile.`);
     }
-    return { slot, parts, isChecked: check !== undefined };
+    return { number, slot, parts, isChecked: check !== undefined };
   });
   for (const { slot, parts, isChecked } of taken.filter((own) => !isMarkedIn(attempt, own.slot))) {
     const isNew = Object.entries(parts).some(([part, value]) => (slot.answers[part] ?? '') !== value);
     Object.assign(slot.answers, parts);
-    if (counts && (isNew || isChecked)) {
+    if (isNew || isChecked) {
       slot.sequence++;
       slot.isChecked = isChecked && quiz.settings.preferredbehaviour === 'immediatefeedback';
     }
   }
+  return Object.fromEntries(taken.map(({ number, slot }) => [number, String(slot.sequence)]));
 }
 
 /** Fails when no answers are taken any more. What was typed until the end may come a little later. */

@@ -144,8 +144,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       answer({ attemptid, answers: given, preflightData: preflight }, call) {
         const open = openAttempt(call, attemptid, preflight);
         requireRunning(call, open);
-        takeAnswers(open, given, false);
-        return { status: true };
+        return { sequences: takeAnswers(open, given) };
       },
     },
 
@@ -157,15 +156,15 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
         const isHandedInLate = wishes.finish && attempt.state === 'overdue' && !Object.keys(given).length;
         if (!isHandedInLate) {
           requireRunning(call, open, wishes.timeup);
-          takeAnswers(open, given, true);
         }
+        const sequences = takeAnswers(open, given);
         if (wishes.finish) {
           finish(call.site, attempt);
           tellGrade(call, open);
         } else if (wishes.timeup) {
           endTime(quiz, call.site, attempt);
         }
-        return { state: attempt.state };
+        return { state: attempt.state, sequences };
       },
     },
 

@@ -3,11 +3,13 @@ import type { TextWithInputsQuestion } from '@contract/questions';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { ANSWER_MARKS } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
+import { escapeHtml } from '@core/services/text-utils.service';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers } from '@core/question/question.records';
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 const FIELDS = ':is(input, select, textarea)[name]:not([type="hidden"], [type="submit"])';
+const CHOICE = '[type="checkbox"], [type="radio"]';
 const TYPING_AIDS = ['autocapitalize', 'autocomplete', 'autocorrect'];
 
 /** The base of the types whose fields stand in the question's own text. */
@@ -34,8 +36,14 @@ export abstract class AddonQtypeFieldsInText extends CoreQuestionBaseComponent<T
 }
 
 /** What types with fields in their text do with answers that this device kept. */
-export const fieldsInText: Pick<CoreQuestionHandler<TextWithInputsQuestion>, 'getProgress' | 'restore'> = {
+export const fieldsInText: Pick<CoreQuestionHandler<TextWithInputsQuestion>, 'describe' | 'getProgress' | 'restore'> = {
   restore: (question, answers) => ({ ...question, text: fillIn(question, answers).innerHTML }),
+
+  describe: (question, answers) =>
+    findFields(fillIn(question, answers))
+      .filter(readField)
+      .map((field) => escapeHtml(findChoice(field)?.textContent ?? field.value))
+      .join(', '),
 
   getProgress(question, answers): CoreQuestionProgress {
     const fields = findFields(fillIn(question, answers));
@@ -72,8 +80,17 @@ function writeField(field: Field, value: string): void {
 }
 
 function readField(field: Field): string {
-  const isChosen = field.matches('[type="checkbox"], [type="radio"]') ? field.matches(':checked') : true;
+  const isChosen = field.matches(CHOICE) ? field.matches(':checked') : true;
   return isChosen ? field.value.trim() : '';
+}
+
+/** What people read in place of the value. */
+function findChoice(field: Field): Element | null | undefined {
+  return field instanceof HTMLSelectElement
+    ? field.selectedOptions[0]
+    : field.matches(CHOICE)
+      ? field.closest('label')
+      : undefined;
 }
 
 function isBox({ type }: Field): boolean {

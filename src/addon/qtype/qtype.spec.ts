@@ -1,6 +1,8 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
+import { QuizAnswerForm } from '@addon/mod/quiz/player/answer-form';
+import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import { AddonModQuizProvider } from '@addon/mod/quiz/quiz.service';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { courseFeature } from '@core/course/course.feature';
@@ -95,7 +97,7 @@ class QuizPage {
 test('a right answer to each type gets full marks, and comes back as it was', async () => {
   showPictures(480, 320);
   const features = [courseFeature, filepoolFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
-  const { server, restart } = await startApp(features);
+  const { server, site, restart } = await startApp(features);
   const quizzes = () => TestBed.inject(AddonModQuizProvider);
   const module = server.state.records.modules.find(({ name }) => name === 'A summer’s day at the pond')!;
   const quiz = await quizzes().getQuiz(BIOLOGY, module.id);
@@ -110,6 +112,9 @@ test('a right answer to each type gets full marks, and comes back as it was', as
     for (const page of stored.pages.keys()) {
       const { questions } = await quizzes().getPage(quiz, attempt, page, {});
       fixture.componentInstance.questions.set(questions);
+      const read = () => TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
+      TestBed.tick();
+      const answerForm = new QuizAnswerForm(form, questions, read);
       const allShow = () => {
         TestBed.tick();
         const texts = [...form.children].map((question) => [...question.querySelectorAll('core-format-text > div')]);
@@ -118,10 +123,14 @@ test('a right answer to each type gets full marks, and comes back as it was', as
       };
       // Each type comes with code of its own.
       await vi.waitFor(allShow, { timeout: 10_000 });
+      expect(answerForm.findAnswered()).toEqual([]);
       questions.forEach(({ type }, index) => answer?.[type](form.children[index] as HTMLElement));
-      const answers = TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
-      await quizzes().keepAnswers(quiz, attempt, questions, answers);
-      Object.assign(all, answers);
+      const answered = answerForm.findAnswered();
+      expect(answered).toEqual(answer ? questions.filter(({ type }) => type !== 'description') : []);
+      const row = await quizzes().makeRow(quiz, attempt, {});
+      const typed = { questions: answered, answers: read() };
+      await TestBed.inject(AddonModQuizSyncProvider).keepDraft({ ...row, typed }, site.getId());
+      Object.assign(all, read());
     }
     return all;
   };
@@ -130,7 +139,7 @@ test('a right answer to each type gets full marks, and comes back as it was', as
   await restart();
   expect(await visit()).toEqual(given);
 
-  await quizzes().processAttempt(quiz, attempt, {});
+  await quizzes().processAttempt(quiz, await quizzes().makeRow(quiz, attempt, {}), site.getId());
   const { slots } = server.state.records.quizAttempts.find(({ id }) => id === attempt.id)!;
   const marked = questionsOf(stored).map(({ plan, slot }) => [plan.type, mark(plan, slots[slot - 1])]);
   const full = Object.keys(ANSWERS).map((type) => [type, { state: 'complete', part: 1 }]);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers, QuizQuestionRecord } from './question.records';
 
@@ -8,6 +9,7 @@ import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers, QuizQuesti
 @Injectable({ providedIn: 'root' })
 export class CoreQuestionDelegate extends CoreDelegateBase<CoreQuestionHandler> {
   private readonly lang = inject(CoreLangProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   constructor() {
     super('CoreQuestionDelegate');
@@ -35,6 +37,16 @@ export class CoreQuestionDelegate extends CoreDelegateBase<CoreQuestionHandler> 
 
   getProgress(question: QuizQuestionRecord, answers: QuizAnswers): CoreQuestionProgress | undefined {
     return this.findHandler(question.type)?.getProgress?.(question, answers);
+  }
+
+  /** What was answered, as people read it: HTML. */
+  describe(question: QuizQuestionRecord, answers: QuizAnswers): string {
+    const { type, number, seqCheck, behaviourCertaintyOptions: [certainty] = [] } = question;
+    const typed = Object.entries(answers).filter(([name]) => name !== seqCheck.name && name !== certainty?.name);
+    const text =
+      this.findHandler(type)?.describe?.(question, answers) ??
+      typed.map(([, value]) => this.textUtils.escapeLines(value)).join(', ');
+    return `<strong>${this.lang.instant('core.question.questionno', { $a: number })}</strong><br>${text}`;
   }
 
   private findHandler(type: string): CoreQuestionHandler | undefined {

@@ -33,6 +33,8 @@ export interface CoreQuestionHandler<Type extends QuizQuestionRecord = QuizQuest
   restore?(question: Type, answers: QuizAnswers): Type;
   /** Why the question can only be answered in a browser, if that is so: a translation key. */
   getPreventSubmitMessage?(question: Type): string | undefined;
+  /** What was answered, as HTML. Missing, or nothing: what stands in the fields says it. */
+  describe?(question: Type, answers: QuizAnswers): string | undefined;
   /** Missing: the type has nothing to answer. */
   getProgress?(question: Type, answers: QuizAnswers): CoreQuestionProgress;
 }

@@ -1,4 +1,6 @@
 import { Injectable, inject } from '@angular/core';
+import type { QuestionValue } from '@contract/questions';
+import type { QuizSequences } from '@contract/quiz';
 import type { CoreRecord } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { findFormNames, pickAnswers } from './question-texts';
@@ -14,35 +16,38 @@ export interface CoreAttemptPlace {
   readonly attemptid: number;
 }
 
-/** What was answered on this device, by the form names of the question, its sequence check among them. */
+/** What was answered on this device. */
 export interface CoreKeptQuestion {
   readonly slot: number;
   readonly state: CoreQuestionProgress;
+  /** By the form names of the question. Among them is the sequence check with which the page had come. */
   readonly answers: QuizAnswers;
-  /** The site has not confirmed these answers. */
+  /** The same as people read it: HTML. */
+  readonly words: string;
+  /** Whether the site still has to get them. */
   readonly waits: boolean;
-  /** The site may have taken an answer with this sequence check, and then has gone on to the next one by itself. */
-  readonly sent: boolean;
-  /** The site has these very answers or, when it did not say so, may have them. */
-  readonly saved: boolean;
+  /** The sequence check under which they go. Earlier versions had no other one than that of the page. */
+  readonly check?: QuestionValue;
 }
 
 interface QuestionRow extends CoreRecord {
   slot: number;
   state: CoreQuestionProgress;
-  waits: number;
-  sent: number;
-  saved: number;
+  waits: number | null;
+  words: string;
+  checkname: string | null;
+  checkvalue: string | null;
 }
 
 /**
  * Keeps what is typed into the questions of an attempt, from the first word on: pages show it again after a reload, and it
- * is sent from here. An answer belongs to the question as it was then. Once the site sends a later one it has no effect.
+ * is sent from here.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreQuestionProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly delegate = inject(CoreQuestionDelegate);
+  private turn: Promise<unknown> = Promise.resolve();
 
   async getKept(place: CoreAttemptPlace, siteId?: string): Promise<CoreKeptQuestion[]> {
     const database = await this.sites.getSiteDb(siteId);
@@ -54,100 +59,78 @@ export class CoreQuestionProvider {
         attemptid,
       }),
     ]);
-    return questions.map(({ slot, state, waits, sent, saved }) => ({
+    return questions.map(({ slot, state, words, waits, checkname, checkvalue }) => ({
       slot,
       state,
-      waits: Boolean(waits),
-      sent: Boolean(sent),
-      saved: Boolean(saved),
+      words,
+      // The previous app kept only what waits.
+      waits: waits !== 0,
+      check: checkname ? { name: checkname, value: checkvalue! } : undefined,
       answers: Object.fromEntries(answers.filter((own) => own.slot === slot).map(({ name, value }) => [name, value])),
     }));
   }
 
-  /** The attempts at the activity for which something is kept. */
-  async getAttemptIds(
-    { component, componentid }: Omit<CoreAttemptPlace, 'attemptid'>,
-    siteId?: string,
-  ): Promise<number[]> {
-    const database = await this.sites.getSiteDb(siteId);
-    const questions = await database.getRecords<{ attemptid: number }>(QUESTIONS_TABLE.name, {
-      component,
-      componentid,
-    });
-    return [...new Set(questions.map(({ attemptid }) => attemptid))];
+  async getWaiting(place: CoreAttemptPlace, siteId?: string): Promise<CoreKeptQuestion[]> {
+    return (await this.getKept(place, siteId)).filter(({ waits }) => waits);
   }
 
-  /** Keeps the answers to these questions. What else stands among them is left out. */
+  /** Keeps what the user has answered. Questions without an answer among these are left out. */
   async keep(
     place: CoreAttemptPlace,
     questions: readonly QuizQuestionRecord[],
     answers: QuizAnswers,
     siteId?: string,
   ): Promise<void> {
-    const [earlier] = await Promise.all([this.getKept(place, siteId), this.delegate.whenLoaded()]);
-    const kept = questions
-      .filter(({ readOnly }) => !readOnly)
-      .map((question): CoreKeptQuestion => {
+    await this.delegate.whenLoaded();
+    await this.change(place, siteId, (earlier) =>
+      questions.flatMap((question) => {
         const own = pickAnswers(answers, findFormNames(question));
         const before = earlier.find(({ slot }) => slot === question.slot);
-        const sent = before !== undefined && before.sent && isAnswerTo(question, before.answers);
-        const saved = before !== undefined && before.saved && isSame(before.answers, own);
-        const state = this.delegate.getProgress(question, own) ?? 'complete';
-        return { slot: question.slot, state, answers: own, waits: true, sent, saved };
-      });
-    await this.write(
-      place,
-      kept.filter((question) => Object.keys(question.answers).length),
-      siteId,
+        const isAnswered = Object.keys(own).some((name) => name !== question.seqCheck.name);
+        if (question.readOnly || !isAnswered || (before && isSame(before.answers, own))) {
+          return [];
+        }
+        return {
+          slot: question.slot,
+          state: this.delegate.getProgress(question, own) ?? 'complete',
+          answers: own,
+          words: this.delegate.describe(question, own),
+          waits: true,
+          // Nobody has seen what the site may have below answers that wait.
+          check: (before && (before.waits || isAnswerTo(question, before)) && before.check) || question.seqCheck,
+        };
+      }),
     );
   }
 
-  async write(place: CoreAttemptPlace, kept: readonly CoreKeptQuestion[], siteId?: string): Promise<void> {
-    const { component, componentid, attemptid } = place;
-    const key = { component, componentid, attemptid };
-    const database = await this.sites.getSiteDb(siteId);
-    await database.insertRecords(
-      QUESTION_ANSWERS_TABLE.name,
-      kept.flatMap(({ slot, answers }) =>
-        Object.entries(answers).map(([name, value]) => ({ ...key, slot, name, value })),
-      ),
-    );
-    await database.insertRecords(
-      QUESTIONS_TABLE.name,
-      kept.map(({ slot, state, ...flags }) => ({
-        ...key,
-        slot,
-        state,
-        waits: Number(flags.waits),
-        sent: Number(flags.sent),
-        saved: Number(flags.saved),
-      })),
+  /** The site has `sent`, and these sequence checks since. What was typed meanwhile still has to go, under the new ones. */
+  noteTaken(place: CoreAttemptPlace, sent: QuizAnswers, sequences: QuizSequences, siteId?: string): Promise<void> {
+    return this.change(place, siteId, (kept) =>
+      kept.flatMap((question) => {
+        const { slot, answers, check } = question;
+        const value = sequences[slot];
+        // Another call may have told it already, and later ones more.
+        if (value === undefined || (check && sent[check.name] !== check.value)) {
+          return [];
+        }
+        const isTaken = Object.keys(answers).every((name) => name === check?.name || sent[name] === answers[name]);
+        return { ...question, waits: !isTaken, check: check && { ...check, value } };
+      }),
     );
   }
 
-  /** Those of the questions that were not answered anew since they were read. */
-  async findUnchanged(
-    place: CoreAttemptPlace,
-    questions: readonly CoreKeptQuestion[],
-    siteId?: string,
-  ): Promise<CoreKeptQuestion[]> {
-    const kept = await this.getKept(place, siteId);
-    return questions.filter(({ slot, answers }) =>
-      kept.some((question) => question.slot === slot && isSame(answers, question.answers)),
+  /** What was typed into the page that had the sequence check `shown` goes under this one from now on. */
+  rebase(place: CoreAttemptPlace, slot: number, shown: string, value: string, siteId?: string): Promise<void> {
+    return this.change(place, siteId, (kept) =>
+      kept.flatMap((question) => {
+        const { check, answers } = question;
+        const isMeant = check && question.slot === slot && answers[check.name] === shown;
+        return isMeant ? { ...question, check: { ...check, value } } : [];
+      }),
     );
   }
 
-  /** The site has these answers, but has not marked them yet. Those that have changed meanwhile it does not have. */
-  async markSaved(place: CoreAttemptPlace, saved: readonly CoreKeptQuestion[], siteId?: string): Promise<void> {
-    const same = await this.findUnchanged(place, saved, siteId);
-    const { component, attemptid } = place;
-    const database = await this.sites.getSiteDb(siteId);
-    for (const { slot } of same) {
-      await database.updateRecords(QUESTIONS_TABLE.name, { saved: 1 }, { component, attemptid, slot });
-    }
-  }
-
-  /** The questions with what was answered on this device since the site sent them. */
+  /** The questions as if the site had sent them with what was answered on this device. */
   async restore(
     questions: readonly QuizQuestionRecord[],
     kept: readonly CoreKeptQuestion[],
@@ -156,7 +139,7 @@ export class CoreQuestionProvider {
     await this.delegate.whenLoaded();
     return questions.map((question) => {
       const own = kept.find(({ slot }) => slot === question.slot);
-      return own && !question.readOnly && isAnswerTo(question, own.answers)
+      return own && !question.readOnly && (own.waits || isAnswerTo(question, own))
         ? restoreCertainty(this.delegate.restore(question, own.answers), own.answers)
         : question;
     });
@@ -169,11 +152,46 @@ export class CoreQuestionProvider {
     await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, place);
     await database.deleteRecords(QUESTIONS_TABLE.name, place);
   }
+
+  /** One change after the other, so that none goes back behind the one before. */
+  private change(
+    place: CoreAttemptPlace,
+    siteId: string | undefined,
+    work: (kept: readonly CoreKeptQuestion[]) => CoreKeptQuestion[],
+  ): Promise<void> {
+    const run = async () => this.write(place, work(await this.getKept(place, siteId)), siteId);
+    const change = this.turn.then(run, run);
+    this.turn = change;
+    return change;
+  }
+
+  private async write(
+    { component, componentid, attemptid }: CoreAttemptPlace,
+    kept: readonly CoreKeptQuestion[],
+    siteId?: string,
+  ): Promise<void> {
+    const key = { component, componentid, attemptid };
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertTogether({
+      [QUESTION_ANSWERS_TABLE.name]: kept.flatMap(({ slot, answers }) =>
+        Object.entries(answers).map(([name, value]) => ({ ...key, slot, name, value })),
+      ),
+      [QUESTIONS_TABLE.name]: kept.map(({ slot, state, words, waits, check }) => ({
+        ...key,
+        slot,
+        state,
+        words,
+        waits: Number(waits),
+        checkname: check?.name ?? null,
+        checkvalue: check?.value ?? null,
+      })),
+    });
+  }
 }
 
-/** Whether they were given to the question as it is now. */
-export function isAnswerTo({ seqCheck }: QuizQuestionRecord, answers: QuizAnswers): boolean {
-  return answers[seqCheck.name] === seqCheck.value;
+/** Whether they were given to the question as it is now, or led to what it is now. */
+function isAnswerTo({ seqCheck }: QuizQuestionRecord, { answers, check }: CoreKeptQuestion): boolean {
+  return [answers[seqCheck.name], check?.value].includes(seqCheck.value);
 }
 
 function isSame(before: QuizAnswers, now: QuizAnswers): boolean {

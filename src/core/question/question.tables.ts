@@ -10,8 +10,9 @@ export const QUESTIONS_TABLE: CoreTableSchema = {
     { name: 'slot', type: 'INTEGER' },
     { name: 'state', type: 'TEXT' },
     { name: 'waits', type: 'INTEGER' },
-    { name: 'sent', type: 'INTEGER' },
-    { name: 'saved', type: 'INTEGER' },
+    { name: 'words', type: 'TEXT' },
+    { name: 'checkname', type: 'TEXT' },
+    { name: 'checkvalue', type: 'TEXT' },
   ],
   primaryKeys: ['component', 'attemptid', 'slot'],
 };

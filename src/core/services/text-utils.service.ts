@@ -74,7 +74,7 @@ export class CoreTextUtilsProvider {
   }
 
   escapeHTML(text: string): string {
-    return text.replace(/[&<>"']/g, (character) => ESCAPED[character]);
+    return escapeHtml(text);
   }
 
   /** Plain text as HTML, with its line breaks. */
@@ -146,4 +146,8 @@ export class CoreTextUtilsProvider {
     this.cleaner ??= loadCode(() => import('./html-cleaner'));
     return this.cleaner;
   }
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => ESCAPED[character]);
 }

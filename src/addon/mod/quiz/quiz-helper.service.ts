@@ -9,6 +9,7 @@ import { findMarkup } from '@core/question/question-texts';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isWaiting } from '@core/sync/offline-sync';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { loadCode } from '@platform/load-code';
 import { AddonModQuizAnswers } from './quiz-answers.service';
@@ -65,17 +66,6 @@ export class AddonModQuizHelperProvider {
   findUnfinished(attempts: readonly QuizAttemptRecord[]): QuizAttemptRecord | undefined {
     const { ATTEMPT_IN_PROGRESS, ATTEMPT_OVERDUE } = AddonModQuizProvider;
     return attempts.findLast(({ state }) => state === ATTEMPT_IN_PROGRESS || state === ATTEMPT_OVERDUE);
-  }
-
-  /** The user is told of answers that waited for an attempt which is over. */
-  async giveUpFinished({ id }: QuizRecord, attempts: readonly QuizAttemptRecord[], siteId?: string): Promise<void> {
-    const { ATTEMPT_ABANDONED, ATTEMPT_FINISHED } = AddonModQuizProvider;
-    const finished = attempts.filter(({ state }) => state === ATTEMPT_FINISHED || state === ATTEMPT_ABANDONED);
-    await this.answers.giveUpFinished(
-      id,
-      finished.map((attempt) => attempt.id),
-      siteId,
-    );
   }
 
   /** What the table of attempts shows. Of several the best one stands out where that is the one that counts. */
@@ -173,8 +163,7 @@ export class AddonModQuizHelperProvider {
     const isWanted = (page: number) => page !== attempt.currentpage && !quiz.isSequential;
     const pages = new Set(navigation.map(({ page }) => page).filter(isWanted));
     const reading = [...pages].map((page) => this.quizzes.getPage(quiz, attempt, page, preflightData, siteId));
-    const [read] = await Promise.all([Promise.all(reading), this.readState(quiz, attempt, siteId)]);
-    const questions = read.flatMap((page) => page.questions);
+    const questions = (await Promise.all(reading)).flatMap((page) => page.questions);
     questions.forEach((question) => this.loadParts(question));
     const files = this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(questions.map(findMarkup).join(''));
     const { COMPONENT } = AddonModQuizProvider;
@@ -216,7 +205,7 @@ export class AddonModQuizHelperProvider {
     siteId: string,
   ): Promise<string[]> {
     const { preflightrules } = await this.quizzes.getAccess(quiz.id, attempt?.id, siteId);
-    const stored = attempt && (await this.offline.find({ id: attempt.id }, siteId));
+    const stored = attempt && (await this.offline.find({ id: attempt.id }, siteId)).filter(isWaiting);
     const isOld =
       Date.now() - (await this.sync.getSyncTime(AddonModQuizProvider.COMPONENT, quiz.id, siteId)) > LONG_AGO;
     return stored?.length && isOld ? [...preflightrules, 'offlineattempts'] : preflightrules;

@@ -1,14 +1,39 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { CoreOfflineStore } from '@core/sync/offline-store';
-import type { QuizOfflineAttemptRecord } from './quiz.records';
-import { ATTEMPTS_TABLE } from './quiz.table';
+import { Secrets } from '@platform/secrets';
+import type { QuizOfflineAttemptRecord, QuizPreflightData, QuizRefusedAnswer } from './quiz.records';
+import { ATTEMPTS_TABLE, REFUSED_TABLE } from './quiz.table';
 
-/** Attempts that wait on the device. Their answers lie with `CoreQuestionProvider`. */
+/** Attempts at which the user works on this device. */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizOfflineProvider extends CoreOfflineStore<QuizOfflineAttemptRecord> {
   static readonly ATTEMPTS_TABLE = ATTEMPTS_TABLE.name;
 
+  private readonly secrets = inject(Secrets);
+
   constructor() {
     super(ATTEMPTS_TABLE);
+  }
+
+  /** Nobody sees here whether the answers are the same. */
+  override isSame(): boolean {
+    return false;
+  }
+
+  /** For the field `preflight`: there may be a password in it. */
+  hidePreflight(data: QuizPreflightData): Promise<string> {
+    return this.secrets.encrypt(JSON.stringify(data));
+  }
+
+  async readPreflight({ preflight }: Pick<QuizOfflineAttemptRecord, 'preflight'>): Promise<QuizPreflightData> {
+    return JSON.parse((await this.secrets.decrypt(preflight)) || '{}');
+  }
+}
+
+/** Answers that the site did not take. */
+@Injectable({ providedIn: 'root' })
+export class AddonModQuizRefusedAnswers extends CoreOfflineStore<QuizRefusedAnswer> {
+  constructor() {
+    super(REFUSED_TABLE, 'checkvalue');
   }
 }

@@ -49,6 +49,7 @@ export class AddonModQuizPrefetchHandler extends CoreCourseModulePrefetchBase {
     const { attempt, preflightData } = open;
     const others = await this.helper.prepareOffline(quiz, open, siteId);
     const current = await this.quizzes.getPage(quiz, attempt, attempt.currentpage, preflightData, siteId);
+    await this.helper.readState(quiz, attempt, siteId);
     return [...others, ...current.questions].map(findMarkup);
   }
 

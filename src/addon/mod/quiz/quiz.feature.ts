@@ -1,5 +1,5 @@
 import type { CoreFeature } from '@core/feature';
-import { ATTEMPTS_TABLE } from './quiz.table';
+import { ATTEMPTS_TABLE, CALLS_TABLE, REFUSED_TABLE } from './quiz.table';
 
 export const quizFeature: CoreFeature = {
   pages: {
@@ -12,11 +12,16 @@ export const quizFeature: CoreFeature = {
     AddonModQuizPreflightModal: () =>
       import('./preflight-modal/preflight-modal.page').then((m) => m.AddonModQuizPreflightModal),
   },
+  siteTables: [CALLS_TABLE],
   unsentWork: [
     {
       table: ATTEMPTS_TABLE,
       legacyName: 'mod_quiz_attempts',
       sync: () => import('./quiz-sync.service').then((m) => m.AddonModQuizSyncProvider),
+    },
+    {
+      table: REFUSED_TABLE,
+      sync: () => import('./quiz-refused-sync.service').then((m) => m.AddonModQuizRefusedSync),
     },
   ],
   handlers: {

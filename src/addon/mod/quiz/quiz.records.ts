@@ -1,4 +1,5 @@
 import type { Quiz, QuizAttempt, QuizAttemptState, QuizPreflightData, QuizSummaryQuestion } from '@contract/quiz';
+import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 
 export type { QuizPreflightData };
 
@@ -44,7 +45,19 @@ export interface QuizAttemptDetails extends QuizAttemptRow {
 
 export type QuizNavigationEntry = QuizSummaryQuestion;
 
-/** An attempt that goes on, or was finished, on this device, until the site has it. */
+/** What is done with an attempt besides answering it. */
+export interface QuizWishes {
+  readonly finish?: boolean;
+  /** The time has run out. */
+  readonly timeup?: boolean;
+  /** The buttons of questions that were pressed, by their form names. */
+  readonly buttons?: QuizAnswers;
+}
+
+/**
+ * An attempt at which the user works on this device. Its row waits while the site lacks something of it, and else only
+ * knows where the learner is. The answers lie with `CoreQuestionProvider`.
+ */
 export interface QuizOfflineAttemptRecord {
   readonly id: number;
   /** From 1. */
@@ -63,6 +76,32 @@ export interface QuizOfflineAttemptRecord {
   /** Milliseconds since 1970. */
   readonly timecreated: number;
   readonly timemodified: number;
+  /** In a draft: what the user has answered since the page came. */
+  readonly typed?: QuizTyped;
+}
+
+export interface QuizTyped {
+  readonly questions: readonly QuizQuestionRecord[];
+  readonly answers: QuizAnswers;
+}
+
+/** Answers to one question that the site did not take. */
+export interface QuizRefusedAnswer {
+  readonly attemptid: number;
+  readonly slot: number;
+  /** The sequence check of the question into which they were typed. */
+  readonly shown: string;
+  readonly quizid: number;
+  readonly courseid: number;
+  /** Of the quiz. */
+  readonly name: string;
+  readonly preflight: string;
+  readonly answers: QuizAnswers;
+  /** The sequence check under which they go. */
+  readonly checkname: string;
+  readonly checkvalue: string;
+  /** HTML. */
+  readonly words: string;
 }
 
 export const ATTEMPT_STATES: { readonly [State in QuizAttemptState]: string } = {

@@ -4,11 +4,11 @@ import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { courseFeature } from '@core/course/course.feature';
 import { questionFeature } from '@core/question/question.feature';
-import type { QuizAnswers } from '@core/question/question.records';
+import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSyncProvider } from '@core/sync/sync.service';
+import { CoreUnsentWork } from '@core/sync/unsent-work.service';
 import { Network } from '@platform/network';
-import { LENA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { quizFeature } from './quiz.feature';
@@ -44,8 +44,14 @@ const onSite = () => server.state.records.quizAttempts.find(({ id }) => id === a
 const answersOnSite = (slot: number) => onSite().slots[slot - 1].answers;
 const warnings = async () =>
   (await TestBed.inject(CoreSyncProvider).getWarnings(AddonModQuizProvider.COMPONENT, quiz.id, site.getId())).map(
-    ({ warning, refused }) => [warning.replace('addon.mod_quiz.warning', ''), refused],
+    ({ warning }) => warning.replace('addon.mod_quiz.warning', ''),
   );
+/** The answers that wait for their user, with the reason unless there is something newer. */
+const refused = async () =>
+  (await sync().getRefused(quiz.id, site.getId())).map(({ text = '', reason, isReplaced }) => [
+    text.replace(/.*<br>/, ''),
+    !isReplaced && reason,
+  ]);
 
 async function begin(name: string, courseId = BIOLOGY, password?: string): Promise<void> {
   const module = server.state.records.modules.find((other) => other.name === name)!;
@@ -61,10 +67,14 @@ async function type(page: number, typed: Record<number, QuizAnswers>): Promise<v
     [seqCheck.name, seqCheck.value],
     ...Object.entries(typed[slot] ?? {}).map(([part, value]) => [seqCheck.name.replace('sequence', part), value]),
   ]);
-  await quizzes().keepAnswers(quiz, attempt, questions, Object.fromEntries(answers));
+  await keep(questions, Object.fromEntries(answers));
 }
 
-const process = (wishes = {}) => quizzes().processAttempt(quiz, attempt, preflight, wishes);
+const row = () => quizzes().makeRow(quiz, attempt, preflight);
+const keep = async (questions: QuizQuestionRecord[], answers: QuizAnswers) =>
+  sync().keepDraft({ ...(await row()), typed: { questions, answers } }, site.getId());
+const process = async (wishes = {}) => quizzes().processAttempt(quiz, await row(), site.getId(), wishes);
+const save = async () => quizzes().saveAttempt(quiz, await row(), site.getId());
 
 /** On another device. */
 function answerElsewhere(slot: number, answers: QuizAnswers): void {
@@ -79,6 +89,23 @@ test('what was typed is there after a restart, though it was never sent', async 
   const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
   expect(questions).toMatchObject([{ input: { value: '144' } }, { singleChoiceModel: '1' }]);
   expect(answersOnSite(1)).toEqual({});
+
+  const isKept = () => TestBed.inject(CoreUnsentWork).isKeptFor(site.getId());
+  expect(await isKept()).toBe(true);
+  await sync().syncAll(site.getId());
+  expect([answersOnSite(1), await isKept()]).toEqual([{ answer: '144' }, false]);
+});
+
+test('what was typed in the last moment before the app ended leaves, too', async () => {
+  await begin(ROOTS, MATHS);
+  const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
+  await sync().keepPlace(await row(), site.getId());
+  const { name, value } = questions[0].seqCheck;
+  const answers = { [name]: value, [name.replace('sequence', 'answer')]: '144' };
+  sync().keepDraftAtEnd({ ...(await row()), typed: { questions, answers } }, site.getId());
+  await restart();
+  await sync().syncAll(site.getId());
+  expect(answersOnSite(1)).toEqual({ answer: '144' });
 });
 
 test.each([
@@ -104,6 +131,38 @@ test.each([
   expect(await warnings()).toEqual([]);
 });
 
+test('what was corrected elsewhere is not replaced by an answer that the site had got before', async () => {
+  await begin(EGGS);
+  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after', times: 4 });
+  await type(0, { 2: { answer: '0' } });
+  expect(await process()).toBe(false);
+  answerElsewhere(2, { answer: '1' });
+  await type(0, { 3: { answer: '1' } });
+  expect(await process()).toBe(false);
+  await process();
+  expect([answersOnSite(2), answersOnSite(3), await refused()]).toEqual([{ answer: '1' }, { answer: '1' }, []]);
+});
+
+test('a late save takes no handing in back', async () => {
+  await begin(EGGS);
+  await type(0, { 2: { answer: '1' } });
+  server.control('delay', { function: 'mod_quiz_save_answers', milliseconds: 100 });
+  server.control('drop', { function: 'mod_quiz_save_answers', when: 'before', times: 4 });
+  const saving = save();
+  expect([await process({ finish: true }), await saving]).toEqual([false, false]);
+  await sync().syncAll(site.getId());
+  expect([onSite().state, answersOnSite(2)]).toEqual(['finished', { answer: '1' }]);
+});
+
+test('an answer to a question that is gone holds nothing up', async () => {
+  await begin(EGGS);
+  await type(0, { 2: { answer: '1' } });
+  await type(2, { 7: { answer: '12' } });
+  onSite().slots.pop();
+  await process();
+  expect([answersOnSite(2), await refused()]).toEqual([{ answer: '1' }, [['12', 'There is no such question.']]]);
+});
+
 test('what is typed while the page is on its way to the site is not lost', async () => {
   await begin(EGGS);
   await type(0, { 2: { answer: '0' } });
@@ -112,7 +171,7 @@ test('what is typed while the page is on its way to the site is not lost', async
   const sending = process();
   await new Promise((resolve) => setTimeout(resolve, 100));
   const { name, value } = questions[1].seqCheck;
-  await quizzes().keepAnswers(quiz, attempt, questions, { [name]: value, [name.replace('sequence', 'answer')]: '1' });
+  await keep(questions, { [name]: value, [name.replace('sequence', 'answer')]: '1' });
   await sending;
   await process();
   expect(answersOnSite(2)).toEqual({ answer: '1' });
@@ -173,7 +232,12 @@ describe('without a network', () => {
     await sync().syncAll(site.getId());
     expect([answersOnSite(4), answersOnSite(6)]).toEqual([{ option0: '1' }, { answer: 'tadpole' }]);
     expect(onSite().state).toBe('inprogress');
-    expect(await warnings()).toEqual([['datadiscardedfromfinished', 'a little frog']]);
+    expect([await warnings(), await refused()]).toEqual([['datadiscardedfromfinished'], [['a little frog', false]]]);
+    expect(await quizzes().getAttempts(quiz.id)).toMatchObject([{ finishedOffline: false }]);
+
+    const [work] = await sync().getRefused(quiz.id, site.getId());
+    await work.sendAgain();
+    expect([answersOnSite(6), await refused()]).toEqual([{ answer: 'a little frog' }, []]);
   });
 
   test('an attempt that was finished elsewhere takes nothing, and the user gets the text back', async () => {
@@ -186,41 +250,38 @@ describe('without a network', () => {
     expect(navigation[5]).toMatchObject({ stateClass: 'core-question-notanswered' });
     await sync().syncAll(site.getId());
     expect(answersOnSite(6)).toEqual({});
-    expect(await warnings()).toEqual([['attemptfinished', 'tadpole']]);
+    expect([await warnings(), await refused()]).toEqual([
+      ['attemptfinished'],
+      [['tadpole', 'This attempt is finished.']],
+    ]);
     expect(await sync().getStored(quiz.id)).toEqual([]);
   });
 });
 
 test.each([
   ['saved in time counts', true, []],
-  ['not saved in time comes back to the user', false, [['attemptfinished', 'a grey heron']]],
+  ['not saved in time comes back to the user', false, [['a grey heron', 'This attempt is finished.']]],
 ])('when the end of the time is reported late, what was %s', async (_, isSaved, expected) => {
   await begin(MINUTE, BIOLOGY, 'heron');
   await type(0, { 2: { answer: 'a grey heron' } });
   if (isSaved) {
-    await quizzes().saveAttempt(quiz, attempt, preflight);
+    await save();
   }
   onSite().timestart -= 120;
   expect(await process({ timeup: true })).toBe(true);
-  expect(await warnings()).toEqual(expected);
+  expect(await refused()).toEqual(expected);
   expect(onSite().state).toBe('finished');
   expect(answersOnSite(2)).toEqual(isSaved ? { answer: 'a grey heron' } : {});
 });
 
 test('what waited for an attempt whose time went on while the app was closed comes back to the user', async () => {
   await begin(MINUTE, BIOLOGY, 'heron');
-  await type(0, { 2: { answer: 'a grey heron' } });
-  const tell = async () => TestBed.inject(AddonModQuizHelperProvider).giveUpFinished(quiz, await attemptsNow());
-  const attemptsNow = () =>
-    quizzes()
-      .invalidateContent()
-      .then(() => quizzes().getAttempts(quiz.id));
-  await tell();
-  expect(await warnings()).toEqual([]);
+  await type(0, { 2: { answer: 'a grey <big> heron' } });
   onSite().timestart -= 120;
-  await tell();
-  await tell();
-  expect(await warnings()).toEqual([['attemptfinished', 'a grey heron']]);
+  await restart();
+  await sync().syncAll(site.getId());
+  await sync().syncAll(site.getId());
+  expect(await refused()).toEqual([['a grey &lt;big&gt; heron', 'This attempt is finished.']]);
 });
 
 test('the password lies nowhere in the clear', async () => {
@@ -238,11 +299,15 @@ test('the password lies nowhere in the clear', async () => {
   expect(JSON.stringify(rows)).not.toContain('heron"');
 
   // It has changed meanwhile: that says nothing of the answers.
+  await process({ finish: true });
   server.reached = true;
   module.settings.password = 'newt';
-  await expect(sync().syncStored(quiz.id)).rejects.toMatchObject({ errorcode: 'invalidpassword' });
-  expect(await sync().getStored(quiz.id)).toHaveLength(1);
-  expect(onSite().userid).toBe(LENA);
+  await sync().syncAll(site.getId());
+  expect(await refused()).toEqual([['a grey one', 'This is not the password of the quiz.']]);
+  expect(await quizzes().getAttempts(quiz.id)).toMatchObject([{ finishedOffline: false }]);
+  preflight = { quizpassword: 'newt' };
+  await process({ finish: true });
+  expect([answersOnSite(2), onSite().state, await refused()]).toEqual([{ answer: 'a grey one' }, 'finished', []]);
 });
 
 test('after its time an attempt is handed in without what was typed too late, and some day not at all', async () => {

@@ -18,3 +18,32 @@ export const ATTEMPTS_TABLE: CoreTableSchema = {
   ],
   primaryKeys: ['id'],
 };
+
+/** Answers that the site did not take. */
+export const REFUSED_TABLE: CoreTableSchema = {
+  name: 'addon_mod_quiz_refused',
+  columns: [
+    { name: 'attemptid', type: 'INTEGER' },
+    { name: 'slot', type: 'INTEGER' },
+    { name: 'shown', type: 'TEXT' },
+    { name: 'quizid', type: 'INTEGER' },
+    { name: 'courseid', type: 'INTEGER' },
+    { name: 'name', type: 'TEXT' },
+    { name: 'preflight', type: 'TEXT' },
+    { name: 'answers', type: 'JSON' },
+    { name: 'checkname', type: 'TEXT' },
+    { name: 'checkvalue', type: 'TEXT' },
+    { name: 'words', type: 'TEXT' },
+  ],
+  primaryKeys: ['attemptid', 'slot', 'shown'],
+};
+
+/** Of each attempt the call that the site has not answered yet. */
+export const CALLS_TABLE: CoreTableSchema = {
+  name: 'addon_mod_quiz_calls',
+  columns: [
+    { name: 'attemptid', type: 'INTEGER', primaryKey: true },
+    { name: 'callid', type: 'TEXT' },
+    { name: 'content', type: 'JSON' },
+  ],
+};

@@ -1,6 +1,6 @@
 import type { DragIntoTextQuestion } from '@contract/questions';
 import type { CoreQuestionHandler } from '@core/question/question.records';
-import { fillIn, getZoneProgress } from '../drag/drag-html';
+import { describeZones, fillIn, getZoneProgress } from '../drag/drag-html';
 
 export const dragIntoTextType: CoreQuestionHandler<DragIntoTextQuestion> = {
   name: 'AddonQtypeDdwtos',
@@ -8,5 +8,6 @@ export const dragIntoTextType: CoreQuestionHandler<DragIntoTextQuestion> = {
   isEnabled: () => true,
   getComponent: () => () => import('./ddwtos').then((m) => m.AddonQtypeDdwtosComponent),
   restore: (question, answers) => ({ ...question, text: fillIn(question.text, answers) }),
+  describe: ({ text, answers: items }, answers) => describeZones(text, items, answers),
   getProgress: ({ text }, answers) => getZoneProgress(text, answers),
 };

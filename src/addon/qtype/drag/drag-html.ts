@@ -71,6 +71,14 @@ export function fillIn(html: string, answers: QuizAnswers): string {
   return body.innerHTML;
 }
 
+/** The items that lie in the places: markup. */
+export function describeZones(zones: string, items: string, answers: QuizAnswers): string {
+  const all = findItems(items);
+  return findZones(zones)
+    .flatMap(({ name, group }) => all.find((item) => item.value === answers[name] && item.group === group)?.label ?? [])
+    .join(', ');
+}
+
 /** How many of the places are filled. */
 export function getZoneProgress(html: string, answers: QuizAnswers): CoreQuestionProgress {
   const values = findElements(html, WITH_ANSWER).map(({ dataset }) => answers[dataset['name']!]);

@@ -16,5 +16,6 @@ export const essayType: CoreQuestionHandler<EssayQuestion> = {
     }
     return allowsAttachments ? 'core.question.errorattachmentsnotsupported' : undefined;
   },
+  describe: ({ textarea, isPlainText }, answers) => (isPlainText ? undefined : answers[textarea!.name]),
   getProgress: ({ textarea }, answers) => (textarea && answers[textarea.name]?.trim() ? 'complete' : 'todo'),
 };

@@ -1,5 +1,6 @@
 import type { MatchQuestion } from '@contract/questions';
 import type { CoreQuestionHandler } from '@core/question/question.records';
+import { escapeHtml } from '@core/services/text-utils.service';
 
 export const matchType: CoreQuestionHandler<MatchQuestion> = {
   name: 'AddonQtypeMatch',
@@ -10,6 +11,13 @@ export const matchType: CoreQuestionHandler<MatchQuestion> = {
     ...question,
     rows: question.rows.map((row) => ({ ...row, selected: answers[row.name] ?? '' })),
   }),
+  describe: ({ rows }, answers) =>
+    rows
+      .map(({ text, name, options }) => {
+        const chosen = options.find(({ value }) => value && value === answers[name]);
+        return `${text} – ${escapeHtml(chosen?.label ?? '')}`;
+      })
+      .join('<br>'),
   getProgress({ rows }, answers) {
     const chosen = rows.filter(({ name }) => answers[name]).length;
     return chosen === rows.length ? 'complete' : chosen ? 'incomplete' : 'todo';

@@ -11,6 +11,11 @@ export const multichoiceType: CoreQuestionHandler<MultichoiceQuestion> = {
     singleChoiceModel: answers[question.optionsName] ?? question.singleChoiceModel,
     options: question.options.map((option) => ({ ...option, checked: answers[option.name] === '1' })),
   }),
+  describe: ({ multi, options, optionsName }, answers) =>
+    options
+      .filter(({ name, value }) => (multi ? answers[name] === '1' : answers[optionsName] === value))
+      .map(({ text }) => text)
+      .join(', '),
   getProgress({ multi, options, optionsName }, answers) {
     const isAnswered = multi ? options.some(({ name }) => answers[name] === '1') : Boolean(answers[optionsName]);
     return isAnswered ? 'complete' : 'todo';

@@ -9,7 +9,8 @@ export interface QuizAutoSaveSource {
   /** Seconds between a change and its save. 0: nothing is saved. */
   readonly period: number;
   getAnswers(): QuizAnswers;
-  save(): Promise<unknown>;
+  /** Answers whether the site has them. */
+  save(): Promise<boolean>;
   isTimeNearlyOver(): boolean;
 }
 
@@ -97,8 +98,11 @@ export class AddonModQuizAutoSave implements OnDestroy {
     this.cancelAutoSave();
     this.previousAnswers = source.getAnswers();
     try {
-      await source.save();
+      const isThere = await source.save();
       this.hideAutoSaveError();
+      if (!isThere && checking === this.checkChangesInterval) {
+        this.setAutoSaveTimer(source);
+      }
     } catch (error) {
       if (checking !== this.checkChangesInterval) {
         return;

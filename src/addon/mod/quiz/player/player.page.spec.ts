@@ -8,6 +8,7 @@ import type { StoredAttempt, StoredQuiz } from '@site/features/quiz/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { quizFeature } from '../quiz.feature';
+import { AddonModQuizSyncProvider } from '../quiz-sync.service';
 import { AddonModQuizProvider } from '../quiz.service';
 
 const MATHS = 3;
@@ -61,9 +62,46 @@ test('time that ran out while the app was closed ends the attempt, with what was
   const attempt = await quizzes.startAttempt(quiz.id, {});
   const { questions } = await quizzes.getPage(shown, attempt, 0, {});
   const { name, value } = questions[0].seqCheck;
-  await quizzes.keepAnswers(shown, attempt, questions, { [name]: value, [name.replace('sequence', 'answer')]: '144' });
+  const answers = { [name]: value, [name.replace('sequence', 'answer')]: '144' };
+  const row = await quizzes.makeRow(shown, attempt, {});
+  await TestBed.inject(AddonModQuizSyncProvider).keepDraft({ ...row, typed: { questions, answers } }, app.site.getId());
   attempts().at(-1)!.timestart -= 70;
-  await open();
+  await open({ attemptId: attempt.id });
   await vi.waitFor(() => expect(openPages()).toBe(1));
   expect(attempts().at(-1)).toMatchObject({ state: 'finished', slots: [{ answers: { answer: '144' } }, {}, {}, {}] });
+});
+
+test('an attempt that was finished elsewhere closes, and what was typed there is not lost', async () => {
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  Object.assign(field(), { value: '144' });
+  attempts().at(-1)!.state = 'finished';
+  await nav().pop();
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  const [work] = await TestBed.inject(AddonModQuizSyncProvider).getRefused(quiz.id);
+  expect(work).toMatchObject({ text: expect.stringContaining('144'), reason: 'This attempt is finished.' });
+});
+
+test('under another tab an open attempt leads to where it is written', async () => {
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const { nav: otherTab } = TestBed.createComponent(CorePageStack).componentInstance;
+  const shown = vi.spyOn(nav(), 'show');
+  await otherTab.setRoot('AddonModQuizAttemptPage', { courseId: MATHS, quizId: quiz.id, attemptId: attempts()[0].id });
+  await otherTab.push('AddonModQuizPlayerPage', { courseId: MATHS, quizId: quiz.id });
+  await vi.waitFor(() => expect(shown).toHaveBeenCalledExactlyOnceWith(nav().top()));
+  await vi.waitFor(() => expect(otherTab.pages()).toHaveLength(1));
+});
+
+test('whoever only looks at a page sends nothing', async () => {
+  quiz.settings.autosaveperiod = 1;
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await nav().pop();
+  expect(openPages()).toBe(1);
+  const names = app.server.control('calls', {}).map((call) => call.function);
+  expect(names).not.toContain('mod_quiz_save_answers');
+  expect(names).not.toContain('mod_quiz_submit_answers');
 });

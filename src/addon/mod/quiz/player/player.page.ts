@@ -15,6 +15,7 @@ import {
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreTimerComponent } from '@core/components/timer';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
@@ -31,23 +32,30 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreSyncProvider } from '@core/sync/sync.service';
+import type { CoreRefusedWork } from '@core/sync/offline-sync';
+import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { AddonModQuizHelperProvider } from '../quiz-helper.service';
+import { isAttemptOver } from '../quiz-delivery.service';
+import { AddonModQuizRefusedSync } from '../quiz-refused-sync.service';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
-import type { QuizAttemptRecord, QuizNavigationEntry, QuizPreflightData, QuizRecord } from '../quiz.records';
-import { AddonModQuizProvider, type QuizWishes } from '../quiz.service';
+import type {
+  QuizAttemptRecord,
+  QuizNavigationEntry,
+  QuizOfflineAttemptRecord,
+  QuizPreflightData,
+  QuizRecord,
+  QuizWishes,
+} from '../quiz.records';
+import { AddonModQuizProvider } from '../quiz.service';
+import { QuizAnswerForm } from './answer-form';
 import { AddonModQuizAutoSave } from './auto-save';
 
 const SUMMARY = -1;
 const NAVIGATION = 'AddonModQuizNavigationModalPage';
-/** The name under which this page keeps synchronisation away from the quiz. */
-const PLAYING = 'player';
-/** Milliseconds after the last key until what was typed is kept on the device. */
-const PAUSE = 300;
 
 /** Plays one attempt of a quiz, page by page, from its start to its end. */
 @Component({
@@ -60,6 +68,7 @@ const PAUSE = 300;
     CoreLoadingComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
+    CoreRefusedWorkComponent,
     CoreTimerComponent,
     CoreTranslatePipe,
     IonButton,
@@ -90,8 +99,9 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private readonly quizHelper = inject(AddonModQuizHelperProvider);
   private readonly quizProvider = inject(AddonModQuizProvider);
   private readonly quizSync = inject(AddonModQuizSyncProvider);
+  private readonly refusedSync = inject(AddonModQuizRefusedSync);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly sync = inject(CoreSyncProvider);
+  private readonly writing = new CoreWriting<QuizOfflineAttemptRecord>(this.quizSync, () => this.readTyped());
 
   protected readonly component = AddonModQuizProvider.COMPONENT;
   protected readonly quiz = signal<QuizRecord | undefined>(undefined);
@@ -102,6 +112,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly nextPage = signal(SUMMARY);
   /** The site has not got the last answers yet. */
   protected readonly offline = signal(false);
+  /** Answers that the site did not take. */
+  protected readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
+  /** How often the user has decided about them. The fields are made anew then: they show what the user has kept. */
+  protected readonly settled = signal(0);
   protected readonly loaded = signal(false);
   protected readonly quizAborted = signal(false);
 
@@ -130,21 +144,21 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private readonly column = viewChild<ElementRef<HTMLElement>>('column');
   private readonly errorButton = viewChild('errorButton', { read: ElementRef<HTMLElement> });
   private preflightData: QuizPreflightData = {};
+  /** Of the attempt. */
+  private row?: QuizOfflineAttemptRecord;
+  private answerForm?: QuizAnswerForm;
   private timeUpCalled = false;
+  private isHandedIn = false;
   private forceLeave = false;
-  private isBlocking = false;
   private isDestroyed = false;
-  private pause?: ReturnType<typeof setTimeout>;
+  private release?: () => void;
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.canLeave());
     effect(() => this.errorButton()?.nativeElement.click());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
-      clearTimeout(this.pause);
-      if (this.isBlocking) {
-        this.sync.unblockOperation(this.component, this.quizId(), PLAYING);
-      }
+      this.release?.();
     });
   }
 
@@ -175,13 +189,13 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       this.column()?.nativeElement.focus({ preventScroll: true });
       const loading = this.domUtils.showModalLoading();
       try {
-        await this.saveShown(page);
+        await this.processAttempt();
         await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
         if (slot === undefined) {
           void this.content().nativeElement.scrollToTop();
         }
       } catch (error) {
-        void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquestions', true);
+        await this.showFailure(error, 'addon.mod_quiz.errorgetquestions');
       }
       loading.dismiss();
     }
@@ -192,27 +206,40 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   protected readonly showNavigation = action(async () => {
     // How far the questions are answered has changed since, also on this page.
-    await this.keepAnswers();
+    const typed = this.readTyped();
+    await (typed && this.quizSync.keepDraft(typed, this.siteId));
     await this.loadNavigation().catch(() => undefined);
     await this.modals.openModal(NAVIGATION, { page: this });
   });
 
   /** The button acts on the site, and the question shows there what came of it. */
-  protected readonly behaviourButtonClicked = action(async ({ name, value }: QuestionBehaviourButton) => {
+  protected readonly behaviourButtonClicked = action(async (button: QuestionBehaviourButton) => {
     if (!(await this.ask('core.areyousure'))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      await this.processAttempt({ buttons: { [name]: value } });
+      const { seqCheck } = this.questions().find((question) => question.behaviourButtons.includes(button))!;
+      await this.processAttempt({ buttons: { [button.name]: button.value, [seqCheck.name]: seqCheck.value } });
       await this.loadPage(this.attempt()!.currentpage);
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'Error performing action.');
+      await this.showFailure(error, 'Error performing action.');
     }
     loading.dismiss();
   });
 
   protected readonly submitAll = action(() => this.finishAttempt(true));
+
+  /** The user has decided about answers that the site did not take. */
+  protected readonly refusalSettled = action(async () => {
+    await this.readRefused();
+    try {
+      await (this.showSummary() ? this.loadSummary() : this.loadPage(this.attempt()!.currentpage));
+      this.settled.update((count) => count + 1);
+    } catch (error) {
+      await this.showFailure(error, 'addon.mod_quiz.errorgetquestions');
+    }
+  });
 
   /** Both timers of the page may tell. */
   protected timeUp(): void {
@@ -226,38 +253,33 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.quizAborted.set(true);
   }
 
-  protected keepSoon(): void {
-    clearTimeout(this.pause);
-    this.pause = setTimeout(() => this.keepNow(), PAUSE);
-  }
-
-  protected keepNow(): void {
-    void this.keepAnswers();
-  }
-
   /** A page in the background may never come back, and its clock may stand still while the time runs out. */
   protected visibilityChanged(): void {
-    if (document.hidden && this.showQuestions()) {
-      const isUrgent = this.quiz()!.autosaveperiod || this.endTime();
-      void (isUrgent ? this.saveQuietly().catch(() => undefined) : this.keepAnswers());
+    if (document.hidden && this.showQuestions() && (this.quiz()!.autosaveperiod || this.endTime())) {
+      void this.saveQuietly().catch(() => undefined);
     }
   }
 
   private async openAttempt(): Promise<void> {
     await this.block();
-    await this.quizProvider.invalidateContent();
-    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
+    const { siteId } = this;
+    await this.quizProvider.invalidateContent(siteId);
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), siteId, 'id');
     this.quiz.set(quiz);
-    if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id))) {
+    if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id, siteId))) {
       return this.page.stack.remove(this.page);
     }
-    const open = await this.quizHelper.openAttempt(quiz, { isAbandoned: () => this.isDestroyed });
+    const open = await this.quizHelper.openAttempt(quiz, { siteId, isAbandoned: () => this.isDestroyed });
     if (!open) {
       return;
     }
     const { attempt, preflightData, navigation } = open;
+    if (!(await this.writing.open({ id: attempt.id, quizid: quiz.id }))) {
+      return this.page.stack.remove(this.page);
+    }
     this.page.keepParams({ attemptId: attempt.id });
     this.preflightData = preflightData;
+    this.row = await this.quizProvider.makeRow(quiz, attempt, preflightData);
     const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
     if (isRunning && this.quizProvider.isTimeOver(attempt)) {
       // What was typed before may still arrive.
@@ -266,37 +288,45 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
     if (isRunning) {
       // What cannot be read now is missed only when the learner gets there.
-      await this.quizHelper.prepareOffline(quiz, open).catch(() => undefined);
+      await this.quizHelper.prepareOffline(quiz, open, siteId).catch(() => undefined);
     }
     this.attempt.set(attempt);
     this.navigation.set(navigation);
+    await this.readRefused();
     await (isRunning ? this.loadPage(attempt.currentpage) : this.loadSummary());
   }
 
   /** What waits from earlier is sent first: nothing leaves while this page holds the quiz. */
   private async block(): Promise<void> {
-    if (!this.isBlocking) {
-      await this.quizSync.syncStored(this.quizId()).catch(() => undefined);
-      this.isBlocking = !this.isDestroyed;
-      if (this.isBlocking) {
-        this.sync.blockOperation(this.component, this.quizId(), PLAYING);
-      }
+    if (!this.release) {
+      await this.quizSync.syncStored(this.quizId(), this.siteId).catch(() => undefined);
+      this.release = this.isDestroyed ? undefined : this.quizSync.hold(this.quizId());
     }
   }
 
   private async loadPage(page: number): Promise<void> {
     const attempt = this.attempt()!;
-    const { questions, nextPage } = await this.quizProvider.getPage(this.quiz()!, attempt, page, this.preflightData);
+    const { questions, nextPage } = await this.quizProvider.getPage(
+      this.quiz()!,
+      attempt,
+      page,
+      this.preflightData,
+      this.siteId,
+    );
     if (this.isDestroyed) {
       // The user went back while it came. Nobody would stop the automatic saves.
       return;
     }
+    this.answerForm?.close();
+    this.answerForm = undefined;
     this.attempt.set({ ...attempt, currentpage: page });
     this.questions.set(questions);
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
+    afterNextRender(() => this.watchForm(), { injector: this.injector });
     // Without a network the quiz shows the attempt as the device knows it, and goes on at that page.
-    void this.quizHelper.readState(this.quiz()!, attempt).catch(() => undefined);
+    void this.quizSync.keepPlace(this.getRow(), this.siteId).catch(() => undefined);
+    void this.quizHelper.readState(this.quiz()!, attempt, this.siteId).catch(() => undefined);
     this.autoSave.startCheckChangesProcess({
       period: this.quiz()!.autosaveperiod,
       getAnswers: () => this.getAnswers(),
@@ -310,55 +340,74 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     // Once the time is over there is nothing to answer any more, in a browser neither.
     const attempt = this.attempt()!;
     const messages = this.canReturn()
-      ? await this.quizProvider.getPreventSubmitMessages(this.quiz()!, attempt, this.navigation(), this.preflightData)
+      ? await this.quizProvider.getPreventSubmitMessages(
+          this.quiz()!,
+          attempt,
+          this.navigation(),
+          this.preflightData,
+          this.siteId,
+        )
       : [];
     this.preventSubmitMessages.set(messages);
     this.autoSave.stopCheckChangesProcess();
     this.showSummary.set(true);
-    this.quizProvider.logViewAttemptSummary(attempt.id, this.preflightData).catch(() => undefined);
+    this.quizProvider.logViewAttemptSummary(attempt.id, this.preflightData, this.siteId).catch(() => undefined);
   }
 
   private async loadNavigation(): Promise<void> {
-    const summary = this.quizProvider.getAttemptSummary(this.quiz()!, this.attempt()!, this.preflightData);
-    this.navigation.set(await summary);
+    const [quiz, attempt] = [this.quiz()!, this.attempt()!];
+    this.navigation.set(await this.quizProvider.getAttemptSummary(quiz, attempt, this.preflightData, this.siteId));
   }
 
   private getAnswers(): QuizAnswers {
     return this.questionHelper.getAnswersFromForm(this.form()?.nativeElement);
   }
 
-  private async keepAnswers(): Promise<void> {
-    clearTimeout(this.pause);
-    if (this.showQuestions()) {
-      const answers = await this.questionHelper.prepareAnswers(this.questions(), this.getAnswers());
-      await this.quizProvider.keepAnswers(this.quiz()!, this.attempt()!, this.questions(), answers);
+  private watchForm(): void {
+    const form = this.form()?.nativeElement;
+    this.answerForm = form && new QuizAnswerForm(form, this.questions(), () => this.getAnswers());
+  }
+
+  /** With what the user has answered on this page. */
+  private getRow(): QuizOfflineAttemptRecord {
+    const questions = (this.showQuestions() && !this.isHandedIn && this.answerForm?.findAnswered()) || [];
+    const typed = questions.length ? { typed: { questions, answers: this.getAnswers() } } : {};
+    return { ...this.row!, currentpage: this.attempt()!.currentpage, ...typed };
+  }
+
+  private readTyped(): QuizOfflineAttemptRecord | undefined {
+    const row = this.answerForm && this.getRow();
+    return row?.typed && row;
+  }
+
+  /** Answers whether the site has all. */
+  private async saveQuietly(): Promise<boolean> {
+    try {
+      return await this.noteSent(this.quizProvider.saveAttempt(this.quiz()!, this.getRow(), this.siteId));
+    } catch (error) {
+      if (isAttemptOver(error)) {
+        await this.showFailure(error, 'addon.mod_quiz.errorsaveattempt');
+      }
+      throw error;
     }
   }
 
-  private async saveQuietly(): Promise<void> {
-    await this.keepAnswers();
-    this.offline.set(!(await this.quizProvider.saveAttempt(this.quiz()!, this.attempt()!, this.preflightData)));
-  }
-
-  private async saveShown(nextPage: number): Promise<void> {
-    if (this.showQuestions()) {
-      await this.processAttempt({}, nextPage);
-    }
-  }
-
-  /**
-   * An attempt that waits on the device goes on at the page to which the learner is going. Where there is no way back the
-   * site opens one page after the other, so the learner is there only once it has come.
-   */
-  private async processAttempt(wishes: QuizWishes = {}, nextPage = SUMMARY): Promise<void> {
-    await this.keepAnswers();
-    const quiz = this.quiz()!;
-    const attempt = this.attempt()!;
-    const left = nextPage === SUMMARY || quiz.isSequential ? attempt : { ...attempt, currentpage: nextPage };
-    this.offline.set(!(await this.quizProvider.processAttempt(quiz, left, this.preflightData, wishes)));
+  private async processAttempt(wishes?: QuizWishes): Promise<void> {
+    await this.noteSent(this.quizProvider.processAttempt(this.quiz()!, this.getRow(), this.siteId, wishes));
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
-    void this.quizSync.showWarnings(quiz.id);
+    void this.quizSync.showWarnings(this.quizId(), this.siteId);
+  }
+
+  private async noteSent(sending: Promise<boolean>): Promise<boolean> {
+    const isThere = await sending;
+    this.offline.set(!isThere);
+    await this.readRefused();
+    return isThere;
+  }
+
+  private async readRefused(): Promise<void> {
+    this.refusedWork.set(await this.refusedSync.getRefused(this.quizId(), this.siteId));
   }
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
@@ -368,12 +417,25 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      await this.processAttempt({ finish, timeup });
+      const handingIn = this.processAttempt({ finish, timeup });
+      this.isHandedIn = true;
+      await handingIn;
       await this.closeFinished();
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+      this.isHandedIn = false;
+      await this.showFailure(error, 'addon.mod_quiz.errorsaveattempt');
     }
     loading.dismiss();
+  }
+
+  /** An attempt that was finished elsewhere, or whose time is over, ends here, too. */
+  private async showFailure(error: unknown, defaultText: string): Promise<void> {
+    if (!this.isDestroyed) {
+      void this.domUtils.showErrorModalDefault(error, defaultText, true);
+    }
+    if (isAttemptOver(error)) {
+      await this.closeFinished();
+    }
   }
 
   /** The learner may have handed in just as the time ran out. */
@@ -395,9 +457,9 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     try {
       await this.processAttempt();
       return true;
-    } catch {
+    } catch (error) {
       loading.dismiss();
-      return await this.ask('addon.mod_quiz.confirmleavequizonerror');
+      return isAttemptOver(error) || (await this.ask('addon.mod_quiz.confirmleavequizonerror'));
     } finally {
       loading.dismiss();
     }
