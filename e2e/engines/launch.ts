@@ -12,6 +12,8 @@ export type Start = (command: string, args: readonly string[], env?: NodeJS.Proc
 
 export type Launch = (start: Start, profile: string) => Promise<Engine>;
 
+/** In milliseconds. */
+const PATIENCE = 60_000;
 const PAUSE = 100;
 
 const launchChromium: Launch = async (start) => {
@@ -58,7 +60,9 @@ async function openDriver(
   start(command, [`--port=${port}`], env);
   const ask = async (path: string, parameters?: object) => {
     const request = parameters && { method: 'POST', body: JSON.stringify(parameters) };
-    const response = await fetch(`http://127.0.0.1:${port}${path}`, request);
+    // A page that hangs answers nothing.
+    const signal = AbortSignal.timeout(PATIENCE);
+    const response = await fetch(`http://127.0.0.1:${port}${path}`, { ...request, signal });
     const { value } = await response.json();
     if (!response.ok) {
       throw new Error(`${value.error}: ${value.message}`);
