@@ -3,6 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import type { CoreSite } from '@core/sites/site';
@@ -32,7 +35,7 @@ let attempt: QuizAttemptRecord;
 let preflight: { quizpassword?: string };
 
 beforeEach(async () => {
-  const features = [courseFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
+  const features = [courseFeature, filepoolFeature, questionFeature, qtypeFeature, qbehaviourFeature, quizFeature];
   online.set(true);
   const providers = [{ provide: Network, useValue: { online, limited: signal(false) } }];
   ({ server, site, restart } = await startApp(features, { providers }));
@@ -183,6 +186,24 @@ test('whoever looks at the summary of a quiz without a way back goes on where th
   const summary = await quizzes().getAttemptSummary(quiz, attempt, preflight);
   expect(await quizzes().getPreventSubmitMessages(quiz, attempt, summary, preflight)).toEqual([]);
   expect(onSite().currentpage).toBe(0);
+});
+
+test('a downloaded quiz opens where the learner is', async () => {
+  const { modules, quizAttempts } = server.state.records;
+  const module = modules.find(({ name }) => name === EGGS)!;
+  server.control('delay', { function: 'mod_quiz_get_attempts', milliseconds: 50 });
+  const download = async () => {
+    const record = await TestBed.inject(CoreCourseProvider).getModule(module.id);
+    await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(record, BIOLOGY, true);
+    server.reached = false;
+    const [{ currentpage }] = await quizzes().getAttempts(module.instance);
+    server.reached = true;
+    return currentpage;
+  };
+  expect(await download()).toBe(0);
+  quizAttempts.at(-1)!.currentpage = 1;
+  await quizzes().invalidateContent();
+  expect(await download()).toBe(1);
 });
 
 describe('without a network', () => {
