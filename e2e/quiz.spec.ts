@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import type { StoredAttempt, StoredQuiz } from '../site/features/quiz/records';
 import { dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
@@ -108,4 +109,66 @@ test('a password can be typed again, and the end of the time on the site hands i
   await page.getByRole('textbox', { name: 'Answer' }).fill('heron');
   await expect(page.locator('addon-mod-quiz-index')).toContainText('2.5 / 10.0');
   expect(await attempts()).toMatchObject([{ state: 'finished' }]);
+});
+
+test('two devices answer the same question, and neither replaces what its user had not seen there', async ({
+  page: phone,
+  browser,
+  baseURL,
+  site,
+}) => {
+  const answers = async () => {
+    const attempts = (await site.control('read', { record: 'quizAttempts' })) as StoredAttempt[];
+    return attempts.at(-1)!.slots.at(-1)!.answers['answer'];
+  };
+  const computer = await (await browser.newContext({ baseURL })).newPage();
+  const open = async (device: Page, button: string) => {
+    await device.goto('/');
+    await signIn(device);
+    await openActivity(device, 'Biology', 'Tell us about one animal');
+    await device.getByRole('button', { name: button }).click();
+  };
+  const field = (device: Page) => device.locator('textarea.core-question-textarea');
+  const next = (device: Page) => device.getByRole('button', { name: 'Next' }).click();
+  await open(phone, 'Start the quiz');
+  await field(phone).fill('Are you cold?');
+  await next(phone);
+  await open(computer, 'Go on with the quiz');
+  await expect(field(computer)).toHaveValue('Are you cold?');
+  await field(computer).fill('Are you cold in winter?');
+  await next(computer);
+  await expect(computer.getByText('Before you hand in')).toBeVisible();
+
+  await phone.getByRole('button', { name: 'Question 2' }).click();
+  await expect(field(phone)).toHaveValue('Are you cold in winter?');
+  await computer.getByRole('button', { name: 'Question 2' }).click();
+  await field(computer).fill('Where do you sleep?');
+  await next(computer);
+  await expect(computer.getByText('Before you hand in')).toBeVisible();
+  await next(phone);
+  await expect(phone.getByText('Before you hand in')).toBeVisible();
+  expect(await answers()).toBe('Where do you sleep?');
+
+  await phone.getByRole('button', { name: 'Question 2' }).click();
+  await computer.getByRole('button', { name: 'Question 2' }).click();
+  await field(computer).fill('Who sings <best>?');
+  await field(phone).fill('Do you <ever> sleep?');
+  await next(computer);
+  await expect(computer.getByText('Before you hand in')).toBeVisible();
+  await next(phone);
+  await expect(phone.locator('core-refused-work')).toContainText('Do you <ever> sleep?');
+  expect(await answers()).toBe('Who sings <best>?');
+  await expectAccessible(phone);
+  await phone.getByRole('button', { name: 'Keep mine' }).click();
+  await expect(phone.locator('core-refused-work')).toBeHidden();
+  expect(await answers()).toBe('Do you <ever> sleep?');
+
+  await phone.getByRole('button', { name: 'Question 2' }).click();
+  await field(phone).fill('Do you dream?');
+  await computer.getByRole('button', { name: 'Hand in' }).click();
+  await dismiss(computer, 'Hand in now?');
+  await expect(computer.getByText('Finished')).toBeVisible();
+  await next(phone);
+  await dismiss(phone, 'This attempt is finished.');
+  await expect(phone.locator('addon-mod-quiz-index')).toContainText('Do you dream?');
 });

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { findFormNames } from './question-texts';
-import type { QuizAnswers, QuizQuestionRecord } from './question.records';
+import type { QuizAnswers } from './question.records';
 
 /** Reads answers from the form around the questions. */
 @Injectable({ providedIn: 'root' })
@@ -16,11 +15,5 @@ export class CoreQuestionHelperProvider {
     return Object.fromEntries(
       fields.map(([name, value]) => [name, typeof value === 'boolean' ? (ticked.get(name) ?? '0') : value]),
     );
-  }
-
-  /** What the site takes of them: questions that are closed already have no answers any more. */
-  async prepareAnswers(questions: readonly QuizQuestionRecord[], answers: QuizAnswers): Promise<QuizAnswers> {
-    const closed = questions.filter(({ readOnly }) => readOnly).map(findFormNames);
-    return Object.fromEntries(Object.entries(answers).filter(([name]) => !closed.some((names) => names.has(name))));
   }
 }

@@ -13,6 +13,7 @@ export const AUTO_SYNCED = 'addon_mod_quiz_autom_synced';
 /** Whatever changes an attempt changes what the site says of its quiz, too. */
 export const QUIZ_CACHE = 'AddonModQuiz:';
 
+export type QuizPlace = Pick<QuizOfflineAttemptRecord, 'id' | 'quizid'>;
 export type QuizPage = SiteAnswer<'mod_quiz_get_attempt_page'>;
 
 /** Attempts and their questions, with what was answered on this device. */
@@ -129,7 +130,7 @@ export class AddonModQuizAnswers {
 }
 
 /** Where the answers to the attempt lie. */
-export function placeOf({ id, quizid }: Pick<QuizOfflineAttemptRecord, 'id' | 'quizid'>): CoreAttemptPlace {
+export function placeOf({ id, quizid }: QuizPlace): CoreAttemptPlace {
   return { component: QUIZ_COMPONENT, componentid: quizid, attemptid: id };
 }
 

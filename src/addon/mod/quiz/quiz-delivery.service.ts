@@ -126,7 +126,7 @@ export class AddonModQuizDelivery {
   ): Promise<QuizParcel | undefined> {
     const { buttons = {}, finish = false, timeup = false } = wishes ?? {};
     const kept = await this.questions.getKept(placeOf(row), siteId);
-    const waiting = kept.filter((question) => question.waits && (!slot || question.slot === slot));
+    const waiting = kept.filter((question) => question.waits && (slot === undefined || question.slot === slot));
     const checks = join(kept.map(({ check }) => (check ? { [check.name]: check.value } : {})));
     const pressed = Object.entries(buttons).map(([name, value]) => [name, checks[name] ?? value]);
     const answers = {

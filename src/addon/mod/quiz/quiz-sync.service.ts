@@ -112,7 +112,7 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
       if (!isAttemptOver(error) || (finish && error.errorcode === 'timeover')) {
         throw error;
       }
-      if ((await this.refused.getStored(row.quizid, siteId)).some(({ attemptid }) => attemptid === row.id)) {
+      if ((await this.refused.getRefusedOf(row, siteId)).length) {
         const warning = this.lang.instant('addon.mod_quiz.warningattemptfinished');
         await this.keepWarning(row.quizid, warning, '', siteId);
       }

@@ -174,9 +174,31 @@ export class AddonModQuizProvider {
     });
   }
 
+  /** The row of an attempt at which the user works on this device. */
+  async makeRow(
+    quiz: QuizRecord,
+    attempt: QuizAttemptRecord,
+    preflightData: QuizPreflightData,
+  ): Promise<QuizOfflineAttemptRecord> {
+    return {
+      id: attempt.id,
+      attempt: attempt.attempt,
+      quizid: quiz.id,
+      courseid: quiz.course,
+      name: quiz.name,
+      userid: this.sites.getCurrentSiteUserId(),
+      currentpage: attempt.currentpage,
+      finished: false,
+      timeup: false,
+      preflight: await this.offline.hidePreflight(preflightData),
+      timecreated: attempt.timestart * 1000,
+      timemodified: this.clock.now(),
+    };
+  }
+
   /** Saves what was typed without having it marked. Answers whether the site has it, as `processAttempt` does. */
   saveAttempt(quiz: QuizRecord, row: QuizOfflineAttemptRecord, siteId: string): Promise<boolean> {
-    return this.unlessSilent(quiz, () => this.sync.sendTyped(row, siteId));
+    return this.sendOrWait(quiz, () => this.sync.sendTyped(row, siteId));
   }
 
   /**
@@ -192,10 +214,11 @@ export class AddonModQuizProvider {
   ): Promise<boolean> {
     const { finish: finished = false, timeup = false, buttons } = wishes;
     if (finished || timeup) {
-      return this.sync.submit({ ...row, finished, timeup }, siteId, { mayWait: quiz.allowoffline || timeup });
+      const handedIn = { ...row, finished, timeup, timemodified: this.clock.now(siteId) };
+      return this.sync.submit(handedIn, siteId, { mayWait: quiz.allowoffline || timeup });
     }
     const send = () => this.sync.sendTyped(row, siteId, wishes);
-    return buttons ? send().then(() => true) : this.unlessSilent(quiz, send);
+    return buttons ? send().then(() => true) : this.sendOrWait(quiz, send);
   }
 
   async logView(quizid: number, siteId?: string): Promise<void> {
@@ -255,7 +278,7 @@ export class AddonModQuizProvider {
     return this.dates.date(seconds * 1000).format(this.lang.instant('core.dfmediumdate'));
   }
 
-  private async unlessSilent({ allowoffline }: QuizRecord, send: () => Promise<void>): Promise<boolean> {
+  private async sendOrWait({ allowoffline }: QuizRecord, send: () => Promise<void>): Promise<boolean> {
     try {
       await send();
       return true;
@@ -265,28 +288,6 @@ export class AddonModQuizProvider {
       }
       return false;
     }
-  }
-
-  /** The row of an attempt at which the user works on this device. */
-  async makeRow(
-    quiz: QuizRecord,
-    attempt: QuizAttemptRecord,
-    preflightData: QuizPreflightData,
-  ): Promise<QuizOfflineAttemptRecord> {
-    return {
-      id: attempt.id,
-      attempt: attempt.attempt,
-      quizid: quiz.id,
-      courseid: quiz.course,
-      name: quiz.name,
-      userid: this.sites.getCurrentSiteUserId(),
-      currentpage: attempt.currentpage,
-      finished: false,
-      timeup: false,
-      preflight: await this.offline.hidePreflight(preflightData),
-      timecreated: attempt.timestart * 1000,
-      timemodified: this.clock.now(),
-    };
   }
 
   private async getReviewOptions(quizid: number, siteId?: string): Promise<QuizReviewOptions> {

@@ -10,6 +10,7 @@ import {
   inject,
   input,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
@@ -27,6 +28,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
 import type { QuestionBehaviourButton, QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
@@ -88,6 +90,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   readonly attemptId = input<number>();
 
   protected readonly autoSave = inject(AddonModQuizAutoSave);
+  private readonly app = inject(CoreAppProvider);
   private readonly clock = inject(CoreSiteClock);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -156,6 +159,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   constructor() {
     this.page.checkBeforeLeaving(() => this.canLeave());
     effect(() => this.errorButton()?.nativeElement.click());
+    effect(() => {
+      if (this.app.isOnline()) {
+        untracked(() => this.saveWhatWaits());
+      }
+    });
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.release?.();
@@ -392,9 +400,17 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
   }
 
+  /** The network is back. */
+  private saveWhatWaits(): void {
+    if (this.offline()) {
+      this.saveQuietly().catch(() => undefined);
+    }
+  }
+
   private async processAttempt(wishes?: QuizWishes): Promise<void> {
-    await this.noteSent(this.quizProvider.processAttempt(this.quiz()!, this.getRow(), this.siteId, wishes));
-    this.autoSave.cancelAutoSave();
+    if (await this.noteSent(this.quizProvider.processAttempt(this.quiz()!, this.getRow(), this.siteId, wishes))) {
+      this.autoSave.cancelAutoSave();
+    }
     this.autoSave.hideAutoSaveError();
     void this.quizSync.showWarnings(this.quizId(), this.siteId);
   }
@@ -407,7 +423,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   private async readRefused(): Promise<void> {
-    this.refusedWork.set(await this.refusedSync.getRefused(this.quizId(), this.siteId));
+    this.refusedWork.set(await this.refusedSync.getRefusedOf(this.row!, this.siteId));
   }
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
