@@ -114,7 +114,7 @@ export class CoreQuestionProvider {
           return [];
         }
         const isTaken = Object.keys(answers).every((name) => name === check?.name || sent[name] === answers[name]);
-        return { ...question, waits: !isTaken, check: check && { ...check, value } };
+        return { ...question, waits: question.waits && !isTaken, check: check && { ...check, value } };
       }),
     );
   }

@@ -19,8 +19,8 @@ interface QuizCall {
 
 interface QuizParcel {
   readonly answers: QuizAnswers;
-  /** Missing: the site saves the answers, and marks nothing. */
-  readonly wishes?: { readonly finish: boolean; readonly timeup: boolean };
+  /** Whether their time has run out. Missing: the site saves them, and marks nothing. */
+  readonly timeup?: boolean;
 }
 
 /** After these the attempt takes no answers any more. */
@@ -44,22 +44,41 @@ export class AddonModQuizDelivery {
 
   /** Without wishes the answers are saved, and nothing is marked. Fails when the attempt takes nothing any more. */
   async send(row: QuizOfflineAttemptRecord, siteId: string, wishes?: QuizWishes): Promise<void> {
+    const { finish = false, timeup = false, buttons } = wishes ?? {};
+    const isWhole = await this.sendAnswers(row, siteId, wishes && timeup, finish);
+    if (finish && !isWhole) {
+      // Nobody hands in what they have not seen.
+      const warning = this.lang.instant('addon.mod_quiz.warningdatadiscardedfromfinished');
+      await this.sync.addWarning(QUIZ_COMPONENT, row.quizid, { warning, refused: '' }, siteId);
+    } else if (finish || buttons) {
+      await this.act(row, siteId, finish, buttons);
+    }
+  }
+
+  /** Answers whether the site has them all. */
+  private async sendAnswers(
+    row: QuizOfflineAttemptRecord,
+    siteId: string,
+    timeup: boolean | undefined,
+    finish: boolean,
+  ): Promise<boolean> {
     try {
-      await this.sendWaiting(row, siteId, wishes);
+      await this.sendWaiting(row, siteId, timeup);
+      return true;
     } catch (error) {
       const waiting = await this.questions.getWaiting(placeOf(row), siteId);
       if (waiting.length && isRefusal(error, NOT_ALL)) {
-        return this.sendEach(row, waiting, siteId, wishes);
+        return this.sendEach(row, siteId, waiting, timeup);
       }
-      if (waiting.length && isRefusal(error, ['timeover']) && !wishes?.timeup) {
+      if (waiting.length && isRefusal(error, ['timeover']) && !timeup) {
         // What was typed before the end may still arrive.
-        return this.send(row, siteId, { ...wishes, timeup: true });
+        return this.sendAnswers(row, siteId, true, finish);
       }
       if (waiting.length && isRefusal(error, OVER)) {
         await this.setAside(row, waiting, error, siteId);
-        if (wishes?.finish) {
+        if (finish) {
           // Without what came too late it may still be handed in.
-          return this.send(row, siteId, wishes);
+          return true;
         }
       }
       throw error;
@@ -69,10 +88,10 @@ export class AddonModQuizDelivery {
   /** One after the other, since the site takes all answers of a call or none. */
   private async sendEach(
     row: QuizOfflineAttemptRecord,
-    waiting: readonly CoreKeptQuestion[],
     siteId: string,
-    wishes: QuizWishes = {},
-  ): Promise<void> {
+    waiting: readonly CoreKeptQuestion[],
+    timeup?: boolean,
+  ): Promise<boolean> {
     let isWhole = true;
     for (const question of waiting) {
       try {
@@ -85,26 +104,24 @@ export class AddonModQuizDelivery {
         isWhole = false;
       }
     }
-    // Nobody hands in what they have not seen.
-    if (!isWhole && wishes.finish) {
-      const warning = this.lang.instant('addon.mod_quiz.warningdatadiscardedfromfinished');
-      await this.sync.addWarning(QUIZ_COMPONENT, row.quizid, { warning, refused: '' }, siteId);
-    }
-    await this.sendWaiting(row, siteId, { ...wishes, finish: wishes.finish && isWhole });
+    await this.sendWaiting(row, siteId, timeup);
+    return isWhole;
   }
 
   /** All that waits, or the answer to one question. Does nothing when there is nothing to say. */
   private async sendWaiting(
     row: QuizOfflineAttemptRecord,
     siteId: string,
-    wishes?: QuizWishes,
+    timeup?: boolean,
     slot?: number,
   ): Promise<void> {
     for (let isOwn = false; !isOwn; ) {
-      const parcel = await this.pack(row, siteId, wishes, slot);
-      if (!parcel) {
+      const waiting = await this.questions.getWaiting(placeOf(row), siteId);
+      const sent = waiting.filter((question) => slot === undefined || question.slot === slot);
+      if (!sent.length && !timeup) {
         return;
       }
+      const parcel: QuizParcel = { answers: Object.assign({}, ...sent.map(addCheck)), timeup };
       const content = JSON.stringify(parcel);
       const call = await this.begin(row, { callid: crypto.randomUUID(), content }, siteId);
       isOwn = call.content === content;
@@ -118,25 +135,6 @@ export class AddonModQuizDelivery {
     }
   }
 
-  private async pack(
-    row: QuizOfflineAttemptRecord,
-    siteId: string,
-    wishes?: QuizWishes,
-    slot?: number,
-  ): Promise<QuizParcel | undefined> {
-    const { buttons = {}, finish = false, timeup = false } = wishes ?? {};
-    const kept = await this.questions.getKept(placeOf(row), siteId);
-    const waiting = kept.filter((question) => question.waits && (slot === undefined || question.slot === slot));
-    const checks = join(kept.map(({ check }) => (check ? { [check.name]: check.value } : {})));
-    const pressed = Object.entries(buttons).map(([name, value]) => [name, checks[name] ?? value]);
-    const answers = {
-      ...join(waiting.map(addCheck)),
-      ...Object.fromEntries(pressed),
-    };
-    const isEmpty = !Object.keys(answers).length && !finish && !timeup;
-    return isEmpty ? undefined : { answers, wishes: wishes && { finish, timeup } };
-  }
-
   /** Gives the call that waits for its answer: this one, unless there is another. */
   private async begin({ id: attemptid }: QuizOfflineAttemptRecord, call: QuizCall, siteId: string): Promise<QuizCall> {
     const database = await this.sites.getSiteDb(siteId);
@@ -147,19 +145,16 @@ export class AddonModQuizDelivery {
   }
 
   private async make(row: QuizOfflineAttemptRecord, { callid, content }: QuizCall, siteId: string): Promise<void> {
-    const { answers, wishes }: QuizParcel = JSON.parse(content);
+    const { answers, timeup }: QuizParcel = JSON.parse(content);
     const site = await this.sites.getSite(siteId);
     const args = { attemptid: row.id, answers, preflightData: await this.attempts.readPreflight(row) };
     const options = { callid, outdates: QUIZ_CACHE };
     const end = () => site.getDb().deleteRecords(CALLS_TABLE.name, { callid });
     try {
-      const answer = await (wishes
-        ? site.write('mod_quiz_submit_answers', { ...args, ...wishes }, options)
-        : site.write('mod_quiz_save_answers', args, options));
-      await this.questions.noteTaken(placeOf(row), answers, answer.sequences, siteId);
-      if ('state' in answer && answer.state === 'finished') {
-        await this.questions.forget(placeOf(row), undefined, siteId);
-      }
+      const { sequences } = await (timeup === undefined
+        ? site.write('mod_quiz_save_answers', args, options)
+        : site.write('mod_quiz_submit_answers', { ...args, finish: false, timeup }, options));
+      await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
     } catch (error) {
       if (isRefusal(error)) {
         await end();
@@ -167,6 +162,24 @@ export class AddonModQuizDelivery {
       throw error;
     }
     await end();
+  }
+
+  /** Handing in, and buttons of questions. Should that fail the user asks for it again, or goes on with the attempt. */
+  private async act(
+    row: QuizOfflineAttemptRecord,
+    siteId: string,
+    finish: boolean,
+    buttons: QuizAnswers = {},
+  ): Promise<void> {
+    const kept = await this.questions.getKept(placeOf(row), siteId);
+    const checks = new Map(kept.map(({ check }) => [check?.name, check?.value]));
+    const pressed = Object.entries(buttons).map(([name, value]) => [name, checks.get(name) ?? value]);
+    const answers: QuizAnswers = Object.fromEntries(pressed);
+    const preflightData = await this.attempts.readPreflight(row);
+    const site = await this.sites.getSite(siteId);
+    const args = { attemptid: row.id, answers, finish, timeup: false, preflightData };
+    const { sequences } = await site.write('mod_quiz_submit_answers', args, { outdates: QUIZ_CACHE });
+    await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
   }
 
   private async setAside(
@@ -195,8 +208,4 @@ function isRefusal(error: unknown, codes?: readonly string[]): error is CoreErro
 
 function addCheck({ answers, check }: CoreKeptQuestion): QuizAnswers {
   return check ? { ...answers, [check.name]: check.value } : answers;
-}
-
-function join(records: readonly QuizAnswers[]): QuizAnswers {
-  return Object.assign({}, ...records);
 }

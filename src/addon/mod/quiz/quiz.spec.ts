@@ -8,6 +8,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
+import { CoreQuestionProvider } from '@core/question/question.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { CoreUnsentWork } from '@core/sync/unsent-work.service';
@@ -15,6 +16,7 @@ import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { quizFeature } from './quiz.feature';
+import { placeOf } from './quiz-answers.service';
 import { AddonModQuizHelperProvider } from './quiz-helper.service';
 import { AddonModQuizSyncProvider } from './quiz-sync.service';
 import type { QuizAttemptRecord, QuizRecord } from './quiz.records';
@@ -45,6 +47,7 @@ const quizzes = () => TestBed.inject(AddonModQuizProvider);
 const sync = () => TestBed.inject(AddonModQuizSyncProvider);
 const onSite = () => server.state.records.quizAttempts.find(({ id }) => id === attempt.id)!;
 const answersOnSite = (slot: number) => onSite().slots[slot - 1].answers;
+const kept = () => TestBed.inject(CoreQuestionProvider).getKept(placeOf({ ...attempt, quizid: quiz.id }));
 const warnings = async () =>
   (await TestBed.inject(CoreSyncProvider).getWarnings(AddonModQuizProvider.COMPONENT, quiz.id, site.getId())).map(
     ({ warning }) => warning.replace('addon.mod_quiz.warning', ''),
@@ -132,6 +135,33 @@ test.each([
   expect(onSite().state).toBe('finished');
   expect(await process({ finish: true })).toBe(true);
   expect(await warnings()).toEqual([]);
+});
+
+test.each([
+  ['handing in', 'finish'],
+  ['a check', 'buttons'],
+])('%s that failed is not made up for while the learner goes on', async (_, wish) => {
+  await begin(ROOTS, MATHS);
+  await type(0, { 1: { answer: '12' } });
+  const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
+  const { seqCheck, behaviourButtons } = questions[0];
+  const pressed = [seqCheck, ...behaviourButtons].map(({ name, value }) => [name, value]);
+  const wishes = { [wish]: wish === 'finish' || Object.fromEntries(pressed) };
+  server.reached = false;
+  await expect(process(wishes)).rejects.toMatchObject({ kind: 'unreachable' });
+  server.reached = true;
+  await type(0, { 1: { answer: '144' } });
+  await process();
+  expect([onSite().state, onSite().slots[0]]).toMatchObject([
+    'inprogress',
+    { answers: { answer: '144' }, isChecked: false },
+  ]);
+
+  await process(wishes);
+  expect([onSite().state, onSite().slots[0].isChecked]).toEqual(
+    wish === 'finish' ? ['finished', false] : ['inprogress', true],
+  );
+  expect((await kept()).filter(({ waits }) => waits)).toEqual([]);
 });
 
 test('what was corrected elsewhere is not replaced by an answer that the site had got before', async () => {
@@ -293,6 +323,7 @@ test.each([
   expect(await refused()).toEqual(expected);
   expect(onSite().state).toBe('finished');
   expect(answersOnSite(2)).toEqual(isSaved ? { answer: 'a grey heron' } : {});
+  expect(await kept()).toEqual([]);
 });
 
 test('what waited for an attempt whose time went on while the app was closed comes back to the user', async () => {
