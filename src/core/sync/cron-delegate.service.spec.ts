@@ -112,8 +112,10 @@ test.each([
 ])('synchronisation waits while $name, and catches up', async ({ change, back }) => {
   const sync = handler('sync');
   const counter = handler('counter', { isSync: () => false });
+  const unsent = handler('unsent', { isUrgent: true });
   change();
-  await start(sync, counter);
+  await start(sync, counter, unsent);
+  expect(unsent.execute).toHaveBeenCalledTimes(network.online() ? 2 : 0);
   expect(sync.execute).not.toHaveBeenCalled();
   expect(counter.execute).toHaveBeenCalledTimes(2);
 

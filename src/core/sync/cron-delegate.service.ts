@@ -23,7 +23,10 @@ export interface CoreCronHandler {
   getInterval(): number;
   /** Whether it synchronises, which needs a network that the user allows for that. True when missing. */
   isSync?(): boolean;
-  /** It also runs at every start, as soon as the network is back, and soon again after it has failed. */
+  /**
+   * It also runs at every start, as soon as there is any network, and soon again after it has failed. What is large in it
+   * asks `mayBeLarge`.
+   */
   readonly isUrgent?: boolean;
   /** Whether it also runs when the user starts a synchronisation. As `isSync` when missing. */
   canManualSync?(): boolean;
@@ -113,6 +116,11 @@ export class CoreCronDelegate {
     await settleAll(tasks.map((task) => this.run(task, [siteId])));
   }
 
+  /** Whether the user lets large work use the network, which may cost. */
+  async mayBeLarge(): Promise<boolean> {
+    return !this.network.limited() || !(await this.onlyOnWifi());
+  }
+
   private async start(): Promise<ReadonlyMap<string, number>> {
     const database = this.app.getDB();
     database.createTablesFromSchema([TABLE]);
@@ -178,7 +186,7 @@ export class CoreCronDelegate {
     if (!this.isSync(handler)) {
       return true;
     }
-    return this.network.online() && (!this.network.limited() || !(await this.onlyOnWifi()));
+    return this.network.online() && (handler.isUrgent || (await this.mayBeLarge()));
   }
 
   private isSync(handler: CoreCronHandler): boolean {

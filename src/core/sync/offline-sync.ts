@@ -276,11 +276,15 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return this.syncItem(id, (site) => this.sendStored(id, site), siteId);
   }
 
-  /** Sends what waits for any item that no page edits, and tells the open pages. */
+  /**
+   * Sends what waits for any item that no page edits, and tells the open pages. Items with files to upload also wait for a
+   * network that the user allows for that.
+   */
   async syncAll(siteId: string): Promise<void> {
     const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
     const items = new Map(waiting.map((row) => [this.getSyncId(row), row]));
-    const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
+    const large = (await this.cron.mayBeLarge()) ? [] : await this.findLarge(waiting);
+    const free = [...items].filter(([id]) => !large.includes(id) && !this.sync.isBlocked(this.component, id));
     await settleAll(
       free.map(async ([id, row]) => {
         if (await this.syncStored(id, siteId)) {
@@ -288,6 +292,20 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         }
       }),
     );
+  }
+
+  /** The items for which files wait. */
+  private async findLarge(rows: readonly CoreOfflineRow<Row>[]): Promise<CoreSyncId[]> {
+    const large = new Set<CoreSyncId>();
+    for (const row of rows.filter(isWaiting)) {
+      await this.takeFiles(row, async (files) => {
+        if (this.files.areNew(files)) {
+          large.add(this.getSyncId(row));
+        }
+        return files;
+      });
+    }
+    return [...large];
   }
 
   /** Answers false on a full device, from which it can still be sent. */

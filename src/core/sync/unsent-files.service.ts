@@ -27,6 +27,11 @@ export class CoreUnsentFiles {
     return found.filter((file) => file !== undefined);
   }
 
+  /** Whether there is anything to upload. */
+  areNew(files: CoreRowFiles): boolean {
+    return typeof files !== 'number' && (isList(files) ? files.some(isLocalEntry) : !!files.offline);
+  }
+
   /** Answers the draft area of the site that holds them. */
   async upload(files: CoreRowFiles, folder: string, siteId: string): Promise<number> {
     return typeof files === 'number'

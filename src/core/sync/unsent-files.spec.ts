@@ -10,6 +10,7 @@ import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
+import { CoreCronDelegate } from './cron-delegate.service';
 import { CoreOfflineStore } from './offline-store';
 import { type CoreFilesStep, CoreOfflineSync } from './offline-sync';
 import { syncFeature } from './sync.feature';
@@ -116,6 +117,19 @@ test('files wait with their work, can be changed, and are uploaded when it is se
   expect(sent).toMatchObject([{ text: 'two' }]);
   expect(namesInDraft(sent[0].files)).toEqual(['newt.txt', 'toad.txt']);
   expect([await waiting(), await filesOnDevice()]).toEqual([undefined, []]);
+});
+
+test('where the network costs, words leave and files wait', async () => {
+  server.reached = false;
+  await write('one', [choose('frog.txt')]);
+  await letters().submit({ id: 2, text: 'two' });
+  server.reached = true;
+  const mayBeLarge = vi.spyOn(TestBed.inject(CoreCronDelegate), 'mayBeLarge').mockResolvedValue(false);
+  await letters().syncAll(siteId);
+  expect(sent.map(({ text }) => text)).toEqual(['two']);
+  mayBeLarge.mockResolvedValue(true);
+  await letters().syncAll(siteId);
+  expect(sent.map(({ text }) => text)).toEqual(['two', 'one']);
 });
 
 test('files that earlier versions kept in a folder are sent, too', async () => {
