@@ -55,8 +55,8 @@ export class AddonMessagesProvider {
   private readonly sync = inject(AddonMessagesSync);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly users = inject(CoreUserProvider);
-  /** Of the last message that the user has sent. */
-  private lastTime = 0;
+  /** Of the last message that was sent from each account. */
+  private readonly lastTimes = new Map<string, number>();
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {
     return (await this.sites.getSite(siteId)).wsAvailable('core_message_get_conversations');
@@ -124,8 +124,9 @@ export class AddonMessagesProvider {
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<AddonMessagesSendMessageResult> {
     // They leave by their time, which two of them never share.
-    this.lastTime = Math.max(this.clock.now(siteId), this.lastTime + 1);
-    const message = { touserid, smallmessage, timecreated: this.lastTime };
+    const timecreated = Math.max(this.clock.now(siteId), (this.lastTimes.get(siteId) ?? 0) + 1);
+    this.lastTimes.set(siteId, timecreated);
+    const message = { touserid, smallmessage, timecreated };
     return { sent: await this.sync.submit(message, siteId), message };
   }
 

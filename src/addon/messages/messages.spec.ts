@@ -81,6 +81,21 @@ test('what is written without a network leaves in its order, with a pause, also 
   expect(await messages().sendMessage(CHLOE, 'Fifth')).toMatchObject({ sent: true });
 });
 
+test('what waits stands where the site would put it, whatever the device takes for the time', async () => {
+  app.server.control('clock', { seconds: 2 * 60 * 60 });
+  write(CHLOE, 'When do you come?');
+  await messages().getDiscussion(CHLOE);
+  app.server.reached = false;
+  await messages().sendMessage(CHLOE, 'At six.');
+  const { messages: shown } = await messages().getDiscussion(CHLOE);
+  expect(
+    messages()
+      .sortMessages(shown)
+      .slice(-2)
+      .map(({ text }) => text),
+  ).toEqual(['When do you come?', 'At six.']);
+});
+
 test('a lost answer makes no second message, and one that follows at once does not overtake', async () => {
   app.server.control('drop', { function: 'core_message_add_message', when: 'after', times: 2 });
   const before = arrived(CHLOE);
