@@ -35,7 +35,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await attach(page, 'pond.txt', 'A pond.');
   await expect(page.getByRole('button', { name: 'Add a file' })).toHaveCount(0);
   await page.getByRole('button', { name: 'Back' }).click();
-  await dismiss(page, /will be lost/, 'Cancel');
+  await dismiss(page, /will be lost/, 'Stay');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
   await expect(page.getByText('6 words')).toBeVisible();
@@ -49,7 +49,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await page.reload();
   const pond = page.locator('core-file').filter({ hasText: 'pond.txt' });
   await pond.getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, /pond\.txt/);
+  await dismiss(page, /pond\.txt/, 'Delete');
   await attach(page, 'lily.txt', 'A lily.');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
@@ -69,7 +69,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await page.getByRole('checkbox').check();
   await page.waitForTimeout(1000);
   await page.getByRole('button', { name: 'Hand in' }).click();
-  await dismiss(page, /Hand in your work now/);
+  await dismiss(page, /Hand in your work now/, 'Hand in');
   await expect(page.getByText('Handed in', { exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
 });

@@ -76,7 +76,7 @@ test('files are chosen, refused, renamed, removed and sent as they are', async (
   await choose(page, form, { name: 'notes.txt', mimeType: 'text/plain', buffer: Buffer.from('Quack') });
   await expect(form.getByRole('button', { name: 'Add a file' })).toBeHidden();
   await form.locator('core-file').filter({ hasText: 'waiting.txt' }).getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, 'Delete “waiting.txt”?');
+  await dismiss(page, 'Delete “waiting.txt”?', 'Delete');
   await expect(form.getByText('waiting.txt')).toBeHidden();
 
   await form.getByRole('button', { name: 'Send' }).click();
@@ -101,7 +101,7 @@ test('a file that is still being read shows at once, counts, and is waited for w
   await expect(form.getByRole('button', { name: 'Add a file' })).toBeHidden();
   await expectAccessible(page);
   await rows.nth(1).getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, 'Delete “unwanted.txt”?');
+  await dismiss(page, 'Delete “unwanted.txt”?', 'Delete');
   await expect(rows).toHaveCount(2);
 
   await form.getByRole('button', { name: 'Send' }).click();

@@ -37,6 +37,6 @@ test('a choice made without a network survives a restart, and counts for others 
   await other.close();
 
   await choice.getByRole('button', { name: 'Remove my choice' }).click();
-  await dismiss(page, 'Are you sure?');
+  await dismiss(page, 'Are you sure?', 'Remove my choice');
   await expect(choice.getByRole('radio', { name: 'Wednesday' })).not.toBeChecked();
 });

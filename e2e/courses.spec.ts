@@ -36,7 +36,7 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   await expect(preview(page)).toContainText('One recipe a week');
   await expectAccessible(page);
   await preview(page).getByRole('button', { name: 'Join' }).click();
-  await dismiss(page, 'Join this course?');
+  await dismiss(page, 'Join this course?', 'Join');
   await expect(page.getByLabel('Course key')).toBeFocused();
   await page.keyboard.insertText('pepper');
   await page.keyboard.press('Enter');

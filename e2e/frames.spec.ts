@@ -204,7 +204,7 @@ test('windows of packages close at the log-out, and what they stored goes with t
 
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Log out' }).click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Log out?', 'Log out');
   await expect.poll(() => page.context().pages()).toEqual([page]);
   await signIn(page);
   await expect((await openFromMenu(page, site, address)).getByText('Nothing stored')).toBeVisible();

@@ -28,7 +28,7 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await choose(page, 'Noah Bennett');
   await grade(page).fill('17.5');
   await row(page, 'Elif Demir').getByRole('button').click();
-  await dismiss(page, /will be lost/, 'Cancel');
+  await dismiss(page, /will be lost/, 'Stay');
   await expect(grade(page)).toHaveValue('17.5');
   await expect(row(page, 'Noah Bennett').getByRole('button')).toHaveAttribute('aria-current', 'true');
   await page.getByRole('button', { name: 'Write feedback' }).click();

@@ -45,7 +45,7 @@ refusing('signs in in a browser that keeps nothing, and says so', async ({ page,
   await page.goto('/');
   await signInUnstored(page, "Your browser doesn't let the app keep anything");
   await page.getByRole('button', { name: 'Log out' }).click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Log out?', 'Log out');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   expect([...problems]).toEqual([`${NOT_STORED} storagerefused`]);
   problems.clear();
@@ -82,7 +82,7 @@ test('tells that the browser blocked a window', async ({ page, site }) => {
   await page.addInitScript(() => (window.open = () => null));
   await page.goto('/');
   await connect(page);
-  await dismiss(page, "You log in on the site's own page.");
+  await dismiss(page, "You log in on the site's own page.", 'Open in browser');
   await dismiss(page, 'Your browser blocked the new window.');
 });
 
@@ -115,7 +115,7 @@ test('once an account is deleted nothing on the device tells whose it was', asyn
   await page.goto('/');
   await expectMainMenu(page);
   await page.getByRole('button', { name: 'Log out' }).click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Log out?', 'Log out');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   await page.goto(beside);
   expect(await findTraces(page, LEARNER.name)).toEqual([]);

@@ -37,7 +37,7 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   await page.getByRole('button', { name: 'Finish…' }).click();
   await expect(player.getByRole('listitem').filter({ hasText: 'Answer saved' })).toHaveCount(4);
   await player.getByRole('button', { name: 'Hand in' }).click();
-  await dismiss(page, 'Hand in now?');
+  await dismiss(page, 'Hand in now?', 'Hand in');
   await openActivity(page, 'Biology', 'Whose eggs are these?');
   const index = page.locator('addon-mod-quiz-index');
   await expect(index).toContainText('Finished on this device, not sent yet');

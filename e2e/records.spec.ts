@@ -17,7 +17,7 @@ test('a learner completes a course, piece by piece', async ({ page, context }) =
   await expect(report.getByRole('listitem').first()).toContainText('Yes');
 
   await report.getByRole('button', { name: 'Complete course' }).dblclick();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Complete course' }).click();
   await expect(report.getByRole('button', { name: 'Complete course' })).toHaveCount(0);
   await expect(report.getByRole('listitem').last()).toContainText('Yes');
   await context.setOffline(true);

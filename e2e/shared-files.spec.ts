@@ -56,7 +56,7 @@ test('a file from another app waits for the first account, and is managed and pi
   await expect(page.locator('core-local-file')).toHaveCount(3);
   await expectAccessible(page);
   await fileRow(page, 'notes.txt').getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, 'Delete “notes.txt”?');
+  await dismiss(page, 'Delete “notes.txt”?', 'Delete');
   await fileRow(page, 'Pond report').getByRole('button', { name: 'Edit' }).click();
   await page.getByRole('textbox', { name: 'File name' }).fill('Frogs');
   await page.getByRole('textbox', { name: 'File name' }).press('Enter');

@@ -137,7 +137,7 @@ test('what the user does goes on after a new sign-in on the way, and no error fo
   await page.locator('page-core-courses-search').getByRole('button', { name: 'Baking club' }).click();
   const preview = page.locator('page-core-courses-course-preview');
   await preview.getByRole('button', { name: 'Join' }).click();
-  await dismiss(page, 'Join this course?');
+  await dismiss(page, 'Join this course?', 'Join');
   await endSession(site);
   await page.getByLabel('Course key').fill('cinnamon');
   await page.keyboard.press('Enter');
@@ -168,17 +168,17 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
 
   const logOut = page.getByRole('button', { name: 'Log out' });
   await logOut.click();
-  await dismiss(page, 'Delete the account', 'Cancel');
+  await dismiss(page, 'Log out?', 'Cancel');
   await expect(logOut).toBeFocused();
   await logOut.click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Log out?', 'Log out');
   await expect(page.getByText(LEARNER.name)).toBeVisible();
   await expect(page.getByText(TEACHER.name)).toBeHidden();
   await expectAccessible(page);
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('listitem').getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Delete this account?', 'Delete');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
 });
 
@@ -187,7 +187,7 @@ test('signs in in a browser window', async ({ page, site, context }) => {
   await page.goto('/');
   await connect(page);
   const opened = context.waitForEvent('page');
-  await dismiss(page, "You log in on the site's own page.");
+  await dismiss(page, "You log in on the site's own page.", 'Open in browser');
   const browser = await opened;
   await browser.getByLabel(/user ?name/i).fill(LEARNER.username);
   await browser.getByLabel('Password').fill(LEARNER.password);

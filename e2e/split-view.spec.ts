@@ -26,12 +26,12 @@ test.describe('on a wide screen', () => {
     await feedback(page).fill('Well done');
     await row(page, 'Amina').click();
     await row(page, 'Tomás').click();
-    await answer(page, 'Cancel');
+    await answer(page, 'Stay');
     await expect(feedback(page)).toHaveValue('Well done');
     await expect(row(page, 'Amina')).toHaveAttribute('aria-current', 'true');
 
     await page.evaluate(() => history.back());
-    await answer(page, 'Cancel');
+    await answer(page, 'Stay');
     await expect(feedback(page)).toHaveValue('Well done');
 
     await page.getByRole('button', { name: 'Save' }).click();
@@ -64,7 +64,7 @@ test.describe('on a wide screen', () => {
 
     await page.setViewportSize(NARROW);
     await page.locator('page-submission-example').getByRole('button', { name: 'Back' }).click();
-    await answer(page, 'OK');
+    await answer(page, 'Leave');
     await row(page, 'Amina').click();
     await expect(detail(page, 'Amina')).toBeVisible();
   });

@@ -88,7 +88,7 @@ async function leaveTwoAccounts(page: Page, site: Site) {
 async function expectBothAccounts(page: Page): Promise<void> {
   await expectMainMenu(page);
   await page.getByText('Log out').click();
-  await dismiss(page, 'Delete the account');
+  await dismiss(page, 'Log out?', 'Log out');
   await expect(page.locator('page-core-login-sites li')).toHaveText([/Marta Lindqvist/]);
 }
 

@@ -16,7 +16,6 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -181,8 +180,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   async removeFiles(): Promise<void> {
-    const question = this.lang.instant('core.course.confirmdeletemodulefiles');
-    if (await isConfirmed(this.domUtils.showConfirm(question, '', this.lang.instant('core.delete')))) {
+    if (await this.domUtils.confirmLoss('core.course.confirmdeletemodulefiles', 'core.delete')) {
       await this.prefetchDelegate.removeModuleFiles(this.module(), this.courseId(), this.siteId);
     }
   }

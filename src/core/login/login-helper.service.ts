@@ -201,7 +201,8 @@ export class CoreLoginHelperProvider {
     launchUrl?: string,
     goal?: CoreSignInGoal,
   ): Promise<boolean> {
-    if (!(await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.login.signininbrowser'))))) {
+    const question = this.lang.instant('core.login.signininbrowser');
+    if (!(await isConfirmed(this.domUtils.showConfirm(question, undefined, this.lang.instant('core.openinbrowser'))))) {
       return false;
     }
     const opened = await this.openBrowser({ ...goal, siteUrl, service, launchUrl });

@@ -10,6 +10,16 @@ import { CoreTextUtilsProvider } from './text-utils.service';
 
 const CONFIRMED = 'confirmed';
 
+/** How a question differs from the usual one. */
+export interface CoreQuestionOptions {
+  /** What the button says that declines. */
+  readonly declineText?: string;
+  /** Something is lost for good when the user agrees. */
+  readonly isLoss?: boolean;
+  /** Milliseconds after which the question closes by itself, unless it is 0. */
+  readonly closeAfter?: number;
+}
+
 /** What the dialogs look like. Texts may hold markup; it is cleaned. */
 @Injectable({ providedIn: 'root' })
 export class CoreDialogs {
@@ -26,11 +36,16 @@ export class CoreDialogs {
     await this.openAlert(title, text, [{ text: this.lang.instant('core.ok') }], closeAfter);
   }
 
-  /** Whether the user confirms. Closes by itself as `inform` does. */
-  async ask(text: string, title = '', confirmText = this.lang.instant('core.ok'), closeAfter = 0): Promise<boolean> {
+  /** Whether the user confirms. `confirmText` says what happens then. */
+  async ask(
+    text: string,
+    title = '',
+    confirmText = this.lang.instant('core.proceed'),
+    { declineText = this.lang.instant('core.cancel'), isLoss = false, closeAfter = 0 }: CoreQuestionOptions = {},
+  ): Promise<boolean> {
     const buttons = [
-      { text: this.lang.instant('core.cancel'), role: 'cancel' },
-      { text: confirmText, role: CONFIRMED },
+      { text: declineText, role: 'cancel' },
+      { text: confirmText, role: CONFIRMED, cssClass: isLoss ? 'core-loss' : '' },
     ];
     return (await this.openAlert(title, text, buttons, closeAfter)) === CONFIRMED;
   }

@@ -4,9 +4,10 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { DeviceError, type DeviceProblem } from '@platform/device-error';
 import { loadCode, loadNow } from '@platform/load-code';
 import { CoreConstants } from './constants';
-import type { CoreDialogs } from './dialogs.service';
+import type { CoreDialogs, CoreQuestionOptions } from './dialogs.service';
 import { CoreError } from './error';
 import type { CoreDownloadableFile } from './files.records';
+import { isConfirmed } from './is-confirmed';
 import { CoreLoggerProvider } from './logger.service';
 import { CorePlainError } from './plain-error.service';
 import { scrollIntoSight } from './scroll-into-sight';
@@ -79,12 +80,29 @@ export class CoreDomUtilsProvider {
     return this.showAlert(this.lang.instant(titleKey), this.lang.instant(textKey));
   }
 
-  /** Fails with a `CoreError` of the kind "cancelled" when the user declines. */
-  async showConfirm(text: string, title?: string, confirmText?: string, closeAfter = 0): Promise<void> {
+  /**
+   * Fails with a `CoreError` of the kind "cancelled" when the user declines.
+   *
+   * @param confirmText what happens then, as a verb: "Download"
+   */
+  async showConfirm(text: string, title?: string, confirmText?: string, options?: CoreQuestionOptions): Promise<void> {
     const dialogs = await this.load();
-    if (!(await dialogs.ask(text, title, confirmText, closeAfter))) {
+    if (!(await dialogs.ask(text, title, confirmText, options))) {
       throw new CoreError('cancelled', '');
     }
+  }
+
+  /** Whether the user agrees to lose something for good. Takes the keys of the question and of its red button. */
+  confirmLoss(question: string, verb: string, values?: Readonly<Record<string, unknown>>): Promise<boolean> {
+    const text = this.lang.instant(question, values);
+    return isConfirmed(this.showConfirm(text, undefined, this.lang.instant(verb), { isLoss: true }));
+  }
+
+  /** Whether the user leaves a form and gives up what they have written there. */
+  confirmLeaving(): Promise<boolean> {
+    const options = { declineText: this.lang.instant('core.stay'), isLoss: true };
+    const question = this.lang.instant('core.confirmcanceledit');
+    return isConfirmed(this.showConfirm(question, undefined, this.lang.instant('core.leave'), options));
   }
 
   /**

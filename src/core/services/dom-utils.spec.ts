@@ -71,6 +71,12 @@ test('a question that is declined fails as cancelled', async () => {
   await accepted;
   const declined = domUtils.showConfirm('Delete?');
   await Promise.all([press('core.cancel'), expect(declined).rejects.toMatchObject({ kind: 'cancelled' })]);
+
+  const leaving = domUtils.confirmLeaving();
+  const buttons = [...(await waitForDialog()).querySelectorAll('button')];
+  expect(buttons.map(({ textContent }) => textContent)).toEqual(['core.stay', 'core.leave']);
+  await press('core.stay');
+  expect(await leaving).toBe(false);
 });
 
 test('the loading indicator goes when it is dismissed, at whatever moment', async () => {

@@ -61,6 +61,21 @@ test('an account that the site calls by another name is renamed in its row', asy
   await expectText(element, 'Lena Diallo');
 });
 
+test('what was typed and leads nowhere any more can be read and discarded', async () => {
+  const database = site.getDb();
+  // So did earlier versions keep it.
+  await database.insertRecord('core_drafts', { id: 'mod_assign:5:onlinetext', value: '"<p>Dear frog</p>"' });
+  const element = await open('CoreSettingsSynchronizationPage');
+  await expectText(element, 'Dear frog');
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  element.querySelector<HTMLElement>('core-settings-unsent-list ion-button')!.click();
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(element.textContent).not.toContain('core.notsent');
+  });
+  expect(await database.getAllRecords('core_drafts')).toEqual([]);
+});
+
 test('each account shows what its downloads take, and only they are deleted', async () => {
   const teacher = await signIn(server, DEMO_ACCOUNTS.teacher);
   const folders = [site, teacher].map((account) => `sites/${account.getId()}`);

@@ -10,7 +10,7 @@ import type { TestSite } from '@testing/test-site';
 import { READ, TICK, Wishes, wishFeature } from '@testing/wishes';
 import { CoreSyncProvider } from './sync.service';
 import { syncFeature } from './sync.feature';
-import { CoreUnsentWork } from './unsent-work.service';
+import { CoreUnsentList } from './unsent-list.service';
 
 const [FROGS, BOOK] = [4, 7];
 const online = signal(true);
@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 const wishes = () => TestBed.inject(Wishes);
 const wish = (cmid: number, done = true) => wishes().submit({ cmid, done });
-const isKept = () => TestBed.inject(CoreUnsentWork).isKeptFor(site.getId());
+const isKept = async () => (await TestBed.inject(CoreUnsentList).read(site.getId())).length > 0;
 const calls = () => server.control('calls', { function: TICK }) as object[];
 const completions = () => server.state.records.completions.map(({ moduleid }) => moduleid);
 

@@ -26,6 +26,13 @@ export interface CoreWords {
   readonly files?: readonly CoreFileEntry[];
 }
 
+/** Work that the site does not have. */
+export interface CoreUnsentItem extends CoreWords {
+  /** What the user calls the item to which it belongs. */
+  readonly name: string;
+  discard(): Promise<void>;
+}
+
 /** Work that the site did not take. It waits for its user. */
 export interface CoreRefusedWork extends CoreWords {
   readonly key: string;
@@ -255,6 +262,17 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return Promise.all(refused.map((row) => this.offer(row, siteId)));
   }
 
+  /** All that the site has not taken, stored or only typed, whether its item is still there or not. */
+  async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
+    const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row));
+    const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
+    const list = async (row: Row) => ({ ...(await this.present(row, siteId)), name: await this.getName(row, siteId) });
+    return Promise.all([
+      ...rows.map(list),
+      ...drafts.map(async (row) => ({ ...(await list(row)), discard: () => this.endDraft(row, siteId) })),
+    ]);
+  }
+
   /** The same text for rows that take each other's place. */
   nameRow(row: Partial<Row>): string {
     return this.store.nameRow(row);
@@ -428,15 +446,19 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     }
   }
 
+  /** What its user reads of a stored row, and how they give it up. */
+  protected async present(row: Row, siteId: string): Promise<Omit<CoreUnsentItem, 'name'>> {
+    return { ...this.describe(await this.readFiles(row, siteId)), discard: () => this.discard(row, siteId) };
+  }
+
   private async offer(row: CoreOfflineRow<Row>, siteId: string): Promise<CoreRefusedWork> {
     return {
-      ...this.describe(await this.readFiles(row, siteId)),
+      ...(await this.present(row, siteId)),
       key: this.store.nameRow(row),
       reason: row.answer!.error!,
       isReplaced: isReplaced(row),
       form: this.getForm?.(row),
       sendAgain: () => this.sendAgain(row, siteId),
-      discard: () => this.discard(row, siteId),
     };
   }
 

@@ -11,6 +11,11 @@ interface LeftDraft {
   readonly siteId: string;
 }
 
+export interface CoreStoredDraft {
+  readonly id: string;
+  readonly value: string;
+}
+
 const LAST_CHARACTER = '\u{10ffff}';
 const LEFT = 'core_drafts_left';
 
@@ -39,6 +44,11 @@ export class CoreStoredDrafts {
     const database = await this.sites.getSiteDb(siteId);
     const sql = `select value from ${DRAFTS.name} where id >= ? and id < ? order by rowid`;
     return (await database.query<{ value: string }>(sql, [start, start + LAST_CHARACTER])).map(({ value }) => value);
+  }
+
+  async getAll(siteId: string): Promise<CoreStoredDraft[]> {
+    await this.taken;
+    return (await this.sites.getSiteDb(siteId)).getAllRecords(DRAFTS.name);
   }
 
   async save(id: string, value: string, siteId?: string): Promise<void> {

@@ -5,6 +5,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreTableMigration } from '@core/update/update.records';
 import { DRAFTS } from './drafts.table';
 import { ROAD_COLUMNS } from './offline-store';
+import type { CoreOfflineSync } from './offline-sync';
 
 /** What a feature keeps on the device until its site has it. The feature's record names it, and nothing else has to. */
 export interface CoreUnsentWorkTable {
@@ -14,7 +15,7 @@ export interface CoreUnsentWorkTable {
   /** Columns that had another name there, each with the one that it has here. */
   readonly legacyColumns?: Readonly<Record<string, string>>;
   /** The service that sends it, a `CoreOfflineSync`. Loaded only when there is something to send. */
-  readonly sync: () => Promise<Type<{ syncAll(siteId: string): Promise<void> }>>;
+  readonly sync: () => Promise<Type<Pick<CoreOfflineSync<object>, 'syncAll' | 'getUnsent'>>>;
 }
 
 /** What the site has taken, and no screen has read since. */
@@ -39,14 +40,10 @@ export class CoreUnsentWork {
     );
   }
 
-  /** Whether something would be lost with the account: what was typed, too. Work that cannot be counted may be there. */
-  async isKeptFor(siteId: string): Promise<boolean> {
-    try {
-      const drafts = await (await this.sites.getSiteDb(siteId)).countRecords(DRAFTS.name);
-      return drafts > 0 || (await this.find(siteId, `answer is not '${TAKEN}'`)).length > 0;
-    } catch {
-      return true;
-    }
+  /** The tables of which something is not on the site. `drafts` are the names of what was only typed. */
+  async findKept(siteId: string, drafts: readonly string[]): Promise<CoreUnsentWorkTable[]> {
+    const stored = await this.find(siteId, `answer is not '${TAKEN}'`);
+    return this.tables.filter((one) => stored.includes(one) || drafts.some((name) => isDraftOf(one, name)));
   }
 
   /** Fails when something could not be sent. It stays on the device. */
@@ -83,4 +80,9 @@ export class CoreUnsentWork {
     );
     return this.tables.filter((_, index) => found[index].length);
   }
+}
+
+/** Whether the draft is that of a row of the table. */
+export function isDraftOf({ table }: CoreUnsentWorkTable, draft: string): boolean {
+  return draft.startsWith(`${table.name} `);
 }

@@ -1,9 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from './offline-store';
@@ -31,7 +29,6 @@ export class CoreWriting<Row extends object> {
   readonly older = signal<Row | undefined>(undefined);
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly lang = inject(CoreLangProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreWriting');
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -147,8 +144,7 @@ export class CoreWriting<Row extends object> {
   /** Whether nothing typed gets lost, or the user does not mind. */
   async mayClose(): Promise<boolean> {
     const row = await this.read();
-    const question = this.lang.instant('core.confirmcanceledit');
-    if (row && !(await isConfirmed(this.domUtils.showConfirm(question)))) {
+    if (row && !(await this.domUtils.confirmLeaving())) {
       return false;
     }
     if (row) {

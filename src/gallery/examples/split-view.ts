@@ -9,7 +9,6 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -136,9 +135,7 @@ export class SubmissionExample {
   private readonly domUtils = inject(CoreDomUtilsProvider);
 
   constructor() {
-    inject(CorePage).checkBeforeLeaving(
-      () => this.feedback() === this.saved() || isConfirmed(this.domUtils.showConfirm('Leave without saving?')),
-    );
+    inject(CorePage).checkBeforeLeaving(() => this.feedback() === this.saved() || this.domUtils.confirmLeaving());
   }
 
   protected save(): void {

@@ -76,7 +76,8 @@ export class AddonCourseCompletionReportComponent implements OnInit {
 
   protected readonly completeCourse = action(async () => {
     const question = this.lang.instant('addon.coursecompletion.confirmcompletecourse');
-    if (!(await isConfirmed(this.domUtils.showConfirm(question)))) {
+    const verb = this.lang.instant('addon.coursecompletion.completecourse');
+    if (!(await isConfirmed(this.domUtils.showConfirm(question, undefined, verb)))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);

@@ -7,7 +7,6 @@ import { CoreMessageListComponent } from '@core/components/messages/message-list
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { whenPageShows } from '@core/navigation/page';
@@ -16,7 +15,6 @@ import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -65,7 +63,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
   private readonly clock = inject(CoreSiteClock);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
-  private readonly lang = inject(CoreLangProvider);
   private readonly list = viewChild.required(CoreMessageListComponent);
   private readonly logger = inject(CoreLoggerProvider).getInstance('AddonMessagesDiscussionPage');
   private readonly nav = inject(CoreNavController);
@@ -113,7 +110,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
 
   protected readonly deleteMessage = action(async (message: AddonMessagesMessage) => {
     const question = message.pending ? 'core.areyousure' : 'addon.messages.deletemessageconfirmation';
-    if (!(await isConfirmed(this.domUtils.showConfirm(this.lang.instant(question))))) {
+    if (!(await this.domUtils.confirmLoss(question, 'core.delete'))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.deleting', true);

@@ -11,7 +11,7 @@ import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.re
 import { CoreQuestionProvider } from '@core/question/question.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSyncProvider } from '@core/sync/sync.service';
-import { CoreUnsentWork } from '@core/sync/unsent-work.service';
+import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -96,7 +96,7 @@ test('what was typed is there after a restart, though it was never sent', async 
   expect(questions).toMatchObject([{ input: { value: '144' } }, { singleChoiceModel: '1' }]);
   expect(answersOnSite(1)).toEqual({});
 
-  const isKept = () => TestBed.inject(CoreUnsentWork).isKeptFor(site.getId());
+  const isKept = async () => (await TestBed.inject(CoreUnsentList).read(site.getId())).length > 0;
   expect(await isKept()).toBe(true);
   await sync().syncAll(site.getId());
   expect([answersOnSite(1), await isKept()]).toEqual([{ answer: '144' }, false]);

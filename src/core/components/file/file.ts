@@ -142,8 +142,8 @@ export class CoreFileComponent {
   private async fetch(file: CoreDownloadableFile): Promise<string> {
     const { fileurl, filesize = 0, timemodified } = file;
     if (!this.isDownloaded() && isLargeTransfer(filesize, this.app.isNetworkAccessLimited())) {
-      const size = formatBytes(filesize, this.lang.current());
-      await this.domUtils.showConfirm(this.lang.instant('core.confirmdownload', { $a: size }));
+      const question = this.lang.instant('core.confirmdownload', { $a: formatBytes(filesize, this.lang.current()) });
+      await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.download'));
     }
     const isOffline = !this.app.isOnline();
     const item = [this.component(), this.componentId()] as const;

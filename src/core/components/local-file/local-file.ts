@@ -122,11 +122,11 @@ export class CoreLocalFileComponent {
 
   protected readonly deleteFile = action(async () => {
     await this.showFailure(async () => {
-      await this.domUtils.showConfirm(
-        this.lang.instant('core.confirmdeletefile', { $a: this.textUtils.escapeHTML(this.fileName()) }),
-      );
-      await this.storage.delete(this.entry().fullPath);
-      this.onDelete.emit();
+      const $a = this.textUtils.escapeHTML(this.fileName());
+      if (await this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a })) {
+        await this.storage.delete(this.entry().fullPath);
+        this.onDelete.emit();
+      }
     });
   });
 

@@ -28,7 +28,8 @@ export class CoreCourseEntry {
   async join(courseId: number, instanceId: number): Promise<boolean> {
     const siteId = this.sites.getCurrentSiteId();
     try {
-      await this.domUtils.showConfirm(this.lang.instant('core.courses.confirmselfenrol'));
+      const question = this.lang.instant('core.courses.confirmselfenrol');
+      await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.courses.enrolme'));
       for (
         let key: string | undefined = '';
         key !== undefined;

@@ -73,15 +73,14 @@ export class CoreLoginSitesPage implements OnInit {
 
   protected readonly deleteSite = action(async (site: CoreSiteListEntry) => {
     const siteName = await this.textUtils.formatText(site.siteName);
-    if (!(await this.deleteQuestion.isConfirmed(site.id, siteName))) {
+    if (!(await this.deleteQuestion.mayDelete(site.id, siteName))) {
       return;
     }
     try {
       await this.sitesProvider.deleteSite(site.id);
     } catch (error) {
       this.logger.error(`Error deleting site ${site.id}`, error);
-      await this.domUtils.showErrorModalDefault(error, 'Delete site failed.');
-      await this.domUtils.showErrorModal('core.login.errordeletesite', true);
+      await this.domUtils.showErrorModalDefault(error, 'core.login.errordeletesite', true);
       return;
     }
     this.sites.update((sites) => sites.filter(({ id }) => id !== site.id));

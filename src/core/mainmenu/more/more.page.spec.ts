@@ -121,8 +121,19 @@ test('an open page with something unsaved is asked before the account goes', asy
 
 test('the last account leads to the first sign-in screen, and its unsent work is mentioned', async () => {
   await open('ana');
-  await (await sites.getSiteDb()).insertRecord('wishes', { cmid: 4 });
-  expect(await logOut()).toContain(WARNING);
+  const database = await sites.getSiteDb();
+  await database.insertRecord('wishes', { cmid: 4 });
+  for (const [id, value] of [
+    ['wishes {"cmid":4} ', { cmid: 4, done: true }],
+    ['wishes {"cmid":7} ', { cmid: 7, done: true }],
+    // Earlier versions kept such ones, and no form asks for them any more.
+    ['survey:5', { q1: 'A pond' }],
+    ['survey:6', {}],
+  ] as const) {
+    await database.insertRecord('core_drafts', { id, value: JSON.stringify(value) });
+  }
+  const lost = '<li>activity 4 (2)</li><li>activity 7</li><li>core.otherdrafts</li>';
+  expect(await logOut()).toContain(`${WARNING}</p><ul>${lost}</ul>`);
   expect(openPage()).toBe('CoreLoginSitePage');
 });
 

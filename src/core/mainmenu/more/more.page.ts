@@ -72,7 +72,7 @@ export class CoreMainMenuMorePage {
   protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
     // Open pages first save or ask about what was typed there: it is deleted, too.
-    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.isConfirmed(siteId))) {
+    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.mayLogOut(siteId))) {
       return;
     }
     try {
@@ -80,8 +80,7 @@ export class CoreMainMenuMorePage {
       await this.sites.logout();
     } catch (error) {
       this.logger.error(`Error deleting site ${siteId}`, error);
-      await this.domUtils.showErrorModalDefault(error, 'Delete site failed.');
-      await this.domUtils.showErrorModal('core.login.errordeletesite', true);
+      await this.domUtils.showErrorModalDefault(error, 'core.login.errordeletesite', true);
     }
     if (!this.sites.getCurrentSite()) {
       await this.leave();

@@ -70,7 +70,8 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
     const sitename = await this.textUtils.formatText(siteName);
     const question = this.lang.instant('core.settings.deletesitefiles', { sitename });
     const title = this.lang.instant('core.settings.deletesitefilestitle');
-    if (!(await isConfirmed(this.domUtils.showConfirm(question, title)))) {
+    const verb = this.lang.instant('core.delete');
+    if (!(await isConfirmed(this.domUtils.showConfirm(question, title, verb, { isLoss: true })))) {
       return;
     }
     try {

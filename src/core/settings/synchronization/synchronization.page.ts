@@ -13,6 +13,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreSettingsHelperProvider } from '../settings-helper.service';
+import { CoreSettingsUnsentListComponent } from './unsent-list';
 
 /** When the app may synchronise, and a button for each account that does it now. */
 @Component({
@@ -22,6 +23,7 @@ import { CoreSettingsHelperProvider } from '../settings-helper.service';
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreSettingsUnsentListComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,

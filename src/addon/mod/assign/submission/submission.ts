@@ -196,7 +196,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       if (submissionStatement && !isAccepted) {
         throw new CoreError('local', this.lang.instant('addon.mod_assign.acceptsubmissionstatement'));
       }
-      await this.domUtils.showConfirm(this.lang.instant('addon.mod_assign.confirmsubmission'));
+      const verb = this.lang.instant('addon.mod_assign.submitassignment');
+      await this.domUtils.showConfirm(this.lang.instant('addon.mod_assign.confirmsubmission'), undefined, verb);
       const loading = this.domUtils.showModalLoading('core.sending', true);
       try {
         await this.sync.submitForGrading(assign, submission, isAccepted, this.siteId);
@@ -250,7 +251,11 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     const size = await this.helper.getSubmissionSizeForCopy(assign, previous).catch(() => -1);
     await this.uploaderHelper.confirmUploadFile(size, true);
     if (assign.submissionstatement && !assign.submissiondrafts) {
-      await this.domUtils.showConfirm(assign.submissionstatement);
+      await this.domUtils.showConfirm(
+        assign.submissionstatement,
+        undefined,
+        this.lang.instant('core.login.policyaccept'),
+      );
     }
   }
 

@@ -14,7 +14,6 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { isRefused } from '@core/sync/offline-sync';
 import { CoreWriting } from '@core/sync/writing';
@@ -100,7 +99,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   protected readonly save = action(() => this.submit(this.makeRow(this.picked())));
   protected readonly delete = action(async () => {
-    if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
+    if (await this.domUtils.confirmLoss('core.areyousure', 'addon.mod_choice.removemychoice')) {
       const text = this.lang.instant('addon.mod_choice.removemychoice');
       await this.submit({ ...this.makeRow([]), deleting: true, text });
     }

@@ -14,7 +14,6 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -134,7 +133,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   });
 
   protected readonly discard = action(async () => {
-    if (await isConfirmed(this.domUtils.showConfirm(this.lang.instant('core.areyousure')))) {
+    if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
       await this.writing.discard(this.makeRow());
       await this.returnToDiscussions();
     }

@@ -222,7 +222,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** The button acts on the site, and the question shows there what came of it. */
   protected readonly behaviourButtonClicked = action(async (button: QuestionBehaviourButton) => {
-    if (!(await this.ask('core.areyousure'))) {
+    if (!(await this.ask('core.areyousure', button.value))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
@@ -428,7 +428,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
     const isRunning = this.attempt()!.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS;
-    if (!timeup && isRunning && !(await this.ask('addon.mod_quiz.confirmclose'))) {
+    const verb = this.lang.instant('addon.mod_quiz.submitallandfinish');
+    if (!timeup && isRunning && !(await this.ask('addon.mod_quiz.confirmclose', verb))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
@@ -475,17 +476,18 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       return true;
     } catch (error) {
       loading.dismiss();
-      return isAttemptOver(error) || (await this.ask('addon.mod_quiz.confirmleavequizonerror'));
+      const verb = this.lang.instant('core.leave');
+      return isAttemptOver(error) || (await this.ask('addon.mod_quiz.confirmleavequizonerror', verb));
     } finally {
       loading.dismiss();
     }
   }
 
   /** Whether the user agrees. No question outlives the time of the attempt. */
-  private ask(question: string): Promise<boolean> {
+  private ask(question: string, verb: string): Promise<boolean> {
     const end = this.endTime();
-    const timeLeft = end && Math.max(1, end * 1000 - this.clock.now());
-    return isConfirmed(this.domUtils.showConfirm(this.lang.instant(question), undefined, undefined, timeLeft));
+    const closeAfter = end && Math.max(1, end * 1000 - this.clock.now());
+    return isConfirmed(this.domUtils.showConfirm(this.lang.instant(question), undefined, verb, { closeAfter }));
   }
 
   private scrollToQuestion(slot: number): void {

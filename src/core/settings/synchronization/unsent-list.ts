@@ -1,0 +1,63 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { CoreWordsComponent } from '@core/components/unsent-work/words';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreUnsentItem } from '@core/sync/offline-sync';
+import { CoreUnsentList } from '@core/sync/unsent-list.service';
+import { IonButton } from '@ionic/angular/ion-button';
+
+/** What the site does not have of the current account. Work on an activity that is gone is found here alone. */
+@Component({
+  selector: 'core-settings-unsent-list',
+  imports: [CoreFormatTextDirective, CoreTranslatePipe, CoreWordsComponent, IonButton],
+  template: `
+    @if (items().length) {
+      <h2 class="core-heading">{{ 'core.notsent' | translate }}</h2>
+    }
+    @for (item of items(); track item) {
+      <section class="core-card">
+        <h3><core-format-text clean="true" [text]="item.name" /></h3>
+        <core-words [words]="item" />
+        <div class="core-actions">
+          <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard(item)">
+            {{ 'core.discard' | translate }}
+          </ion-button>
+        </div>
+      </section>
+    }
+  `,
+})
+export class CoreSettingsUnsentListComponent {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSettingsUnsentListComponent');
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly unsent = inject(CoreUnsentList);
+
+  protected readonly items = signal<readonly CoreUnsentItem[]>([]);
+
+  protected readonly discard = action(async (item: CoreUnsentItem) => {
+    if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
+      await item.discard();
+      await this.read();
+    }
+  });
+
+  constructor() {
+    const sent = inject(CoreEventsProvider).on(CoreEventsProvider.WORK_SENT, () => this.read(), this.siteId);
+    inject(DestroyRef).onDestroy(() => sent.off());
+    void this.read();
+  }
+
+  private async read(): Promise<void> {
+    try {
+      this.items.set(await this.unsent.read(this.siteId));
+    } catch (error) {
+      this.logger.error('Unsent work could not be listed', error);
+    }
+  }
+}
