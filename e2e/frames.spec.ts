@@ -113,6 +113,8 @@ test('a link in one frame of a package changes the other one, and the package le
 test('links that lead out of a package open beside the app', async ({ page, context }) => {
   await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
   await openPackage(page, readFixture());
+  // The links move down while the list above them fills.
+  await expect(findPackage(page).getByRole('listitem')).toHaveCount(6);
   const opened = page.waitForEvent('popup');
   await findPackage(page).getByRole('link', { name: 'Rivers of the world' }).click();
   await expect(await opened).toHaveURL(OUTSIDE);
