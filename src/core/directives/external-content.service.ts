@@ -64,6 +64,8 @@ export class CoreExternalContent {
   ): Promise<boolean> {
     if (element.tagName === 'VIDEO' && attribute === 'src') {
       this.placeSubtitles(element as HTMLVideoElement);
+    } else if (element.tagName === 'IMG') {
+      markUntilLoaded(element);
     }
     if (!address || !this.isTreated(element, address)) {
       this.logger.debug(`Ignoring non-downloadable URL: ${toLogged(address)}`);
@@ -164,6 +166,13 @@ export class CoreExternalContent {
         { once: true },
       ),
     );
+  }
+}
+
+function markUntilLoaded(image: Element): void {
+  image.classList.add('core-picture-coming');
+  for (const end of ['load', 'error']) {
+    image.addEventListener(end, () => image.classList.remove('core-picture-coming'), { once: true });
   }
 }
 

@@ -9,6 +9,8 @@ import { CoreExternalContent } from './external-content.service';
 
 const SITE = 'https://a.org';
 const FILE = `${SITE}/pluginfile.php/1/x/y/0`;
+/** Until the picture is there. */
+const COMING = 'class="core-picture-coming"';
 const OWNER = { siteId: 'one', component: 'mod_page', componentId: 7 };
 
 @Component({
@@ -61,10 +63,15 @@ test.each([
     'a picture that is here',
     'img',
     `<img src="${FILE}/here">`,
-    `<img src="${location.origin}/files/sites/one/downloads/here">`,
+    `<img src="${location.origin}/files/sites/one/downloads/here" ${COMING}>`,
   ],
-  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img src="${FILE}/far?key=k">`],
-  ['a drawing in the text', 'img', '<img src="data:image/png;base64,AA">', '<img src="data:image/png;base64,AA">'],
+  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img src="${FILE}/far?key=k" ${COMING}>`],
+  [
+    'a drawing in the text',
+    'img',
+    '<img src="data:image/png;base64,AA">',
+    `<img src="data:image/png;base64,AA" ${COMING}>`,
+  ],
   [
     'a link to a file that is here',
     'a',
@@ -111,7 +118,9 @@ test('a picture of a page changes with its address, and another one takes its pl
 
   await fixture.whenStable();
   await expectAddress(`${FILE}/1.png?key=k`);
+  expect(picture.className).toBe('core-picture-coming');
   picture.dispatchEvent(new Event('error'));
+  expect(picture.className).toBe('');
   await expectAddress('assets/img/user-avatar.png');
 
   let release = () => {};

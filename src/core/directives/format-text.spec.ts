@@ -58,7 +58,7 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
   const text = ' <b>Tom &amp; Ann</b><img src="https://a.org/1.png" onerror="alert(1)"> ';
   await show({ text, adaptImg: 'false' });
   expect(host.firstElementChild!.innerHTML).toBe(
-    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k" class="core-media-adapt-width">',
+    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k" class="core-media-adapt-width core-picture-coming">',
   );
   expect(host.classList).not.toContain('opacity-hide');
 
