@@ -46,6 +46,8 @@ export class AddonModForumPostComponent {
     import('../reply/reply').then((m) => m.AddonModForumReplyComponent);
   protected readonly component = AddonModForumProvider.COMPONENT;
   protected readonly reply = inject(AddonModForumReply);
+  /** It says nothing that the title of the discussion does not. */
+  protected readonly isSubjectRepeated = computed(() => this.post().subject === this.reply.place()?.defaultSubject);
   protected readonly unread = computed(() => this.trackPosts() && !this.post().postread);
   protected readonly attachments = computed(() =>
     this.post().attachments.map((file) => (isLocalEntry(file) ? { local: file } : { file })),
