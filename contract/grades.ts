@@ -18,6 +18,8 @@ export interface GradeItem {
   cmid?: number;
   link?: string;
   dimmed: boolean;
+  /** Classes of the row. A site that wants stripes names "odd" and "even" in turn. */
+  rowclass?: string;
   weight: string;
   grade: string;
   range: string;

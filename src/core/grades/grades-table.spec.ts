@@ -33,6 +33,12 @@ test.each([
   });
 });
 
+test('a site has stripes when it asks for them', () => {
+  const [plain, striped] = makeItems('0 0');
+  const { rows } = buildTable(['grade'], [plain, { ...striped, rowclass: 'even', dimmed: true }]);
+  expect(rows.map(({ rowclass }) => rowclass)).toEqual(['', 'even dimmed_text']);
+});
+
 test.each([
   [['weight', 'grade', 'percentage', 'feedback'], 'grade'],
   [['rank', 'lettergrade', 'feedback'], 'lettergrade'],

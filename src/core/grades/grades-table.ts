@@ -2,13 +2,12 @@ import type { GradeItem } from '@contract/grades';
 import {
   type CoreGradesTable,
   type CoreGradesTableColumn,
-  type CoreGradesTableRow,
   type CoreGradesValues,
   GRADE_VALUES,
 } from './grades.records';
 
-/** The first of them that the site shows has room on every screen. */
-const RESULTS: readonly string[] = ['grade', 'percentage', 'lettergrade'];
+/** The first of them that the site shows is what people look for, and has room on every screen. */
+export const RESULTS: readonly (keyof CoreGradesValues)[] = ['grade', 'percentage', 'lettergrade'];
 
 /** Those of the site that the app knows, in the order of the site. */
 export function findValues(columns: readonly string[]): (keyof CoreGradesValues)[] {
@@ -29,19 +28,16 @@ export function buildTable(columns: readonly string[], items: readonly GradeItem
       { name: 'gradeitem', hiddenPhone: false, colspan },
       ...values.map((name): CoreGradesTableColumn => ({ name, hiddenPhone: name !== result, colspan: 1 })),
     ],
-    rows: items.map((item, index): CoreGradesTableRow => {
-      const stripe = index % 2 ? 'even' : 'odd';
-      return {
-        id: item.id,
-        itemtype: item.itemtype,
-        rowclass: item.dimmed ? `${stripe} dimmed_text` : stripe,
-        rowspan: isCategory(item) ? findEnd(items, index) - index : 1,
-        colspan: colspan - indents[index],
-        gradeitem: item.itemname,
-        // A missing cell would move those after it under the wrong headers.
-        ...Object.fromEntries(values.map((name) => [name, item[name] ?? ''])),
-      };
-    }),
+    rows: items.map((item, index) => ({
+      id: item.id,
+      itemtype: item.itemtype,
+      rowclass: `${item.rowclass ?? ''} ${item.dimmed ? 'dimmed_text' : ''}`.trim(),
+      rowspan: isCategory(item) ? findEnd(items, index) - index : 1,
+      colspan: colspan - indents[index],
+      gradeitem: item.itemname,
+      // A missing cell would move those after it under the wrong headers.
+      ...Object.fromEntries(values.map((name) => [name, item[name] ?? ''])),
+    })),
   };
 }
 

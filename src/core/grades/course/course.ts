@@ -12,6 +12,7 @@ import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
+import { isCategory } from '../grades-table';
 import { CoreGradesProvider } from '../grades.service';
 
 const GRADE_PAGE = 'CoreGradesGradePage';
@@ -59,6 +60,7 @@ export class CoreGradesCourseComponent implements OnInit {
     const trust = (html: string) => this.sanitizer.bypassSecurityTrustHtml(html);
     return rows.map((row) => ({
       ...row,
+      isOuter: row.colspan + (isCategory(row) ? 1 : 0) === columns[0].colspan,
       gradeitem: trust(row.gradeitem),
       cells: columns.flatMap(({ name, hiddenPhone }) => {
         const text = name === 'gradeitem' ? undefined : row[name];

@@ -12,6 +12,7 @@ import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
+import { RESULTS } from '../grades-table';
 import { GRADE_VALUES } from '../grades.records';
 import { CoreGradesProvider } from '../grades.service';
 
@@ -52,6 +53,7 @@ export class CoreGradesGradePage implements OnInit {
   protected readonly gradeLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
   protected readonly values = GRADE_VALUES;
+  protected readonly result = computed(() => RESULTS.find((name) => this.grade()?.[name]));
 
   ngOnInit(): void {
     void this.content.load();
