@@ -57,7 +57,7 @@ import { AddonModAssignGradeForm } from './grade-form';
       }
     }
   `,
-  styles: ':host { margin: var(--space-4) 0 var(--space-8) }',
+  styles: ':host { margin-bottom: var(--space-8) }',
   host: { class: 'core-form' },
 })
 export class AddonModAssignGradeFieldsComponent {
