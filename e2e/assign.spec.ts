@@ -38,7 +38,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await dismiss(page, /will be lost/, 'Stay');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText(UNSENT)).toBeVisible();
-  await expect(page.getByText('6 words')).toBeVisible();
+  await expect(page.getByText('Words: 6')).toBeVisible();
   await page.reload();
   await expect(page.getByText('pond.txt')).toBeVisible();
   await expectAccessible(page);
