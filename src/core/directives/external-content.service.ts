@@ -64,7 +64,7 @@ export class CoreExternalContent {
   ): Promise<boolean> {
     if (element.tagName === 'VIDEO' && attribute === 'src') {
       this.placeSubtitles(element as HTMLVideoElement);
-    } else if (element.tagName === 'IMG') {
+    } else if (element.tagName === 'IMG' && address) {
       markUntilLoaded(element);
     }
     if (!address || !this.isTreated(element, address)) {
