@@ -1,5 +1,6 @@
+import type { CoreCourseModuleHandler } from './course/module.records';
 import type { CoreTableSchema } from './services/database';
-import type { CoreHandlersLoaders } from './services/feature-handlers.service';
+import type { CoreHandlersLoaders, CoreRowLoaders } from './services/feature-handlers.service';
 import type { CoreUnsentWorkTable } from './sync/unsent-work.service';
 import type { CorePageLoader } from './navigation/page-registry';
 
@@ -13,9 +14,9 @@ export interface CoreFeature {
   /** Registers what the first page needs, such as entries of the main menu. Runs at start, with `inject` at hand. */
   readonly register?: () => void;
   /**
-   * Registers everything else, by who asks for it. The row of an activity stands under its type, such as "row_page", and
-   * loads with a course that shows one. Its links and downloads stand under "mod_page", so that the course need not wait
-   * for them. The rest stands under the name of its delegate.
+   * Registers everything else, by who asks for it. The handler of an activity's row stands under its type, such as
+   * "row_page", and loads with a course that shows one. Its links and downloads stand under "mod_page", so that the
+   * course need not wait for them. The rest stands under the name of its delegate.
    */
-  readonly handlers?: CoreHandlersLoaders;
+  readonly handlers?: CoreHandlersLoaders & CoreRowLoaders<CoreCourseModuleHandler>;
 }

@@ -17,7 +17,10 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
 
   /** Resolves once these activities can be asked about. */
   async whenTypesLoaded(modules: readonly CoreCourseModuleRecord[]): Promise<void> {
-    await this.whenLoaded(...new Set(modules.map(({ modname }) => `row_${modname}` as const)));
+    const types = new Set(modules.map(({ modname }) => modname));
+    const register = (row: CoreCourseModuleHandler) => this.registerHandler(row);
+    await Promise.all([...types].map((type) => this.featureHandlers.readyRow(type, register)));
+    await this.whenLoaded();
   }
 
   displayDataFor(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {

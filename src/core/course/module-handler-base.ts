@@ -1,20 +1,28 @@
 import { inject, signal } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
-import type { CoreCourseRecord } from '@core/courses/courses.records';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './module.records';
 
-/** The base of the handlers of activities: a row with the type's picture that opens the page "NAMEIndexPage". */
+/**
+ * The base of the handlers of activities: a row with the type's picture that opens the page "NAMEIndexPage".
+ *
+ *     constructor() {
+ *       super('AddonModBook', 'book', () => import('./index/index').then((m) => m.AddonModBookIndexComponent));
+ *     }
+ */
 export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHandler {
   protected readonly courseProvider = inject(CoreCourseProvider);
 
   protected constructor(
     readonly name: string,
     readonly modName: string,
+    private readonly mainComponent: CoreComponentLoader,
   ) {}
 
-  abstract getMainComponent(course: CoreCourseRecord, module: CoreCourseModuleRecord): CoreComponentLoader | undefined;
+  getMainComponent(): CoreComponentLoader {
+    return this.mainComponent;
+  }
 
   isEnabled(): boolean | Promise<boolean> {
     return true;

@@ -46,7 +46,7 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   protected readonly events = inject(CoreEventsProvider);
   protected readonly logger: CoreLogger;
 
-  private readonly featureHandlers = inject(CoreFeatureHandlers);
+  protected readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly enabled = signal<ReadonlyMap<string, Handler> | undefined>(undefined);
   private enabledIn?: CoreSite;
   private update = Promise.resolve();

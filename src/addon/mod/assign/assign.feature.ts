@@ -27,7 +27,7 @@ export const assignFeature: CoreFeature = {
     },
   ],
   handlers: {
-    row_assign: () => import('./assign-module.handler').then((m) => m.registerAssignModule),
+    row_assign: () => import('./assign-module.handler').then((m) => m.AddonModAssignModuleHandler),
     mod_assign: () => import('./assign.handlers').then((m) => m.registerAssignHandlers),
     AddonModAssignSubmissionDelegate: () =>
       import('./submission-plugins/register').then((m) => m.registerSubmissionPlugins),

@@ -5,7 +5,7 @@ export const bookFeature: CoreFeature = {
     AddonModBookIndexPage: () => import('./index/index.page').then((m) => m.AddonModBookIndexPage),
   },
   handlers: {
-    row_book: () => import('./book-module.handler').then((m) => m.registerBookModule),
+    row_book: () => import('./book-module.handler').then((m) => m.AddonModBookModuleHandler),
     mod_book: () => import('./book.handlers').then((m) => m.registerBookHandlers),
   },
 };

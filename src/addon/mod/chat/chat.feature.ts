@@ -7,7 +7,7 @@ export const chatFeature: CoreFeature = {
     AddonModChatUsersPage: () => import('./users/users.page').then((m) => m.AddonModChatUsersPage),
   },
   handlers: {
-    row_chat: () => import('./chat-module.handler').then((m) => m.registerChatModule),
+    row_chat: () => import('./chat-module.handler').then((m) => m.AddonModChatModuleHandler),
     mod_chat: () => import('./chat.handlers').then((m) => m.registerChatHandlers),
   },
 };

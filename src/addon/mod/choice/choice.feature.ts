@@ -13,7 +13,7 @@ export const choiceFeature: CoreFeature = {
     },
   ],
   handlers: {
-    row_choice: () => import('./choice-module.handler').then((m) => m.registerChoiceModule),
+    row_choice: () => import('./choice-module.handler').then((m) => m.AddonModChoiceModuleHandler),
     mod_choice: () => import('./choice.handlers').then((m) => m.registerChoiceHandlers),
   },
 };

@@ -5,7 +5,7 @@ export const folderFeature: CoreFeature = {
     AddonModFolderIndexPage: () => import('./index/index.page').then((m) => m.AddonModFolderIndexPage),
   },
   handlers: {
-    row_folder: () => import('./folder-module.handler').then((m) => m.registerFolderModule),
+    row_folder: () => import('./folder-module.handler').then((m) => m.AddonModFolderModuleHandler),
     mod_folder: () => import('./folder.handlers').then((m) => m.registerFolderHandlers),
   },
 };

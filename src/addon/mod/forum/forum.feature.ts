@@ -22,7 +22,7 @@ export const forumFeature: CoreFeature = {
     },
   ],
   handlers: {
-    row_forum: () => import('./forum-module.handler').then((m) => m.registerForumModule),
+    row_forum: () => import('./forum-module.handler').then((m) => m.AddonModForumModuleHandler),
     mod_forum: () => import('./forum.handlers').then((m) => m.registerForumHandlers),
   },
 };

@@ -5,7 +5,7 @@ export const imscpFeature: CoreFeature = {
     AddonModImscpIndexPage: () => import('./index/index.page').then((m) => m.AddonModImscpIndexPage),
   },
   handlers: {
-    row_imscp: () => import('./imscp-module.handler').then((m) => m.registerImscpModule),
+    row_imscp: () => import('./imscp-module.handler').then((m) => m.AddonModImscpModuleHandler),
     mod_imscp: () => import('./imscp.handlers').then((m) => m.registerImscpHandlers),
   },
 };

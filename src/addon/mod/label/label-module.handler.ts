@@ -1,6 +1,5 @@
-import { inject, signal } from '@angular/core';
+import { signal } from '@angular/core';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from '@core/course/module.records';
 
 /** A text between the activities of a course. The row is all that there is of it. */
@@ -20,8 +19,4 @@ export class AddonModLabelModuleHandler implements CoreCourseModuleHandler {
   }
 
   getMainComponent(): undefined {}
-}
-
-export function registerLabelModule(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModLabelModuleHandler());
 }

@@ -2,7 +2,7 @@ import type { CoreFeature } from '@core/feature';
 
 export const labelFeature: CoreFeature = {
   handlers: {
-    row_label: () => import('./label-module.handler').then((m) => m.registerLabelModule),
+    row_label: () => import('./label-module.handler').then((m) => m.AddonModLabelModuleHandler),
     mod_label: () => import('./label.handlers').then((m) => m.registerLabelHandlers),
   },
 };

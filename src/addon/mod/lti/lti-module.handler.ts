@@ -1,7 +1,5 @@
 import { inject } from '@angular/core';
-import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
@@ -17,7 +15,7 @@ export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
   private readonly tools = inject(AddonModLtiProvider);
 
   constructor() {
-    super('AddonModLti', 'lti');
+    super('AddonModLti', 'lti', () => import('./index/index').then((m) => m.AddonModLtiIndexComponent));
   }
 
   /** The row starts the tool, and shows its own picture when it has one. */
@@ -37,10 +35,6 @@ export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
     };
   }
 
-  getMainComponent(): CoreComponentLoader {
-    return () => import('./index/index').then((m) => m.AddonModLtiIndexComponent);
-  }
-
   private async findIcon(moduleId: number, courseId: number): Promise<string | undefined> {
     const siteId = this.sites.getCurrentSiteId();
     const { secureicon, icon } = await this.tools.getRecord(courseId, moduleId, siteId);
@@ -53,8 +47,4 @@ export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
       .downloadUrl(siteId, address, false, COMPONENT, moduleId)
       .catch(() => (this.app.isOnline() ? address : undefined));
   }
-}
-
-export function registerLtiModule(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModLtiModuleHandler());
 }

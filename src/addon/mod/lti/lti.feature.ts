@@ -5,7 +5,7 @@ export const ltiFeature: CoreFeature = {
     AddonModLtiIndexPage: () => import('./index/index.page').then((m) => m.AddonModLtiIndexPage),
   },
   handlers: {
-    row_lti: () => import('./lti-module.handler').then((m) => m.registerLtiModule),
+    row_lti: () => import('./lti-module.handler').then((m) => m.AddonModLtiModuleHandler),
     mod_lti: () => import('./lti.handlers').then((m) => m.registerLtiHandlers),
   },
 };

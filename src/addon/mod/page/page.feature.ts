@@ -5,7 +5,7 @@ export const pageFeature: CoreFeature = {
     AddonModPageIndexPage: () => import('./index/index.page').then((m) => m.AddonModPageIndexPage),
   },
   handlers: {
-    row_page: () => import('./page-module.handler').then((m) => m.registerPageModule),
+    row_page: () => import('./page-module.handler').then((m) => m.AddonModPageModuleHandler),
     mod_page: () => import('./page.handlers').then((m) => m.registerPageHandlers),
   },
 };

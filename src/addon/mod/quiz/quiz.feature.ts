@@ -25,7 +25,7 @@ export const quizFeature: CoreFeature = {
     },
   ],
   handlers: {
-    row_quiz: () => import('./quiz-module.handler').then((m) => m.registerQuizModule),
+    row_quiz: () => import('./quiz-module.handler').then((m) => m.AddonModQuizModuleHandler),
     mod_quiz: () => import('./quiz.handlers').then((m) => m.registerQuizHandlers),
     AddonModQuizAccessRuleDelegate: () => import('./access/access-rules.handlers').then((m) => m.registerAccessRules),
   },

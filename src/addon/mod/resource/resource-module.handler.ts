@@ -1,8 +1,6 @@
 import { inject, signal } from '@angular/core';
-import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreCourseRowFiles } from '@core/course/content/row-files.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
@@ -20,7 +18,7 @@ export class AddonModResourceModuleHandler extends CoreCourseModuleHandlerBase {
   private readonly rowFiles = inject(CoreCourseRowFiles);
 
   constructor() {
-    super('AddonModResource', 'resource');
+    super('AddonModResource', 'resource', () => import('./index/index').then((m) => m.AddonModResourceIndexComponent));
   }
 
   override isEnabled(): boolean {
@@ -50,10 +48,6 @@ export class AddonModResourceModuleHandler extends CoreCourseModuleHandlerBase {
     };
   }
 
-  getMainComponent(): CoreComponentLoader {
-    return () => import('./index/index').then((m) => m.AddonModResourceIndexComponent);
-  }
-
   /** Pages of the web open in the app only, and other files from the row once they are on the device. */
   private async hideOpenButton(module: CoreCourseModuleRecord, courseId: number): Promise<boolean> {
     const status = await this.downloads.getModuleStatus(module, courseId);
@@ -80,8 +74,4 @@ export class AddonModResourceModuleHandler extends CoreCourseModuleHandlerBase {
     const { contents } = await this.courseProvider.getModule(module.id, undefined, true);
     return { ...module, contents };
   }
-}
-
-export function registerResourceModule(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModResourceModuleHandler());
 }

@@ -5,7 +5,7 @@ export const resourceFeature: CoreFeature = {
     AddonModResourceIndexPage: () => import('./index/index.page').then((m) => m.AddonModResourceIndexPage),
   },
   handlers: {
-    row_resource: () => import('./resource-module.handler').then((m) => m.registerResourceModule),
+    row_resource: () => import('./resource-module.handler').then((m) => m.AddonModResourceModuleHandler),
     mod_resource: () => import('./resource.handlers').then((m) => m.registerResourceHandlers),
   },
 };

@@ -13,7 +13,7 @@ export const surveyFeature: CoreFeature = {
     },
   ],
   handlers: {
-    row_survey: () => import('./survey-module.handler').then((m) => m.registerSurveyModule),
+    row_survey: () => import('./survey-module.handler').then((m) => m.AddonModSurveyModuleHandler),
     mod_survey: () => import('./survey.handlers').then((m) => m.registerSurveyHandlers),
   },
 };

@@ -1,9 +1,7 @@
 import { computed, inject } from '@angular/core';
 import type { SiteFile } from '@contract/common';
-import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreCourseRowFiles } from '@core/course/content/row-files.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { foundWhenShown } from '@core/services/found-when-shown';
@@ -14,7 +12,7 @@ export class AddonModUrlModuleHandler extends CoreCourseModuleHandlerBase {
   private readonly urls = inject(AddonModUrlProvider);
 
   constructor() {
-    super('AddonModUrl', 'url');
+    super('AddonModUrl', 'url', () => import('./index/index').then((m) => m.AddonModUrlIndexComponent));
   }
 
   /** The row opens the address by itself, once that is known. */
@@ -34,12 +32,4 @@ export class AddonModUrlModuleHandler extends CoreCourseModuleHandlerBase {
       ],
     };
   }
-
-  getMainComponent(): CoreComponentLoader {
-    return () => import('./index/index').then((m) => m.AddonModUrlIndexComponent);
-  }
-}
-
-export function registerUrlModule(): void {
-  inject(CoreCourseModuleDelegate).registerHandler(new AddonModUrlModuleHandler());
 }

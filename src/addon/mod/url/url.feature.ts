@@ -5,7 +5,7 @@ export const urlFeature: CoreFeature = {
     AddonModUrlIndexPage: () => import('./index/index.page').then((m) => m.AddonModUrlIndexPage),
   },
   handlers: {
-    row_url: () => import('./url-module.handler').then((m) => m.registerUrlModule),
+    row_url: () => import('./url-module.handler').then((m) => m.AddonModUrlModuleHandler),
     mod_url: () => import('./url.handlers').then((m) => m.registerUrlHandlers),
   },
 };
