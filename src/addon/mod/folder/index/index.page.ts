@@ -1,6 +1,5 @@
-import { Component, input, linkedSignal } from '@angular/core';
-import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModulePageComponent } from '@core/course/module-page';
+import { Component, input } from '@angular/core';
+import { CoreCourseIndexPageBase, CoreCourseModulePageComponent } from '@core/course/module-page';
 import { AddonModFolderIndexComponent } from './index';
 
 @Component({
@@ -13,16 +12,18 @@ import { AddonModFolderIndexComponent } from './index';
         [module]="module()"
         [courseId]="courseId()"
         [path]="path()"
-        (dataRetrieved)="title.set(path() ? title() : $event.name || title())"
+        (dataRetrieved)="updateData($event)"
       />
     </core-course-module-page>
   `,
 })
-export class AddonModFolderIndexPage {
-  readonly module = input.required<CoreCourseModuleRecord>();
-  readonly courseId = input.required<number>();
+export class AddonModFolderIndexPage extends CoreCourseIndexPageBase {
   /** Of a level below the top one. Its `module` has the name of that level. */
   readonly path = input<string>();
 
-  protected readonly title = linkedSignal(() => this.module().name);
+  protected override updateData(record: { readonly name: string }): void {
+    if (!this.path()) {
+      super.updateData(record);
+    }
+  }
 }

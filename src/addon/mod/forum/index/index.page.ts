@@ -1,5 +1,5 @@
-import { Component, input, linkedSignal } from '@angular/core';
-import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { Component } from '@angular/core';
+import { CoreCourseIndexPageBase } from '@core/course/module-page';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { AddonModForumIndexComponent } from './index';
@@ -9,16 +9,7 @@ import { AddonModForumIndexComponent } from './index';
   imports: [AddonModForumIndexComponent, CoreFormatTextDirective, CorePageHeaderComponent],
   template: `
     <core-page-header><core-format-text singleLine="true" [text]="title()" /></core-page-header>
-    <addon-mod-forum-index
-      [module]="module()"
-      [courseId]="courseId()"
-      (dataRetrieved)="title.set($event.name || title())"
-    />
+    <addon-mod-forum-index [module]="module()" [courseId]="courseId()" (dataRetrieved)="updateData($event)" />
   `,
 })
-export class AddonModForumIndexPage {
-  readonly module = input.required<CoreCourseModuleRecord>();
-  readonly courseId = input.required<number>();
-
-  protected readonly title = linkedSignal(() => this.module().name);
-}
+export class AddonModForumIndexPage extends CoreCourseIndexPageBase {}

@@ -1,6 +1,5 @@
-import { Component, input, linkedSignal } from '@angular/core';
-import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModulePageComponent } from '@core/course/module-page';
+import { Component } from '@angular/core';
+import { CoreCourseIndexPageBase, CoreCourseModulePageComponent } from '@core/course/module-page';
 import { AddonModPageIndexComponent } from './index';
 
 @Component({
@@ -8,18 +7,8 @@ import { AddonModPageIndexComponent } from './index';
   imports: [AddonModPageIndexComponent, CoreCourseModulePageComponent],
   template: `
     <core-course-module-page [title]="title()" [activity]="index">
-      <addon-mod-page-index
-        #index
-        [module]="module()"
-        [courseId]="courseId()"
-        (dataRetrieved)="title.set($event.name || title())"
-      />
+      <addon-mod-page-index #index [module]="module()" [courseId]="courseId()" (dataRetrieved)="updateData($event)" />
     </core-course-module-page>
   `,
 })
-export class AddonModPageIndexPage {
-  readonly module = input.required<CoreCourseModuleRecord>();
-  readonly courseId = input.required<number>();
-
-  protected readonly title = linkedSignal(() => this.module().name);
-}
+export class AddonModPageIndexPage extends CoreCourseIndexPageBase {}

@@ -1,6 +1,5 @@
-import { Component, input, linkedSignal } from '@angular/core';
-import type { CoreCourseModuleRecord } from '@core/course/course.records';
-import { CoreCourseModulePageComponent } from '@core/course/module-page';
+import { Component } from '@angular/core';
+import { CoreCourseIndexPageBase, CoreCourseModulePageComponent } from '@core/course/module-page';
 import { AddonModResourceIndexComponent } from './index';
 
 @Component({
@@ -12,14 +11,9 @@ import { AddonModResourceIndexComponent } from './index';
         #index
         [module]="module()"
         [courseId]="courseId()"
-        (dataRetrieved)="title.set($event.name || title())"
+        (dataRetrieved)="updateData($event)"
       />
     </core-course-module-page>
   `,
 })
-export class AddonModResourceIndexPage {
-  readonly module = input.required<CoreCourseModuleRecord>();
-  readonly courseId = input.required<number>();
-
-  protected readonly title = linkedSignal(() => this.module().name);
-}
+export class AddonModResourceIndexPage extends CoreCourseIndexPageBase {}
