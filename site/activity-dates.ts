@@ -1,8 +1,7 @@
 import type { UnixSeconds } from '@contract/common';
 import { mayOpen, mayVisit } from './course-access';
 import type { Visitor } from './course-access';
-import * as features from './features';
-import type { ActivityDate, SiteFeature } from './features/feature';
+import type { ActivityDate } from './features/feature';
 import type { Module } from './records/courses';
 
 export interface DatedActivity extends ActivityDate {
@@ -34,7 +33,7 @@ export function findActivityDates(
 }
 
 function datesOf({ site }: Visitor, module: Module): DatedActivity[] {
-  const [findOwn] = Object.values<SiteFeature>(features).flatMap(({ dates }) => dates?.[module.modname] ?? []);
+  const [findOwn] = site.features.flatMap(({ dates }) => dates?.[module.modname] ?? []);
   const dates = findOwn?.(site, module) ?? [{ type: 'due', time: module.due }];
   return dates.map((date, index) => ({ ...date, id: FIRST_ID + module.id * DATES_OF_ONE + index, module }));
 }

@@ -3,8 +3,6 @@ import { cors } from 'hono/cors';
 import { html, raw } from 'hono/html';
 import { type ControlName, type ControlParameters, type ControlResult, runControl } from './control';
 import { ConnectionBroken } from './disturbances';
-import * as features from './features';
-import type { SiteFeature } from './features/feature';
 import { openHandlers, siteHandlers } from './functions';
 import { accountPages } from './pages/accounts';
 import { captchaPage } from './pages/captcha';
@@ -112,7 +110,7 @@ function addPages(app: Hono, site: SiteState): void {
     return context.html(page(site, 'We are looking after the site', message), 503);
   });
   app.get('/policy', (context) => context.html(page(site, 'How we work together', POLICY)));
-  Object.values<SiteFeature>(features).forEach((feature) => feature.addPages?.(app, site));
+  site.features.forEach((feature) => feature.addPages?.(app, site));
   app.route('/', signInPages(site));
   app.route('/', accountPages(site));
   app.route('/', captchaPage(site));

@@ -1,7 +1,6 @@
 import type { GradeItem, ModuleGradeItem } from '@contract/grades';
 import { isShown } from './course-access';
-import * as features from './features';
-import type { GradedItem, SiteFeature } from './features/feature';
+import type { GradedItem } from './features/feature';
 import type { Module } from './records/courses';
 import type { GivenGrade, GradeCategory } from './records/grades';
 import type { SiteState } from './state';
@@ -166,7 +165,7 @@ export function moduleGradesOf(
 }
 
 function itemsOf(site: SiteState, module: Module): GradedItem[] {
-  return Object.values<SiteFeature>(features).flatMap(({ grades }) => grades?.[module.modname]?.(site, module) ?? []);
+  return site.features.flatMap(({ grades }) => grades?.[module.modname]?.(site, module) ?? []);
 }
 
 function idOf({ id }: Module, { itemNumber }: GradedItem): number {

@@ -4,14 +4,13 @@ import type { Account } from './records/accounts';
 import type { StoredFile } from './records/files';
 import type { SiteState } from './state';
 
-/** Who may read the files of an area. An area that is missing here is closed. */
+/** Who may read the files of an area, besides those of descriptions. An area that is missing here is closed. */
 const READERS: Readonly<Record<string, MayRead>> = {
   'core_admin/logo': everyone,
   'theme/slides': everyone,
   'user/icon': users,
   'user/draft': owner,
   'course/overviewfiles': users,
-  'mod_label/intro': learners,
   ...Object.assign({}, ...Object.values(features).map(({ files }) => files)),
 };
 
@@ -24,7 +23,8 @@ export function serveFile(site: SiteState, address: URL, account?: Account, rang
   if (!file) {
     return new Response('There is no such file.', { status: 404 });
   }
-  if (!READERS[`${file.component}/${file.area}`]?.(account, file, site)) {
+  const mayRead = file.area === 'intro' ? learners : READERS[`${file.component}/${file.area}`];
+  if (!mayRead?.(account, file, site)) {
     return new Response('You may not open this file.', { status: 403 });
   }
   const { content, mimetype } = file;

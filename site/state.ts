@@ -1,6 +1,8 @@
 import type { Person, UnixSeconds } from '@contract/common';
 import { CallLog, type LoggedCall } from './call-log';
 import { Disturbances } from './disturbances';
+import * as features from './features';
+import type { SiteFeature } from './features/feature';
 import { PushLane } from './push';
 import type { SiteRecords } from './records';
 import type { Account } from './records/accounts';
@@ -9,6 +11,8 @@ import { type SiteSettings, defaultSettings } from './settings';
 
 /** One site with all that it knows. */
 export class SiteState {
+  /** What is built. Features ask each other through this list, since they cannot import it. */
+  readonly features: readonly SiteFeature[] = Object.values(features);
   readonly settings: SiteSettings;
   readonly records: SiteRecords;
   readonly calls = new CallLog();

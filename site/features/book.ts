@@ -1,6 +1,5 @@
 import type { BookChapter } from '@contract/book';
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { learners } from '../file-access';
 import { fileRecord, moduleContext } from '../files';
 import { id } from '../functions/define';
@@ -15,23 +14,14 @@ interface StoredChapter extends BookChapter {
 
 export const bookFeature: KeepingFeature<{ bookChapters: StoredChapter[] }> = {
   functions: {
-    mod_book_get_books_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        books: activitiesIn(call, 'book', courseids).map(([activity]) => ({
-          ...activity,
-          chapters: call.site.records.bookChapters
-            .filter(({ instance }) => instance === activity.id)
-            .map(({ id, title, level }) => ({ id, title, level })),
-        })),
-      }),
-    },
-    mod_book_log_view: {
-      params: { bookid: id, chapterid: id.optional() },
-      answer: (args, call) => logActivityView(call, 'mod_book_log_view', 'book', args.bookid, args),
-    },
+    mod_book_get_books_by_courses: listsActivities('book', 'books', ({ id }, { site }) => ({
+      chapters: site.records.bookChapters
+        .filter(({ instance }) => instance === id)
+        .map(({ id, title, level }) => ({ id, title, level })),
+    })),
+    mod_book_log_view: { ...logsViews('book', 'bookid'), params: { bookid: id, chapterid: id.optional() } },
   },
-  files: { 'mod_book/chapter': learners, 'mod_book/intro': learners },
+  files: { 'mod_book/chapter': learners },
   contents: {
     /** Each chapter is a folder. */
     book: (site, module) =>

@@ -1,7 +1,6 @@
 import type { Chat, ChatMessage } from '@contract/chat';
 import type { UnixSeconds } from '@contract/common';
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { openActivity } from '../course-access';
 import { refuse } from '../failure';
 import { type UserCall, id, text } from '../functions/define';
@@ -94,15 +93,9 @@ const PLANS: readonly Plan[] = [
 
 export const chatFeature: KeepingFeature<ChatRecords> = {
   functions: {
-    mod_chat_get_chats_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        chats: activitiesIn(call, 'chat', courseids).map(([activity, module]) => ({
-          ...activity,
-          ...nextSession(call.site, module),
-        })),
-      }),
-    },
+    mod_chat_get_chats_by_courses: listsActivities('chat', 'chats', (_activity, { site }, module) =>
+      nextSession(site, module),
+    ),
 
     mod_chat_start_session: {
       params: { chatid: id },
@@ -156,10 +149,7 @@ export const chatFeature: KeepingFeature<ChatRecords> = {
       },
     },
 
-    mod_chat_log_view: {
-      params: { chatid: id },
-      answer: (args, call) => logActivityView(call, 'mod_chat_log_view', 'chat', args.chatid, args),
-    },
+    mod_chat_log_view: logsViews('chat', 'chatid'),
   },
 
   dates: {

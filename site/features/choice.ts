@@ -1,6 +1,6 @@
 import type { Choice, ChoiceOption, ChoiceResult } from '@contract/choice';
 import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { openActivity, roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { type UserCall, id } from '../functions/define';
@@ -102,15 +102,7 @@ const PLANS: readonly Plan[] = [
 
 export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResponses: Response[] }> = {
   functions: {
-    mod_choice_get_choices_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        choices: activitiesIn(call, 'choice', courseids).map(([activity]) => ({
-          ...activity,
-          ...find(call, activity.id).settings,
-        })),
-      }),
-    },
+    mod_choice_get_choices_by_courses: listsActivities('choice', 'choices', ({ id }, call) => find(call, id).settings),
 
     mod_choice_get_options: {
       params: { choiceid: id },
@@ -166,10 +158,7 @@ export const choiceFeature: KeepingFeature<{ choices: StoredChoice[]; choiceResp
       },
     },
 
-    mod_choice_log_view: {
-      params: { choiceid: id },
-      answer: (args, call) => logActivityView(call, 'mod_choice_log_view', 'choice', args.choiceid, args),
-    },
+    mod_choice_log_view: logsViews('choice', 'choiceid'),
   },
 
   grades: {

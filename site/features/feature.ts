@@ -43,7 +43,7 @@ export interface ActivityDate {
 export interface SiteFeature {
   /** What is missing here the site does not offer. */
   readonly functions: SiteHandlers;
-  /** Who may read the files of an area, such as "mod_page/content". Other areas are closed. */
+  /** Who may read the files of an area, such as "mod_page/content". Others are closed, but for those of descriptions. */
   readonly files?: Readonly<Record<string, MayRead>>;
   /** The `contents` of modules, by their type, where these are not the files of the area "content". */
   readonly contents?: Readonly<Record<string, (site: SiteState, module: Module) => SiteFile[]>>;

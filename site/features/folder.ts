@@ -1,7 +1,5 @@
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { learners } from '../file-access';
-import { id } from '../functions/define';
 import { drawPdf } from '../seed/pdf';
 import { drawCover, drawPond } from '../seed/pictures';
 import type { SiteFeature } from './feature';
@@ -22,18 +20,10 @@ const FILES = {
 
 export const folderFeature: SiteFeature = {
   functions: {
-    mod_folder_get_folders_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        folders: activitiesIn(call, 'folder', courseids).map(([activity]) => activity),
-      }),
-    },
-    mod_folder_log_view: {
-      params: { folderid: id },
-      answer: (args, call) => logActivityView(call, 'mod_folder_log_view', 'folder', args.folderid, args),
-    },
+    mod_folder_get_folders_by_courses: listsActivities('folder', 'folders', () => ({})),
+    mod_folder_log_view: logsViews('folder', 'folderid'),
   },
-  files: { 'mod_folder/content': learners, 'mod_folder/intro': learners },
+  files: { 'mod_folder/content': learners },
   seed(school) {
     const about = '<p>Everything that you may want to print.</p>';
     const plan = { type: 'folder', name: 'Maps and worksheets', about, contents: FILES };

@@ -1,8 +1,6 @@
 import type { ContentPackage } from '@contract/content-package';
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { learners } from '../file-access';
-import { id } from '../functions/define';
 import { ROPE_PACKAGE } from '../seed/websites';
 import type { KeepingFeature } from './feature';
 
@@ -18,21 +16,12 @@ const ROPE_ITEMS: Items = [
 
 export const imscpFeature: KeepingFeature<{ packages: { instance: number; items: Items }[] }> = {
   functions: {
-    mod_imscp_get_packages_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        packages: activitiesIn(call, 'imscp', courseids).map(([activity]) => ({
-          ...activity,
-          items: call.site.records.packages.find(({ instance }) => instance === activity.id)!.items,
-        })),
-      }),
-    },
-    mod_imscp_log_view: {
-      params: { packageid: id },
-      answer: (args, call) => logActivityView(call, 'mod_imscp_log_view', 'imscp', args.packageid, args),
-    },
+    mod_imscp_get_packages_by_courses: listsActivities('imscp', 'packages', ({ id }, { site }) => ({
+      items: site.records.packages.find(({ instance }) => instance === id)!.items,
+    })),
+    mod_imscp_log_view: logsViews('imscp', 'packageid'),
   },
-  files: { 'mod_imscp/content': learners, 'mod_imscp/intro': learners },
+  files: { 'mod_imscp/content': learners },
   seed(school) {
     const plan = {
       type: 'imscp',

@@ -1,6 +1,5 @@
 import { html } from 'hono/html';
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { openActivity } from '../course-access';
 import { learners } from '../file-access';
 import { moduleContext } from '../files';
@@ -14,15 +13,9 @@ const TOOL = '/mod/lti/tool.php';
 
 export const ltiFeature: KeepingFeature<{ toolIcons: { instance: number; address: string }[] }> = {
   functions: {
-    mod_lti_get_tools_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        tools: activitiesIn(call, 'lti', courseids).map(([activity]) => ({
-          ...activity,
-          secureicon: call.site.records.toolIcons.find(({ instance }) => instance === activity.id)?.address,
-        })),
-      }),
-    },
+    mod_lti_get_tools_by_courses: listsActivities('lti', 'tools', ({ id }, { site }) => ({
+      secureicon: site.records.toolIcons.find(({ instance }) => instance === id)?.address,
+    })),
     mod_lti_get_launch_data: {
       params: { toolid: id },
       answer({ toolid }, call) {
@@ -43,12 +36,9 @@ export const ltiFeature: KeepingFeature<{ toolIcons: { instance: number; address
         };
       },
     },
-    mod_lti_log_view: {
-      params: { toolid: id },
-      answer: (args, call) => logActivityView(call, 'mod_lti_log_view', 'lti', args.toolid, args),
-    },
+    mod_lti_log_view: logsViews('lti', 'toolid'),
   },
-  files: { 'mod_lti/icon': learners, 'mod_lti/intro': learners },
+  files: { 'mod_lti/icon': learners },
   addPages(app, site) {
     app.post(TOOL, async (context) => {
       const sent = Object.entries(await context.req.parseBody());

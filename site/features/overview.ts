@@ -3,7 +3,6 @@ import { z } from 'zod';
 import { mayOpen, maySee, roleIn } from '../course-access';
 import { type UserCall, id } from '../functions/define';
 import type { Module } from '../records/courses';
-import * as features from './index';
 import type { SiteFeature, Task } from './feature';
 
 const DAY = 24 * 60 * 60;
@@ -53,7 +52,7 @@ function pageOf(
 }
 
 function findTask(call: UserCall, module: Module): Due | undefined {
-  const [findOwn] = Object.values<SiteFeature>(features).flatMap(({ tasks }) => tasks?.[module.modname] ?? []);
+  const [findOwn] = call.site.features.flatMap(({ tasks }) => tasks?.[module.modname] ?? []);
   const task = findOwn?.(call, module) ?? completionTask(call, module);
   return task && { ...task, module };
 }

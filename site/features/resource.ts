@@ -1,7 +1,5 @@
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { learners } from '../file-access';
-import { id } from '../functions/define';
 import type { LessonPlan } from '../seed/course-plans';
 import { drawPond } from '../seed/pictures';
 import { drawPdf } from '../seed/pdf';
@@ -60,18 +58,10 @@ const FILES: readonly (readonly [section: string, plan: Omit<LessonPlan, 'type'>
 
 export const resourceFeature: SiteFeature = {
   functions: {
-    mod_resource_get_resources_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        resources: activitiesIn(call, 'resource', courseids).map(([activity]) => ({ ...activity, display: 0 })),
-      }),
-    },
-    mod_resource_log_view: {
-      params: { resourceid: id },
-      answer: (args, call) => logActivityView(call, 'mod_resource_log_view', 'resource', args.resourceid, args),
-    },
+    mod_resource_get_resources_by_courses: listsActivities('resource', 'resources', () => ({ display: 0 })),
+    mod_resource_log_view: logsViews('resource', 'resourceid'),
   },
-  files: { 'mod_resource/content': learners, 'mod_resource/intro': learners },
+  files: { 'mod_resource/content': learners },
   seed(school) {
     school.addContents(school.findLesson('Safety in the lab'), { 'Safety in the lab.pdf': SAFETY });
     FILES.forEach(([section, plan]) => school.addLesson(school.findSection(section), { type: 'resource', ...plan }));

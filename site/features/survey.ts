@@ -1,7 +1,7 @@
 import type { SurveyAnswer, SurveyQuestion } from '@contract/survey';
 import { html } from 'hono/html';
 import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
+import { listsActivities, logsViews } from '../activities';
 import { type Visitor, openActivity, roleIn } from '../course-access';
 import { refuse } from '../failure';
 import { id, text } from '../functions/define';
@@ -114,15 +114,9 @@ const SURVEYS: readonly SurveyPlan[] = [
 
 export const surveyFeature: KeepingFeature<SurveyRecords> = {
   functions: {
-    mod_survey_get_surveys_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        surveys: activitiesIn(call, 'survey', courseids).map(([activity]) => ({
-          ...activity,
-          surveydone: hasAnswered(call, activity.id),
-        })),
-      }),
-    },
+    mod_survey_get_surveys_by_courses: listsActivities('survey', 'surveys', ({ id }, call) => ({
+      surveydone: hasAnswered(call, id),
+    })),
     mod_survey_get_questions: {
       params: { surveyid: id },
       answer({ surveyid }, call) {
@@ -143,10 +137,7 @@ export const surveyFeature: KeepingFeature<SurveyRecords> = {
         return { status: true };
       },
     },
-    mod_survey_log_view: {
-      params: { surveyid: id },
-      answer: (args, call) => logActivityView(call, 'mod_survey_log_view', 'survey', args.surveyid, args),
-    },
+    mod_survey_log_view: logsViews('survey', 'surveyid'),
   },
 
   pages: { survey: showResults },

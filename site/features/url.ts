@@ -1,7 +1,4 @@
-import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../activities';
-import { learners } from '../file-access';
-import { id } from '../functions/define';
+import { listsActivities, logsViews } from '../activities';
 import type { SiteState } from '../state';
 import type { KeepingFeature } from './feature';
 
@@ -13,21 +10,11 @@ interface StoredUrl {
 
 export const urlFeature: KeepingFeature<{ urls: StoredUrl[] }> = {
   functions: {
-    mod_url_get_urls_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        urls: activitiesIn(call, 'url', courseids).map(([activity]) => ({
-          ...activity,
-          externalurl: find(call.site, activity.id),
-        })),
-      }),
-    },
-    mod_url_log_view: {
-      params: { urlid: id },
-      answer: (args, call) => logActivityView(call, 'mod_url_log_view', 'url', args.urlid, args),
-    },
+    mod_url_get_urls_by_courses: listsActivities('url', 'urls', ({ id }, { site }) => ({
+      externalurl: find(site, id),
+    })),
+    mod_url_log_view: logsViews('url', 'urlid'),
   },
-  files: { 'mod_url/intro': learners },
   contents: {
     url: (site, { instance, name, timemodified }) => [
       {

@@ -12,7 +12,6 @@ import {
   setCompletion,
 } from '../course-access';
 import { refuse } from '../failure';
-import * as features from '../features';
 import type { SiteFeature } from '../features/feature';
 import { fileRecord, moduleContext } from '../files';
 import type { CourseGroup, Module, Section } from '../records/courses';
@@ -167,7 +166,7 @@ function moduleRecord(call: UserCall, module: Module, withContents: boolean): Co
 
 /** The main file first. */
 function contentsOf(site: SiteState, module: Module): SiteFile[] {
-  const ofType = Object.values<SiteFeature>(features).find(({ contents }) => contents?.[module.modname])?.contents;
+  const ofType = site.features.find(({ contents }) => contents?.[module.modname])?.contents;
   if (ofType) {
     return ofType[module.modname](site, module);
   }
@@ -192,7 +191,7 @@ function changesOf(call: UserCall, moduleid: number, since: UnixSeconds): string
     ...(isNewer(module) ? ['configuration'] : []),
     ...(introFiles.some(isNewer) ? ['introfiles'] : []),
     ...(contentsOf(call.site, module).some(isNewer) ? ['contentfiles'] : []),
-    ...(mayOpen(call, module) ? Object.values<SiteFeature>(features).flatMap(findOthers) : []),
+    ...(mayOpen(call, module) ? call.site.features.flatMap(findOthers) : []),
   ];
 }
 

@@ -1,9 +1,7 @@
 import { type Context, Hono } from 'hono';
 import { html, raw } from 'hono/html';
 import { mayVisit } from '../course-access';
-import * as features from '../features';
 import { outcome } from '../failure';
-import type { SiteFeature } from '../features/feature';
 import { findUser, participantsOf } from '../functions/users';
 import type { Account } from '../records/accounts';
 import type { Course } from '../records/courses';
@@ -41,9 +39,7 @@ export function itemPages(site: SiteState): Hono {
     const course = findCourse(site, module?.courseid);
     const link = html`<p><a href="/course/view.php?id=${course?.id}">${course?.fullname}</a></p>`;
     return show(site, context, course, module?.name, (account) => {
-      const more = Object.values<SiteFeature>(features).map(({ pages }) =>
-        pages?.[modname]?.({ site, account }, module!),
-      );
+      const more = site.features.map(({ pages }) => pages?.[modname]?.({ site, account }, module!));
       return html`${link}${raw(module?.description ?? '')}${more}`;
     });
   });

@@ -1,6 +1,6 @@
 import { html, raw } from 'hono/html';
 import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../../activities';
+import { activitiesIn, logsViews } from '../../activities';
 import { refuse } from '../../failure';
 import { learners } from '../../file-access';
 import { id, text } from '../../functions/define';
@@ -120,10 +120,7 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
       },
     },
 
-    mod_assign_log_view: {
-      params: { assignmentid: id },
-      answer: (args, call) => logActivityView(call, 'mod_assign_log_view', 'assign', args.assignmentid, args),
-    },
+    mod_assign_log_view: logsViews('assign', 'assignmentid'),
   },
 
   files: {

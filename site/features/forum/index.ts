@@ -1,6 +1,6 @@
 import { html, raw } from 'hono/html';
 import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../../activities';
+import { activitiesIn, logsViews } from '../../activities';
 import { recordView } from '../../course-access';
 import { outcome, refuse } from '../../failure';
 import type { MayRead } from '../../file-access';
@@ -98,10 +98,7 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
       },
     },
 
-    mod_forum_log_view: {
-      params: { forumid: id },
-      answer: (args, call) => logActivityView(call, 'mod_forum_log_view', 'forum', args.forumid, args),
-    },
+    mod_forum_log_view: logsViews('forum', 'forumid'),
 
     mod_forum_log_discussion_view: {
       params: { discussionid: id },

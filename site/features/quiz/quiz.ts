@@ -1,6 +1,6 @@
 import type { Quiz, QuizAccess } from '@contract/quiz';
 import { z } from 'zod';
-import { activitiesIn, logActivityView } from '../../activities';
+import { listsActivities, logsViews } from '../../activities';
 import { recordView, openActivity } from '../../course-access';
 import { refuse } from '../../failure';
 import { learners } from '../../file-access';
@@ -39,15 +39,9 @@ const answers = z.record(text, text);
 
 export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] }> = {
   functions: {
-    mod_quiz_get_quizzes_by_courses: {
-      params: { courseids: z.array(id) },
-      answer: ({ courseids }, call) => ({
-        quizzes: activitiesIn(call, 'quiz', courseids).map(([activity]) => ({
-          ...activity,
-          ...describeQuiz(findQuiz(call.site, activity.id)),
-        })),
-      }),
-    },
+    mod_quiz_get_quizzes_by_courses: listsActivities('quiz', 'quizzes', ({ id }, { site }) =>
+      describeQuiz(findQuiz(site, id)),
+    ),
 
     mod_quiz_get_access: {
       params: { quizid: id, attemptid: id.optional() },
@@ -187,10 +181,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       },
     },
 
-    mod_quiz_log_view: {
-      params: { quizid: id },
-      answer: (args, call) => logActivityView(call, 'mod_quiz_log_view', 'quiz', args.quizid, args),
-    },
+    mod_quiz_log_view: logsViews('quiz', 'quizid'),
 
     mod_quiz_log_summary_view: {
       params: { attemptid: id, preflightData },
