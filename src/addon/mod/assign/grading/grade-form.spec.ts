@@ -261,7 +261,10 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
   await finish(nav);
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect(grades()).toEqual([16, 15]);
-  // Without a change nobody gets anything again.
+  // Without a change nobody gets anything again, not even for newer work.
+  const { instance } = moduleOf(WIND);
+  const work = server.state.records.assignmentSubmissions.filter((own) => own.instance === instance);
+  work.forEach((own) => (own.timemodified = server.state.now() + 60));
   await finish(await open(WIND, NOAH));
   expect(grades()).toEqual([16, 15]);
 });
