@@ -116,6 +116,15 @@ test('what was written for an older version waits beside the newer one until the
   expect((await read(MAP)).state.canEdit).toBe(true);
 });
 
+test('where each save hands in, the work of a team waits for its other members only', async () => {
+  const { instance } = moduleOf(MAP);
+  server.state.records.assignments.find((own) => own.instance === instance)!.settings.submissiondrafts = false;
+  ownOf(MAP).submitters = [];
+  expect(await save(MAP, write('Reeds: 15.'))).toBe(true);
+  expect(await sync().getStored(instance)).toEqual([]);
+  expect(ownOf(MAP)).toMatchObject({ status: 'draft', submitters: [LENA] });
+});
+
 test('a save whose answer was lost is no other work', async () => {
   await read(LETTER);
   server.control('drop', { function: 'mod_assign_save_submission', when: 'after', times: 2 });

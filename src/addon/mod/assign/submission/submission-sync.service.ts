@@ -36,9 +36,9 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     await this.submit({ ...(waiting ?? row), submitted: true, submissionstatement }, siteId);
   }
 
-  /** The row of somebody who has changed nothing yet. Where drafts are not wished saving hands in, too. */
+  /** The row of somebody who has changed nothing yet. Where drafts are not wished the site hands in what it saves. */
   async makeRow(
-    { id: assignid, course: courseid, cmid, name, submissiondrafts }: AssignRecord,
+    { id: assignid, course: courseid, cmid, name }: AssignRecord,
     { timemodified: onlinetimemodified }: AssignSubmissionRecord,
     siteId: string,
   ): Promise<AssignOfflineSubmissionRecord> {
@@ -51,7 +51,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
       name,
       plugindata: {},
       onlinetimemodified,
-      submitted: !submissiondrafts,
+      submitted: false,
       submissionstatement: false,
       timemodified: this.clock.timestamp(siteId),
     };
