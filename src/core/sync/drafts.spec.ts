@@ -8,7 +8,10 @@ import { syncFeature } from './sync.feature';
 @Component({ template: '' })
 class Letter {
   readonly text = signal('');
-  readonly draft = keepDraft(this.text, () => 'letter:5');
+
+  constructor() {
+    keepDraft(this.text, () => 'letter:5');
+  }
 }
 
 async function openLetter() {
@@ -19,14 +22,16 @@ async function openLetter() {
 
 test('what was typed is there again after a restart, until it is sent', async () => {
   const { restart } = await startApp([syncFeature]);
-  const fixture = await openLetter();
+  let fixture = await openLetter();
   fixture.componentInstance.text.set('Dear frog');
   fixture.destroy();
   await restart();
-  const { text, draft } = (await openLetter()).componentInstance;
+  fixture = await openLetter();
+  const { text } = fixture.componentInstance;
   await vi.waitFor(() => expect(text()).toBe('Dear frog'));
 
-  await draft.clear();
+  text.set('');
+  fixture.destroy();
   await restart();
   const again = await openLetter();
   await new Promise((done) => setTimeout(done, 50));

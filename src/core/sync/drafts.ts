@@ -6,18 +6,13 @@ import { CoreStoredDrafts } from './stored-drafts.service';
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
 
-export interface CoreDraft {
-  /** The value has been sent or discarded: the form begins without it the next time. */
-  clear(): Promise<void>;
-}
-
 /**
  * Keeps the value of a form on the device, so that it is there again after a reload or when the user comes back. Called
- * in the constructor of the component, or for one of its fields.
+ * in the constructor of the component. Once the value is empty again nothing is kept.
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  */
-export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): CoreDraft {
+export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): void {
   const drafts = inject(CoreStoredDrafts);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
@@ -66,11 +61,4 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
     listening.abort();
     saveNow();
   });
-
-  return {
-    clear: async () => {
-      stored = JSON.stringify(untracked(value));
-      await drafts.delete(getId(), siteId);
-    },
-  };
 }
