@@ -46,6 +46,7 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
   await page.getByRole('button', { name: 'Lena' }).click();
+  await page.reload();
   await page.getByRole('button', { name: 'Grades' }).click();
   const winter = page.getByRole('row', { name: 'Winter' });
   await winter.getByText('17').click();

@@ -42,6 +42,8 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await expect(page.getByText('Not sent yet')).toHaveCount(0);
 
   await choose(page, 'Elif Demir');
+  await page.reload();
+  await expect(row(page, 'Elif Demir').getByRole('button')).toHaveAttribute('aria-current', 'true');
   await context.setOffline(true);
   await grade(page).fill('21');
   await done(page).click();

@@ -11,10 +11,18 @@ import {
   untracked,
 } from '@angular/core';
 import type { CoreHeaderPart } from './header-parts';
-import type { CoreNavController } from './nav-controller';
+import type { CoreNavController, CorePagePlace } from './nav-controller';
 import type { CorePageParams } from './page-registry';
 
 export type CoreLeaveCheck = () => boolean | Promise<boolean>;
+
+/** What the user has chosen in a page. After a reload it comes back among the parameters, as "chosen". */
+export interface CorePageChoices {
+  /** Where the selected tab stands. */
+  tab?: number;
+  /** What is to open beside the list. */
+  details?: CorePagePlace;
+}
 
 let lastId = 0;
 
@@ -28,17 +36,19 @@ export class CorePage {
   readonly stacks = signal<readonly CoreNavController[]>([]);
   readonly headerParts = signal<readonly CoreHeaderPart[]>([]);
   readonly params: CorePageParams;
+  readonly chosen: CorePageChoices;
   private leaveCheck: CoreLeaveCheck = () => true;
 
   constructor(
     readonly name: string,
-    params: CorePageParams,
+    { chosen, ...params }: CorePageParams & { readonly chosen?: CorePageChoices },
     readonly component: Type<unknown>,
     readonly animated: boolean,
     readonly stack: CoreNavController,
     parent: Injector,
   ) {
-    this.params = { ...params };
+    this.params = params;
+    this.chosen = { ...chosen };
     this.inputs = knownInputs(component, params);
     this.injector = Injector.create({ providers: [{ provide: CorePage, useValue: this }], parent });
     this.visible = computed(() => stack.visible() && stack.top() === this);

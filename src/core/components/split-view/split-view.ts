@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 
@@ -51,10 +52,12 @@ export class CoreSplitViewComponent implements AfterViewInit {
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
   private readonly details = viewChild.required(CorePageStack);
   private readonly master = inject(CoreNavController);
+  private readonly page = inject(CorePage);
   private readonly tab = inject(CoreTabComponent, { optional: true });
   private placeholder?: Promise<void>;
   private wasUsed = false;
 
+  private readonly isShown = computed(() => this.tab?.shown() ?? true);
   protected readonly isCovered = computed(() => !this.isOn() && this.getDetailsNav().pages().length > 1);
 
   constructor() {
@@ -64,7 +67,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
     effect(() => {
       const nav = this.getDetailsNav();
       nav.pane.set(this.isOn() ? 'beside' : 'over');
-      nav.active.set((this.isOn() || this.isCovered()) && (this.tab?.shown() ?? true));
+      nav.active.set((this.isOn() || this.isCovered()) && this.isShown());
     });
     afterRenderEffect((onCleanup) => {
       const { nativeElement } = this.list();
@@ -74,7 +77,12 @@ export class CoreSplitViewComponent implements AfterViewInit {
       onCleanup(() => observer.disconnect());
     });
     afterRenderEffect(() => {
-      if (this.opensFirst() && this.isOn() && this.getDetailsNav().visible() && !this.wasUsed) {
+      const { details } = this.page.chosen;
+      if (details && this.page.visible() && this.isShown()) {
+        // What was open before a reload comes before what the page opens by itself.
+        this.page.chosen.details = undefined;
+        void this.push(details.name, details.params);
+      } else if (this.opensFirst() && this.isOn() && this.getDetailsNav().visible() && !this.wasUsed) {
         this.list().nativeElement.querySelector<HTMLElement>('.core-split-row')?.click();
       }
     });

@@ -13,6 +13,7 @@ import {
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage, type CorePageChoices } from '@core/navigation/page';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { focusNeighbour } from './focus-neighbour';
@@ -59,10 +60,14 @@ export class CoreTabsComponent extends CoreTabBar {
   override readonly scrollsWithPage = computed(() => this.utils.isTrueOrOne(this.parentScrollable()));
   /** Where the selected tab stands, hidden ones counted; -1 before the first selection. */
   readonly selected = computed(() => this.tabs().findIndex((tab) => tab === this.choice()));
-  private place?: number;
+  /** The page remembers its tabs over a reload. Those within a tab begin anew. */
+  private readonly chosen: CorePageChoices;
 
   constructor() {
     super();
+    const page = inject(CorePage, { optional: true });
+    const outer = inject(CoreTabComponent, { optional: true });
+    this.chosen = (!outer && page?.chosen) || {};
     afterRenderEffect(() => this.keepSelection());
     afterRenderEffect((onCleanup) => {
       const row = this.row()?.nativeElement;
@@ -118,9 +123,9 @@ export class CoreTabsComponent extends CoreTabBar {
     const tabs = this.tabs();
     const index = this.selected();
     if (index >= 0 && tabs[index].show()) {
-      this.place = index;
+      this.chosen.tab = index;
     } else if (this.loaded()) {
-      const from = this.place ?? this.selectedIndex();
+      const from = this.chosen.tab ?? this.selectedIndex();
       const next = tabs.slice(from).find((tab) => tab.show()) ?? tabs.findLast((tab) => tab.show());
       untracked(() => next && this.selectTab(tabs.indexOf(next)));
     }
