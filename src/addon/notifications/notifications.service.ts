@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotificationPreferences, SiteNotification } from '@contract/notifications';
 import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 
@@ -13,7 +14,7 @@ const PREFERENCES = 'AddonNotifications:preferences';
 interface Reading {
   /** Ids of what was marked as read. On the site it has gone over from the unread ones to the read ones. */
   readonly marked: Set<number>;
-  /** Ids of the read ones that were given out. */
+  /** Ids of all that were given out. */
   readonly given: Set<number>;
   /** Calls that go on. */
   readonly marking: Set<Promise<unknown>>;
@@ -35,27 +36,30 @@ export class AddonNotificationsProvider {
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly readings = new Map<string, Reading>();
-  /** Id of the newest notification that was ever unread, by site. */
+  /** Id of the newest notification of which open lists were told, by site. */
   private readonly newest = new Map<string, number>();
 
   /** Newest first. The offset counts all that were given out, also those that were marked as read since. */
   async getUnreadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
     const site = await this.sites.getSite(siteId);
-    const { marked, given, marking } = this.readingOf(site.getId());
-    await Promise.allSettled(marking);
+    await Promise.allSettled(this.readingOf(site.getId()).marking);
     if (!offset) {
-      marked.clear();
-      given.clear();
+      // An earlier list may still be read. It keeps its own.
+      this.readings.delete(site.getId());
     }
-    return this.read(false, Math.max(0, offset - marked.size), limit, siteId);
+    const { marked, given } = this.readingOf(site.getId());
+    const next = await this.read(site, false, offset, Math.max(0, offset - marked.size), limit);
+    next.forEach(({ id }) => given.add(id));
+    return next;
   }
 
   /** Newest first, without those that were unread when the list was begun. */
   async getReadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
-    const { marked, given, marking } = this.readingOf((await this.sites.getSite(siteId)).getId());
+    const site = await this.sites.getSite(siteId);
+    const { marked, given, marking } = this.readingOf(site.getId());
     await Promise.allSettled(marking);
-    const notifications = await this.read(true, offset, limit + marked.size, siteId);
-    const next = notifications.filter(({ id }) => !marked.has(id) && !given.has(id)).slice(0, limit);
+    const notifications = await this.read(site, true, offset, offset, limit + marked.size);
+    const next = notifications.filter(({ id }) => !given.has(id)).slice(0, limit);
     next.forEach(({ id }) => given.add(id));
     return next;
   }
@@ -77,7 +81,7 @@ export class AddonNotificationsProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(LISTS);
   }
 
-  /** Asks the site how many are unread, and tells open lists when there is something new. Gives the newest of them. */
+  /** Asks the site how many are unread. Gives the newest of them. */
   async updateUnreadCount(siteId: string): Promise<SiteNotification[]> {
     const site = await this.sites.getSite(siteId);
     if (!site.wsAvailable('core_notification_get_notifications')) {
@@ -87,6 +91,12 @@ export class AddonNotificationsProvider {
     const args = { read: false, from: 0, limit: AddonNotificationsProvider.LIST_LIMIT };
     const { notifications, total } = await site.read('core_notification_get_notifications', args, { cacheKey: COUNT });
     await this.counters.update(NOTIFICATIONS, total, siteId);
+    return notifications;
+  }
+
+  /** The same for whoever has not heard of news yet: tells open lists when there is some. */
+  async lookForNews(siteId: string): Promise<SiteNotification[]> {
+    const notifications = await this.updateUnreadCount(siteId);
     const known = this.newest.get(siteId);
     const newest = Math.max(known ?? 0, ...notifications.map(({ id }) => id));
     this.newest.set(siteId, newest);
@@ -109,9 +119,15 @@ export class AddonNotificationsProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(PREFERENCES);
   }
 
-  private async read(read: boolean, from: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
-    const site = await this.sites.getSite(siteId);
-    const options = { cacheKey: `${LISTS}${read ? 'read' : 'unread'}` };
+  /** Without a network a list comes as it came before, though the site has counted otherwise by then. */
+  private async read(
+    site: CoreSite,
+    read: boolean,
+    offset: number,
+    from: number,
+    limit: number,
+  ): Promise<SiteNotification[]> {
+    const options = { cacheKey: `${LISTS}${read ? 'read' : 'unread'}:${offset}`, getCacheUsingCacheKey: true };
     return (await site.read('core_notification_get_notifications', { read, from, limit }, options)).notifications;
   }
 

@@ -22,23 +22,24 @@ export function registerNotificationsTasks(): void {
   const notifications = inject(AddonNotificationsProvider);
   const logger = inject(CoreLoggerProvider).getInstance('AddonNotificationsTasks');
 
-  const update = (siteId = '') =>
-    notifications.updateUnreadCount(siteId).catch((error) => logger.debug('The unread notifications wait', error));
+  const quietly = (reading: Promise<unknown>) =>
+    void reading.catch((error) => logger.debug('The unread notifications wait', error));
+  const look = (siteId = '') => quietly(notifications.lookForNews(siteId));
   const showNew = (siteId: string) =>
     emulator.checkNewNotifications(
       AddonNotificationsProvider.PUSH_SIMULATION_COMPONENT,
-      () => notifications.updateUnreadCount(siteId),
+      () => notifications.lookForNews(siteId),
       async ({ userfromfullname, mobiletext }) => ({
         title: userfromfullname,
         text: await textUtils.formatText(mobiletext, true, true),
       }),
       siteId,
     );
-  events.on(CoreEventsProvider.LOGIN, ({ siteId }) => void update(siteId));
-  events.on(AddonNotificationsProvider.READ_CHANGED_EVENT, ({ siteId }) => void update(siteId));
+  events.on(CoreEventsProvider.LOGIN, ({ siteId }) => look(siteId));
+  events.on(AddonNotificationsProvider.READ_CHANGED_EVENT, ({ siteId }) => look(siteId));
   inject(CoreCronDelegate).register({
     name: 'AddonNotificationsCronHandler',
-    execute: (siteId) => (app.isDesktop() ? showNew(siteId!) : notifications.updateUnreadCount(siteId!)),
+    execute: (siteId) => (app.isDesktop() ? showNew(siteId!) : notifications.lookForNews(siteId!)),
     // A phone hears of news by itself.
     getInterval: () => (app.isDesktop() ? 1 : 10) * MINUTE,
     isSync: () => false,
@@ -46,13 +47,14 @@ export function registerNotificationsTasks(): void {
   });
 
   const utils = inject(CoreUtilsProvider);
+  // Open lists hear of a push by themselves.
   inject(AddonPushNotificationsDelegate)
     .on('receive')
-    .subscribe(({ notif, site }) => void (utils.isTrueOrOne(notif) && update(site)));
+    .subscribe(({ notif, site }) => utils.isTrueOrOne(notif) && quietly(notifications.updateUnreadCount(site)));
 
   void inject(CoreUnreadCounters).load();
   const currentSiteId = inject(CoreSitesProvider).getCurrentSiteId();
   if (currentSiteId) {
-    void update(currentSiteId);
+    look(currentSiteId);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, inject, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import type { SiteNotification } from '@contract/notifications';
 import { AddonPushNotificationsDelegate } from '@addon/pushnotifications/pushnotifications-delegate.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
@@ -9,10 +9,12 @@ import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import { CoreUrlLinksPipe } from '@core/pipes/url-links';
 import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
@@ -56,35 +58,46 @@ interface Loaded {
   ],
   templateUrl: './list.page.html',
   styleUrl: './list.page.scss',
+  host: { '(document:visibilitychange)': 'catchUp()' },
 })
 export class AddonNotificationsListPage implements OnInit {
+  private readonly app = inject(CoreAppProvider);
   private readonly events = inject(CoreEventsProvider);
+  private readonly page = inject(CorePage);
   private readonly provider = inject(AddonNotificationsProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly siteId = this.site.getId();
   private readonly utils = inject(CoreUtilsProvider);
   private unreadCount = 0;
   private readCount = 0;
   private loads = 0;
+  /** There may be something newer: the list comes from this device, or news came while nobody saw it. */
+  private isOld = false;
   private isDestroyed = false;
 
-  protected readonly reading = new CoreReading(() => this.fetchNotifications(true));
+  protected readonly reading = new CoreReading(() => this.fetchNotifications());
   protected readonly notifications = signal<readonly SiteNotification[]>([]);
   protected readonly notificationsLoaded = signal(false);
   protected readonly canLoadMore = signal(false);
   protected readonly hasFailed = signal(false);
 
-  protected readonly loadMoreNotifications = action(() => this.fetchNotifications(false));
+  protected readonly loadMoreNotifications = action(() => this.fetchNotifications());
 
   constructor() {
-    const observer = this.events.on(READ_CRON_EVENT, () => void this.refreshNotifications(), this.siteId);
+    const observer = this.events.on(READ_CRON_EVENT, () => this.hearNews(), this.siteId);
     const pushes = inject(AddonPushNotificationsDelegate)
       .on('receive')
       .subscribe(({ notif, site }) => {
         if (site === this.siteId && this.utils.isTrueOrOne(notif)) {
-          void this.refreshNotifications();
+          this.hearNews();
         }
       });
+    effect(() => {
+      this.page.visible();
+      this.app.isOnline();
+      untracked(() => this.catchUp());
+    });
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       observer.off();
@@ -93,31 +106,54 @@ export class AddonNotificationsListPage implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    await this.fetchNotifications(true);
+    await this.fetchNotifications();
     this.notificationsLoaded.set(true);
   }
 
   protected async refreshNotifications(refresher?: CoreRefresher): Promise<void> {
     await this.provider.invalidateNotificationsList(this.siteId).catch(() => undefined);
-    await this.fetchNotifications(true);
+    this.unreadCount = this.readCount = 0;
+    await this.fetchNotifications();
     await refresher?.complete();
   }
 
-  /** After a failure the list stays as it was. */
-  private async fetchNotifications(isReload: boolean): Promise<void> {
-    const load = ++this.loads;
-    if (isReload) {
-      this.unreadCount = this.readCount = 0;
+  protected catchUp(): void {
+    if (this.isOld && this.isSeen()) {
+      void this.refreshNotifications();
     }
+  }
+
+  private hearNews(): void {
+    this.isOld = true;
+    this.catchUp();
+  }
+
+  private isSeen(): boolean {
+    return this.page.visible() && !document.hidden;
+  }
+
+  /** The next page, or the first one. After a failure the list stays as it was. */
+  private async fetchNotifications(): Promise<void> {
+    const load = ++this.loads;
+    const isCurrent = () => load === this.loads && !this.isDestroyed;
+    const isFirst = !this.unreadCount && !this.readCount;
     try {
-      const loaded = await this.load();
-      if (load === this.loads && !this.isDestroyed) {
-        this.reading.succeeded();
-        this.show(loaded, isReload);
+      const { result: loaded, failure } = await this.site.followAnswers(() => this.load(isCurrent));
+      if (!isCurrent()) {
+        return;
+      }
+      if (this.isOld && !isFirst && !failure) {
+        // The site has counted otherwise since, and this page would leave some out.
+        return await this.refreshNotifications();
+      }
+      this.reading.succeeded();
+      this.show(loaded, isFirst);
+      this.isOld = !!failure || !this.isSeen();
+      if (this.isSeen()) {
         void this.markNotificationsAsRead(loaded.unread);
       }
     } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+      if (isCurrent()) {
         this.hasFailed.set(true);
         this.reading.failed(error, 'addon.notifications.errorgetnotifications');
       }
@@ -125,10 +161,10 @@ export class AddonNotificationsListPage implements OnInit {
   }
 
   /** Read ones fill the page when there are not enough unread ones. */
-  private async load(): Promise<Loaded> {
+  private async load(isCurrent: () => boolean): Promise<Loaded> {
     const unread = await this.provider.getUnreadNotifications(this.unreadCount, LIST_LIMIT, this.siteId);
     const gap = LIST_LIMIT - unread.length;
-    if (gap <= 0) {
+    if (gap <= 0 || !isCurrent()) {
       return { unread, read: [], canLoadMore: true };
     }
     try {
@@ -142,10 +178,10 @@ export class AddonNotificationsListPage implements OnInit {
     }
   }
 
-  private show({ unread, read, canLoadMore }: Loaded, isReload: boolean): void {
+  private show({ unread, read, canLoadMore }: Loaded, isFirst: boolean): void {
     this.unreadCount += unread.length;
     this.readCount += read.length;
-    const known = isReload ? [] : this.notifications();
+    const known = isFirst ? [] : this.notifications();
     // What is new on the site has moved the others into the next page.
     const added = [...unread, ...read].filter(({ id }) => !known.some((other) => other.id === id));
     this.notifications.set([...known, ...added.map((notification) => this.formatText(notification))]);
