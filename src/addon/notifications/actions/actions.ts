@@ -20,6 +20,7 @@ import { IonButton } from '@ionic/angular/ion-button';
     }
   `,
   styleUrl: './actions.scss',
+  host: { '[class.several]': 'actions().length > 1' },
 })
 export class AddonNotificationsActionsComponent implements OnInit {
   readonly contextUrl = input.required<string>();
