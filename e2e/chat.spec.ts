@@ -27,12 +27,16 @@ test('people meet in a chat, which goes on when the site has ended it', async ({
   await expect(talk.getByText('To Samir Haddad: <i>Hi</i>')).toBeInViewport();
 
   await site.control('clock', { seconds: 600 });
+  await page.getByRole('button', { name: 'Who is here' }).click();
+  await expect(page.locator('page-addon-mod-chat-users')).toContainText('Lena Hoffmann');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
   await site.control('fail', { function: 'mod_chat_add_message', error: 'Not so loud.' });
   await text.fill('HELLO?');
   await text.press('Enter');
   await dismiss(page, 'Not so loud.');
-  await expect(text).toHaveValue('HELLO?');
-  await text.press('Enter');
+  await talk.getByRole('button', { name: 'Send again' }).click();
   await expect(talk.getByText('HELLO?')).toBeInViewport();
 
   await site.control('fail', { function: 'mod_chat_get_messages', error: 'The chat is full.', times: 2 });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Chat, ChatMessage } from '@contract/chat';
 import type { SiteAnswer } from '@contract/functions';
 import { CoreCourseContentProvider } from '@core/course/content/content-provider';
+import { CoreError } from '@core/services/error';
 import type { CoreSite } from '@core/sites/site';
 import { CoreUserProvider } from '@core/user/user.service';
 
@@ -19,6 +20,8 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   static readonly POLL_INTERVAL = 4000;
 
   private readonly users = inject(CoreUserProvider);
+  /** Ids of the sessions in which the users are, by account and chat. */
+  private readonly sessions = new Map<string, string>();
 
   constructor() {
     super(AddonModChatProvider.COMPONENT, 'mod_chat_get_chats_by_courses');
@@ -28,7 +31,29 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   async loginUser(chatid: number, siteId?: string): Promise<string> {
     const site = await this.sites.getSite(siteId);
     const { sessionid } = await site.write('mod_chat_start_session', { chatid });
+    this.sessions.set(`${site.getId()} ${chatid}`, sessionid);
     return sessionid;
+  }
+
+  /**
+   * Does it in the session in which the user is. The site ends one from which it hears nothing: after an error that says
+   * so it is done again in a new one.
+   */
+  async inSession<Result>(
+    chatId: number,
+    siteId: string,
+    work: (sessionId: string, isAgain: boolean) => Promise<Result>,
+    isOver = hasEnded,
+  ): Promise<Result> {
+    const sessionId = this.sessions.get(`${siteId} ${chatId}`) ?? (await this.loginUser(chatId, siteId));
+    try {
+      return await work(sessionId, false);
+    } catch (error) {
+      if (!isOver(error)) {
+        throw error;
+      }
+      return work(await this.loginUser(chatId, siteId), true);
+    }
   }
 
   /**
@@ -59,7 +84,7 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
 
   /**
    * @param message HTML; empty for a beep, which calls the user of that id
-   * @param callid that of an earlier try to which the site did not answer
+   * @param callid names the message, so that it comes only once
    */
   async sendMessage(sessionid: string, message: string, beepid = 0, siteId?: string, callid?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
@@ -74,4 +99,8 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   protected sendView(site: CoreSite, chatid: number): Promise<unknown> {
     return site.write('mod_chat_log_view', { chatid });
   }
+}
+
+function hasEnded(error: unknown): boolean {
+  return error instanceof CoreError && error.errorcode === 'notfound';
 }

@@ -23,10 +23,11 @@ beforeEach(async () => {
       new AddonModChatSession(
         () => chatid,
         () => BIOLOGY,
+        () => 'Ask the ranger',
       ),
   );
   await session.login();
-  await session.fetchMessages();
+  await session.poll();
 });
 
 const as = <Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>) =>
@@ -52,12 +53,17 @@ test('no message is missing and none comes twice, whatever fails on the way', as
   write('Five');
   await session.poll();
   expect(session.messages().at(-1)).toMatchObject({ userfullname: 'Samir Haddad' });
+  // The session ends, and then the answer is lost.
+  server.control('fail', { function: 'mod_chat_add_message', errorcode: 'notfound', error: 'It is over.' });
   server.control('drop', { function: 'mod_chat_add_message', when: 'after', times: 2 });
-  await expect(session.sendMessage('Six')).rejects.toMatchObject({ kind: 'unreachable' });
-  await session.login();
   await session.sendMessage('Six');
+  await session.readUnsent();
+  expect(session.waiting()).toMatchObject([{ message: 'Six' }]);
+  await session.sendMessage('Seven');
+  await session.readUnsent();
   await session.poll();
-  expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five', 'Six']);
+  expect(session.waiting()).toEqual([]);
+  expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven']);
 });
 
 test('a session that the site has ended starts again by itself, once', async () => {
@@ -74,7 +80,9 @@ test('a session that the site has ended starts again by itself, once', async () 
   server.control('fail', { function: 'mod_chat_get_messages', errorcode: 'notfound', error: 'It is over.', times: 2 });
   await expect(session.poll()).rejects.toMatchObject({ error: 'It is over.' });
   server.control('fail', { function: 'mod_chat_add_message', error: 'Not so loud.' });
-  await expect(session.sendMessage('HELLO')).rejects.toMatchObject({ error: 'Not so loud.' });
+  await session.sendMessage('HELLO');
+  await session.readUnsent();
+  expect(session.refused()).toMatchObject([{ text: 'HELLO', reason: 'Not so loud.' }]);
   expect(calls('mod_chat_start_session')).toBe(logins + 1);
 });
 

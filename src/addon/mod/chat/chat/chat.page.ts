@@ -3,8 +3,9 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreSendMessageFormComponent, giveBack } from '@core/components/forms/send-message-form';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreMessageComponent } from '@core/components/messages/message';
+import { type CoreMessageAuthor, CoreMessageComponent } from '@core/components/messages/message';
 import { CoreMessageListComponent } from '@core/components/messages/message-list';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -15,11 +16,14 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { type CoreLoadingHandle, CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
+import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { AddonModChatSync } from '../chat-sync.service';
 import { AddonModChatProvider } from '../chat.service';
 import type { AddonModChatUsersResult } from '../users/users.page';
 import { describeMessages } from './describe-messages';
@@ -42,6 +46,7 @@ const MESSAGES_AT_ONCE = 50;
     CoreMessageComponent,
     CoreMessageListComponent,
     CorePageHeaderComponent,
+    CoreRefusedWorkComponent,
     CoreSendMessageFormComponent,
     CoreTranslatePipe,
     IonButton,
@@ -62,28 +67,43 @@ export class AddonModChatChatPage implements OnInit {
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
   private readonly page = inject(CorePage);
-  private readonly session = new AddonModChatSession(this.chatId, this.courseId);
-  private readonly userId = inject(CoreSitesProvider).getCurrentSiteUserId();
+  private readonly session = new AddonModChatSession(this.chatId, this.courseId, this.title);
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly sync = inject(AddonModChatSync);
   private readonly timer = signal<ReturnType<typeof setInterval> | undefined>(undefined);
-  /** Messages arrive in the order in which they were written. */
-  private lastSending: Promise<void> = Promise.resolve();
 
   protected readonly loaded = signal(false);
   protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly isPolling = computed(() => this.timer() !== undefined);
-  private readonly rows = computed(() => describeMessages(this.session.messages(), this.userId));
+  private readonly rows = computed(() => describeMessages(this.session.messages(), this.site.getUserId()));
   /** How many of the first ones are not drawn yet. */
   protected readonly hidden = signal(0);
   protected readonly shown = computed(() => this.rows().slice(this.hidden()));
+  protected readonly refused = this.session.refused;
+  protected readonly waiting = computed(() =>
+    this.session.waiting().map((row) => ({ ...row, text: this.sync.describe(row).text })),
+  );
+  protected readonly author: CoreMessageAuthor = {
+    fullname: this.site.getInfo()?.fullname ?? '',
+    picture: this.site.getInfo()?.userpictureurl,
+  };
   protected readonly newMessage = signal('');
 
   constructor() {
-    keepDraft(this.newMessage, () => `chat:${this.chatId()}`);
+    keepDraft(this.newMessage, () => this.sync.nameDraft({ chatid: this.chatId() }));
+    const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
+      AddonModChatSync.AUTO_SYNCED,
+      ({ id }) => id === this.chatId() && this.catchUp(),
+      this.site.getId(),
+    );
     whenPageShows(
       () => this.startPolling(),
       () => this.stopPolling(),
     );
-    inject(DestroyRef).onDestroy(() => this.stopPolling());
+    inject(DestroyRef).onDestroy(() => {
+      this.stopPolling();
+      observer.off();
+    });
   }
 
   async ngOnInit(): Promise<void> {
@@ -91,7 +111,7 @@ export class AddonModChatChatPage implements OnInit {
     try {
       await this.session.login();
       defaultError = 'addon.mod_chat.errorwhileretrievingmessages';
-      await this.session.fetchMessages();
+      await this.session.poll();
       this.hidden.set(Math.max(0, this.rows().length - MESSAGES_AT_ONCE));
     } catch (error) {
       if (this.page.visible()) {
@@ -100,17 +120,18 @@ export class AddonModChatChatPage implements OnInit {
       }
     }
     this.loaded.set(true);
+    await this.showUnsent();
   }
 
   protected readonly showPrevious = action(() => this.hidden.update((count) => Math.max(0, count - MESSAGES_AT_ONCE)));
 
   protected readonly showChatUsers = action(async () => {
-    const params = { sessionId: this.session.id };
+    const params = { chatId: this.chatId() };
     const result = await this.navigation.openModal<AddonModChatUsersResult>('AddonModChatUsersPage', params);
     if (result?.talkTo) {
       this.newMessage.update((text) => `To ${result.talkTo}: ${text}`);
     } else if (result?.beepTo) {
-      this.sendMessage('', result.beepTo);
+      void this.send(() => this.session.beep(result.beepTo!));
     }
   });
 
@@ -122,20 +143,21 @@ export class AddonModChatChatPage implements OnInit {
     loading.dismiss();
   });
 
-  protected sendMessage(text: string, beepId = 0): void {
-    if (!this.app.isOnline()) {
+  protected sendMessage(text: string): void {
+    if (this.app.isOnline()) {
+      void this.send(() => this.session.sendMessage(text), text);
+    } else {
       this.newMessage.update((later) => giveBack(text, later));
-    } else if (beepId || text.trim()) {
-      this.lastSending = this.lastSending.then(() => this.send(text, beepId));
     }
   }
 
-  private async send(text: string, beepId: number): Promise<void> {
+  /** @param text comes back to the composer when it could be neither sent nor kept */
+  private async send(work: () => Promise<void>, text = ''): Promise<void> {
     let loading: CoreLoadingHandle | undefined;
     const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
     try {
-      await this.session.sendMessage(text, beepId);
-      await this.fetchMessagesInterval();
+      await work();
+      await this.catchUp();
     } catch (error) {
       this.app.closeKeyboard();
       this.newMessage.update((later) => giveBack(text, later));
@@ -143,6 +165,19 @@ export class AddonModChatChatPage implements OnInit {
     }
     clearTimeout(timer);
     loading?.dismiss();
+  }
+
+  /** What the user has said has arrived, or waits, or was refused. */
+  protected async catchUp(): Promise<void> {
+    await this.fetchMessagesInterval();
+    await this.showUnsent();
+  }
+
+  private async showUnsent(): Promise<void> {
+    await this.session.readUnsent();
+    if (this.page.visible()) {
+      void this.sync.showWarnings(this.chatId(), this.site.getId());
+    }
   }
 
   private startPolling(): void {

@@ -41,12 +41,12 @@ export interface AddonModChatUsersResult {
   styleUrl: './users.page.scss',
 })
 export class AddonModChatUsersPage implements OnInit {
-  readonly sessionId = input.required<string>();
+  readonly chatId = input.required<number>();
 
   private readonly app = inject(CoreAppProvider);
   private readonly chats = inject(AddonModChatProvider);
   private readonly modal = inject(CoreModal);
-  private readonly currentUserId = inject(CoreSitesProvider).getCurrentSiteUserId();
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
 
   protected readonly reading = new CoreReading(() => this.fetchUsers());
   protected readonly users = signal<readonly Person[]>([]);
@@ -60,12 +60,13 @@ export class AddonModChatUsersPage implements OnInit {
   }
 
   protected isOther({ id }: Person): boolean {
-    return Number(id) !== this.currentUserId;
+    return Number(id) !== this.site.getUserId();
   }
 
   private async fetchUsers(): Promise<void> {
     try {
-      const { users } = await this.chats.getChatUsers(this.sessionId());
+      const siteId = this.site.getId();
+      const { users } = await this.chats.inSession(this.chatId(), siteId, (id) => this.chats.getChatUsers(id, siteId));
       this.users.set(users);
       this.reading.succeeded();
     } catch (error) {

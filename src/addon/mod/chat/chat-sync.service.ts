@@ -1,0 +1,47 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreOfflineSync, type CoreWords, hasArrived } from '@core/sync/offline-sync';
+import { AddonModChatOfflineProvider, type AddonModChatOfflineMessage } from './chat-offline.service';
+import { AddonModChatProvider } from './chat.service';
+
+/** Says in a chat what the user has written there, in that order. */
+@Injectable({ providedIn: 'root' })
+export class AddonModChatSync extends CoreOfflineSync<AddonModChatOfflineMessage> {
+  /** Event: messages that waited have left. Its `id` is that of the chat. */
+  static readonly AUTO_SYNCED = 'addon_mod_chat_autom_synced';
+
+  protected override readonly isQueue = true;
+
+  private readonly chats = inject(AddonModChatProvider);
+
+  constructor() {
+    super('AddonModChatSync', 'core.mod_chat', AddonModChatSync.AUTO_SYNCED, inject(AddonModChatOfflineProvider));
+  }
+
+  override getSyncId({ chatid }: AddonModChatOfflineMessage): number {
+    return chatid;
+  }
+
+  override describe({ message }: AddonModChatOfflineMessage): CoreWords {
+    return { text: this.textUtils.escapeLines(message) };
+  }
+
+  protected override getName({ name }: AddonModChatOfflineMessage): string {
+    return name;
+  }
+
+  protected override async send(row: AddonModChatOfflineMessage, siteId: string, callid: string): Promise<void> {
+    const text = this.textUtils.escapeLines(row.message);
+    const [thing] = callid.split('.');
+    try {
+      await this.chats.inSession(row.chatid, siteId, (sessionid, isAgain) => {
+        // To the first call the site would say again that the session is over.
+        const id = isAgain ? `${thing}.${crypto.randomUUID()}` : callid;
+        return this.chats.sendMessage(sessionid, text, 0, siteId, id);
+      });
+    } catch (error) {
+      if (!hasArrived(error)) {
+        throw error;
+      }
+    }
+  }
+}
