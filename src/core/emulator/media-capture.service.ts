@@ -58,7 +58,8 @@ export class CoreMediaCapture {
     maxTime?: number,
   ): Promise<CoreLocalFileEntry> {
     const params = { type, ...format, maxTime };
-    const file = await this.navigation.openModal<CoreLocalFileEntry>('CoreEmulatorCaptureMediaPage', params);
+    const page = 'CoreEmulatorCaptureMediaPage';
+    const file = await this.navigation.openModal<CoreLocalFileEntry>(page, params, { isTall: true });
     if (!file) {
       throw new CoreError('cancelled', '');
     }

@@ -9,6 +9,8 @@ import { CorePageParams, CorePageRegistry } from './page-registry';
 export interface CoreModalOptions {
   /** On a large screen, too, where others are a box. */
   readonly fullScreen?: boolean;
+  /** For a page without a height of its own, such as a frame: others are as high as what they show. */
+  readonly isTall?: boolean;
   /** Asked when the page has loaded. Without it the modal opens only while the user is still where they were. */
   readonly isWanted?: () => boolean;
 }
@@ -73,7 +75,7 @@ export class CoreNavigation {
   async openModal<Result>(
     name: string,
     params: CorePageParams = {},
-    { fullScreen = false, isWanted = this.untilLeft() }: CoreModalOptions = {},
+    { fullScreen = false, isTall = false, isWanted = this.untilLeft() }: CoreModalOptions = {},
   ): Promise<Result | undefined> {
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
       loadCode(() => import('./overlay-controller')),
@@ -89,7 +91,7 @@ export class CoreNavigation {
     const element = await this.controller.create({
       component: CoreModalComponent,
       componentProps: { page: name, params, stackMade },
-      cssClass: fullScreen ? 'core-full-screen' : '',
+      cssClass: [fullScreen ? 'core-full-screen' : '', isTall ? 'core-tall' : ''],
     });
     const modal: OpenModal = { page: name, element };
     this.modals = [...this.modals, modal];

@@ -62,7 +62,11 @@ export class CoreRecaptchaComponent {
     }
     const siteUrl = this.siteUrl() ?? this.sites.getCurrentSite()?.getURL();
     const src = `${siteUrl}/login/captcha.php?lang=${this.lang.current()}`;
-    const result = await this.navigation.openModal<CoreRecaptchaResult>('CoreRecaptchaModal', { src });
+    const result = await this.navigation.openModal<CoreRecaptchaResult>(
+      'CoreRecaptchaModal',
+      { src },
+      { isTall: true },
+    );
     if (result) {
       this.answer().set(result.answer ?? '');
       this.expired.set(result.expired ?? false);
