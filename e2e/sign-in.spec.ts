@@ -80,7 +80,7 @@ const TROUBLES = [
     site: 'in maintenance',
     control: 'maintenance',
     parameters: { on: true, message: 'Back at noon.' },
-    shown: 'The site is under maintenance. Try again later. Back at noon.',
+    shown: 'The site is under maintenance. Back at noon.',
   }),
   trouble({
     site: 'that wants no apps',

@@ -155,6 +155,7 @@ test('a site that is not ready is explained; one with a warning is entered all t
     expect(openModal).toHaveBeenCalledWith('CoreLoginSiteErrorPage', {
       siteUrl: server.address,
       issue: 'core.sitemaintenance<b>Back at noon</b>',
+      isMaintenance: true,
     }),
   );
 

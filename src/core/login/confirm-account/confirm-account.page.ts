@@ -1,6 +1,7 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import type { SignupArgs } from '@contract/accounts';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -27,7 +28,7 @@ const EMPTY_ACCOUNT: Omit<SignupArgs, 'phone' | 'otp'> = {
 /** Confirms a new account with a code that the site sends to its phone. Closes with true once that is done. */
 @Component({
   selector: 'signup-confirm',
-  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, IonButton, IonContent],
+  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, CoreTranslatePipe, IonButton, IonContent],
   templateUrl: './confirm-account.page.html',
   styleUrl: './confirm-account.page.scss',
 })

@@ -25,6 +25,8 @@ export class CoreLoginSiteErrorPage {
   readonly siteUrl = input.required<string>();
   /** The failure, which may hold markup. */
   readonly issue = input<string>();
+  /** The site itself says why, and perhaps when it is back: there is nothing to look for on this side. */
+  readonly isMaintenance = input(false);
 
   private readonly modal = inject(CoreModal);
 

@@ -62,8 +62,9 @@ export class CoreLoginSitePage {
   }
 
   async showLoginIssue(siteUrl: string, error: unknown): Promise<void> {
-    const issue = error instanceof CoreError ? error.error : undefined;
-    await this.navigation.openModal('CoreLoginSiteErrorPage', { siteUrl, issue });
+    const { error: issue, kind } = error instanceof CoreError ? error : {};
+    const isMaintenance = kind === 'maintenance';
+    await this.navigation.openModal('CoreLoginSiteErrorPage', { siteUrl, issue, isMaintenance });
   }
 
   private async signIn({ url, username, password }: CoreDemoSite): Promise<void> {
