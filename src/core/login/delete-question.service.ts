@@ -11,18 +11,16 @@ export class CoreDeleteQuestion {
   private readonly lang = inject(CoreLangProvider);
   private readonly unsent = inject(CoreUnsentList);
 
-  async mayLogOut(siteId: string): Promise<boolean> {
-    const warning = await this.describeLoss(siteId);
-    return this.ask('core.mainmenu.logoutquestion', '', warning, 'core.mainmenu.logout', warning !== '');
-  }
-
-  async mayDelete(siteId: string, sitename: string): Promise<boolean> {
-    return this.ask('core.login.deletesitequestion', sitename, await this.describeLoss(siteId), 'core.delete', true);
-  }
-
-  private ask(title: string, sitename: string, warning: string, verb: string, isLoss: boolean): Promise<boolean> {
-    const text = this.lang.instant('core.login.confirmdeletesite', { sitename }) + warning;
-    return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(title), this.lang.instant(verb), { isLoss }));
+  /** Who deletes one of several accounts sees the name of its site; without it the user logs out. */
+  async isConfirmed(siteId: string, sitename?: string): Promise<boolean> {
+    const [question, verb] =
+      sitename === undefined
+        ? ['core.mainmenu.logoutquestion', 'core.mainmenu.logout']
+        : ['core.login.deletesitequestion', 'core.delete'];
+    const loss = await this.describeLoss(siteId);
+    const text = this.lang.instant('core.login.confirmdeletesite', { sitename: sitename ?? '' }) + loss;
+    const options = { isLoss: loss !== '' };
+    return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(question), this.lang.instant(verb), options));
   }
 
   /** Each item once, with how much of it there is. Work that cannot be read may be there. */

@@ -73,7 +73,7 @@ export class CoreLoginSitesPage implements OnInit {
 
   protected readonly deleteSite = action(async (site: CoreSiteListEntry) => {
     const siteName = await this.textUtils.formatText(site.siteName);
-    if (!(await this.deleteQuestion.mayDelete(site.id, siteName))) {
+    if (!(await this.deleteQuestion.isConfirmed(site.id, siteName))) {
       return;
     }
     try {

@@ -72,7 +72,7 @@ export class CoreMainMenuMorePage {
   protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
     // Open pages first save or ask about what was typed there: it is deleted, too.
-    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.mayLogOut(siteId))) {
+    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.isConfirmed(siteId))) {
       return;
     }
     try {
