@@ -166,7 +166,7 @@ test('two devices answer the same question, and neither replaces what its user h
   await phone.getByRole('button', { name: 'Question 2' }).click();
   await field(phone).fill('Do you dream?');
   await computer.getByRole('button', { name: 'Hand in' }).click();
-  await dismiss(computer, 'Hand in now?');
+  await dismiss(computer, 'Hand in now?', 'Hand in');
   await expect(computer.getByText('Finished')).toBeVisible();
   await next(phone);
   await dismiss(phone, 'This attempt is finished.');
