@@ -1,4 +1,4 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -13,25 +13,27 @@ import { CoreWordsComponent } from './words';
   selector: 'core-refused-work',
   imports: [CoreNoteComponent, CoreTranslatePipe, CoreWordsComponent, IonButton],
   template: `
-    <core-note [kind]="work().isReplaced ? 'warning' : 'error'">
-      @if (work().isReplaced) {
-        <p>{{ 'core.newerwork' | translate }}</p>
-      } @else {
-        <p>{{ 'core.refusedwork' | translate: { $a: work().reason } }}</p>
-      }
-      <core-words [words]="work()" />
-      <div class="core-actions">
-        <ion-button size="small" [disabled]="sendAgain.running()" (click)="sendAgain()">
-          {{ (work().isReplaced ? 'core.keepmine' : 'core.sendagain') | translate }}
-        </ion-button>
-        @if (work().form && !work().isReplaced) {
-          <ion-button size="small" fill="clear" (click)="change()">{{ 'core.edit' | translate }}</ion-button>
+    @if (!isSettled()) {
+      <core-note [kind]="work().isReplaced ? 'warning' : 'error'">
+        @if (work().isReplaced) {
+          <p>{{ 'core.newerwork' | translate }}</p>
+        } @else {
+          <p>{{ 'core.refusedwork' | translate: { $a: work().reason } }}</p>
         }
-        <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard()">
-          {{ (work().isReplaced ? 'core.keepnewer' : 'core.discard') | translate }}
-        </ion-button>
-      </div>
-    </core-note>
+        <core-words [words]="work()" />
+        <div class="core-actions">
+          <ion-button size="small" [disabled]="sendAgain.running()" (click)="sendAgain()">
+            {{ (work().isReplaced ? 'core.keepmine' : 'core.sendagain') | translate }}
+          </ion-button>
+          @if (work().form && !work().isReplaced) {
+            <ion-button size="small" fill="clear" (click)="change()">{{ 'core.edit' | translate }}</ion-button>
+          }
+          <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard()">
+            {{ (work().isReplaced ? 'core.keepnewer' : 'core.discard') | translate }}
+          </ion-button>
+        </div>
+      </core-note>
+    }
   `,
 })
 export class CoreRefusedWorkComponent {
@@ -39,6 +41,8 @@ export class CoreRefusedWorkComponent {
   /** It was sent again or discarded. */
   readonly settled = output<void>();
 
+  /** The user has decided, and the item was not read anew since. */
+  protected readonly isSettled = linkedSignal({ source: this.work, computation: () => false });
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly nav = inject(CoreNavController);
 
@@ -47,7 +51,7 @@ export class CoreRefusedWorkComponent {
   protected readonly sendAgain = action(async () => {
     try {
       await this.work().sendAgain();
-      this.settled.emit();
+      this.settle();
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
     }
@@ -56,7 +60,12 @@ export class CoreRefusedWorkComponent {
   protected readonly discard = action(async () => {
     if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
       await this.work().discard();
-      this.settled.emit();
+      this.settle();
     }
   });
+
+  private settle(): void {
+    this.isSettled.set(true);
+    this.settled.emit();
+  }
 }

@@ -1,0 +1,28 @@
+import { TestBed } from '@angular/core/testing';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CoreRefusedWork } from '@core/sync/offline-sync';
+import { CoreRefusedWorkComponent } from './refused-work';
+
+test('what the user has decided cannot be decided again while its item is read anew', async () => {
+  TestBed.configureTestingModule({ providers: [{ provide: CoreNavController, useValue: {} }] });
+  const fixture = TestBed.createComponent(CoreRefusedWorkComponent);
+  const element = fixture.nativeElement as HTMLElement;
+  const work: CoreRefusedWork = {
+    key: '1',
+    text: 'Thirteen frogs',
+    reason: '',
+    isReplaced: false,
+    sendAgain: async () => {},
+    discard: async () => {},
+  };
+  fixture.componentRef.setInput('work', work);
+  await fixture.whenStable();
+  element.querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect(element.textContent).not.toContain('Thirteen frogs'));
+  expect(element.querySelector('ion-button')).toBeNull();
+
+  // It was refused once more.
+  fixture.componentRef.setInput('work', { ...work });
+  await fixture.whenStable();
+  expect(element.textContent).toContain('Thirteen frogs');
+});
