@@ -70,7 +70,7 @@ test('a learner hands in a text and two files, in and out of the network @main @
   await page.waitForTimeout(1000);
   await page.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(page, /Hand in your work now/, 'Hand in');
-  await expect(page.getByText('Handed in', { exact: true })).toBeVisible();
+  await expect(page.locator('addon-mod-assign-submission').getByText('Handed in', { exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
 });
 

@@ -68,6 +68,9 @@ test('three people talk to each other, one of them in and out of the network @ma
   await attach(page, 'count.txt');
   await write(page, 'In the reeds.', 'Frogs');
   await expect(row(page, /Frogs/)).toContainText(UNSENT);
+  await expect(row(page, /Frogs/)).toBeInViewport({ ratio: 1 });
+  const word = await page.getByText('Saved on this device').boundingBox();
+  expect(word!.y + word!.height).toBeLessThan((await page.getByRole('tablist').last().boundingBox())!.y);
   await page.reload();
   await row(page, /Frogs/).click();
   await expect(page.getByText('count.txt')).toBeVisible();
@@ -81,6 +84,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   await row(teacher, /Thirteen frogs/).click();
   await expect(teacher.getByText('count.txt')).toBeVisible();
   await answer(teacher, 'at noon', 'Who counted them?');
+  await expect(teacher.getByText('Posted')).toBeVisible();
   await expect(row(teacher, /Thirteen frogs/)).toContainText('Replies: 1');
   await expectAccessible(teacher);
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TEXT_FIELDS } from '@core/services/app.service';
 import { Device } from '@platform/device';
 
-const DIALOGS = 'ion-alert, ion-action-sheet, ion-loading, ion-popover, ion-toast';
+const DIALOGS = 'ion-alert, ion-action-sheet, ion-loading, ion-popover';
 const KINDS = ['Alert', 'ActionSheet', 'Loading', 'Modal', 'Popover'];
 
 /**

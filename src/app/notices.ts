@@ -1,13 +1,19 @@
 import { Component, inject } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePlainError } from '@core/services/plain-error.service';
+import { CoreToast } from '@core/services/toast.service';
 import { codeProblem } from '@platform/load-code';
 
-/** Tells the user what is wrong when all else that could tell it may not have been loaded yet. */
+/** Tells the user what was done, and what is wrong when all else that could tell it may not have been loaded yet. */
 @Component({
   selector: 'core-notices',
   imports: [CoreTranslatePipe],
   template: `
+    <div aria-live="polite">
+      @for (toast of toast.shown(); track toast) {
+        <p>{{ toast.text }}</p>
+      }
+    </div>
     @if (error.text(); as text) {
       <p role="alert">
         {{ text }}
@@ -28,6 +34,7 @@ import { codeProblem } from '@platform/load-code';
 export class Notices {
   protected readonly codeProblem = codeProblem;
   protected readonly error = inject(CorePlainError);
+  protected readonly toast = inject(CoreToast);
 
   protected loadAgain(): void {
     location.reload();

@@ -5,7 +5,6 @@ import { CoreBackButton } from '@core/navigation/back-button.service';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
 const CONFIRMED = 'confirmed';
@@ -26,7 +25,6 @@ export class CoreDialogs {
   private readonly backButton = inject(CoreBackButton);
   private readonly alerts = inject(AlertController);
   private readonly loadings = inject(LoadingController);
-  private readonly toasts = inject(ToastController);
   private readonly lang = inject(CoreLangProvider);
   private readonly injector = inject(Injector);
   private readonly textUtils = inject(CoreTextUtilsProvider);
@@ -73,11 +71,6 @@ export class CoreDialogs {
     if (document.activeElement === document.body) {
       loading.focus();
     }
-  }
-
-  async tell(text: string, duration: number): Promise<void> {
-    const toast = await this.toasts.create({ message: await this.textUtils.formatText(text), duration });
-    await toast.present();
   }
 
   /** Resolves when the dialog is closed, with the role of the button that was pressed. */

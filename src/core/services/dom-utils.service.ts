@@ -12,6 +12,7 @@ import { CoreLoggerProvider } from './logger.service';
 import { CorePlainError } from './plain-error.service';
 import { scrollIntoSight } from './scroll-into-sight';
 import { CoreTextUtilsProvider } from './text-utils.service';
+import { CoreToast } from './toast.service';
 import { CoreUrlUtilsProvider } from './url-utils.service';
 
 export interface CoreLoadingHandle {
@@ -41,6 +42,7 @@ export class CoreDomUtilsProvider {
   private readonly navigation = inject(CoreNavigation);
   private readonly plainError = inject(CorePlainError);
   private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly toast = inject(CoreToast);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** The error dialogs that are open, by their texts. */
   private readonly openErrors = new Map<string, Promise<void>>();
@@ -129,8 +131,9 @@ export class CoreDomUtilsProvider {
     return { dismiss: () => done.abort() };
   }
 
-  showToast(text: string, needsTranslate = false, duration = 3000): Promise<void> {
-    return this.open((dialogs) => dialogs.tell(this.translate(text, needsTranslate), duration));
+  /** A short line that goes by itself, after `duration` milliseconds. */
+  showToast(text: string, needsTranslate = false, duration = 3000): void {
+    this.toast.tell(this.textUtils.cleanTags(this.translate(text, needsTranslate)), duration);
   }
 
   /** Scrolls to the first invalid field and answers whether there is one. */

@@ -3,6 +3,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { DeviceError } from '@platform/device-error';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreError } from './error';
+import { CoreToast } from './toast.service';
 
 let domUtils: CoreDomUtilsProvider;
 
@@ -88,6 +89,19 @@ test('the loading indicator goes when it is dismissed, at whatever moment', asyn
   loading.dismiss();
   loading.dismiss();
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+});
+
+test('a short line goes by itself, and not with the one before it', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { shown } = TestBed.inject(CoreToast);
+  domUtils.showToast('core.saved', true);
+  vi.advanceTimersByTime(2000);
+  domUtils.showToast('Posted <b>twice</b>');
+  vi.advanceTimersByTime(2000);
+  expect(shown()).toEqual([{ text: 'Posted twice' }]);
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toEqual([]);
 });
 
 test('a field that gets the focus before the loading indicator is gone keeps it', async () => {

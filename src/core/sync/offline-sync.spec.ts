@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreToast } from '@core/services/toast.service';
 import type { CoreSite } from '@core/sites/site';
 import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
@@ -40,6 +41,16 @@ test('work goes to the site at once, and takes the place of what waited', async 
   expect(await wish(FROGS)).toBe(true);
   expect([await isKept(), await wishes().syncStored(FROGS)]).toEqual([false, false]);
   expect(completions()).toEqual([FROGS]);
+});
+
+test('the user hears where the work is now, and nothing of what leaves later by itself', async () => {
+  const tell = vi.spyOn(TestBed.inject(CoreToast), 'tell');
+  server.reached = false;
+  await wish(FROGS);
+  server.reached = true;
+  await wishes().syncAll(site.getId());
+  await wish(BOOK);
+  expect(tell.mock.calls.map(([text]) => text)).toEqual(['core.datastoredoffline', 'core.saved']);
 });
 
 test('what the site refuses is not kept', async () => {

@@ -61,6 +61,7 @@ const NEWER = 'changed';
 /** The site has it from an earlier call, as it was then. */
 const ARRIVED = 'alreadydone';
 const HELD = 'held';
+const WAITS = 'core.datastoredoffline';
 /** The end of a `callid`. */
 const CONTENT = /\.[\w-]+$/;
 
@@ -126,6 +127,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    * is to see, if the store asks for that.
    */
   protected read?(row: Row, siteId: string): Promise<unknown>;
+
+  /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
+  protected getWord(row: Row): string;
+  protected getWord(): string {
+    return 'core.saved';
+  }
 
   /** What the user calls the item, for the warning when the site refuses the row. */
   protected abstract getName(row: Row, siteId: string): string | Promise<string>;
@@ -201,6 +208,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** Leaves the row on the device, for whoever knows already that the site is not reached. */
   async postpone(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId);
+    this.say(WAITS, siteId);
     this.cron.hurry();
   }
 
@@ -358,7 +366,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       const { kind, errorcode } = error instanceof CoreError ? error : new CoreError('local', '');
       if (mayWait && (MAY_WAIT.includes(kind) || errorcode === NEWER)) {
         await keeping;
-        await (errorcode === NEWER && this.store.setAnswer(row, readAnswer(error as CoreError), siteId));
+        if (errorcode === NEWER) {
+          await this.store.setAnswer(row, readAnswer(error as CoreError), siteId);
+        } else {
+          this.say(WAITS, siteId);
+        }
         this.cron.hurry();
         return false;
       }
@@ -372,7 +384,15 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     }
     // It is there, whatever becomes of the reading.
     await this.finish(row, siteId).catch(() => this.cron.hurry());
+    this.say(this.getWord(row), siteId);
     return true;
+  }
+
+  /** Another account hears nothing of it. */
+  private say(key: string, siteId: string): void {
+    if (siteId === this.sites.getCurrentSiteId()) {
+      this.domUtils.showToast(key, true);
+    }
   }
 
   private putBack(row: Row, earlier: CoreOfflineRow<Row> | undefined, siteId: string): Promise<void> {

@@ -38,7 +38,7 @@ export abstract class CoreSyncServiceBase {
   protected readonly lang = inject(CoreLangProvider);
   protected readonly logger: CoreLogger;
 
-  private readonly domUtils = inject(CoreDomUtilsProvider);
+  protected readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly running = new Map<string, Promise<unknown>>();
 

@@ -129,7 +129,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
 
   protected readonly copyMessage = action(async (text: string) => {
     await this.utils.copyToClipboard(text);
-    await this.domUtils.showToast('addon.messages.messagecopied', true);
+    this.domUtils.showToast('addon.messages.messagecopied', true);
   });
 
   constructor() {

@@ -22,6 +22,10 @@ export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOf
     return name;
   }
 
+  protected override getWord({ deleting }: AddonModChoiceOfflineResponses): string {
+    return deleting ? 'core.removed' : 'core.saved';
+  }
+
   override describe({ text }: AddonModChoiceOfflineResponses): CoreWords {
     return { text };
   }

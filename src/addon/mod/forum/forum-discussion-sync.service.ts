@@ -22,6 +22,10 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
     return name;
   }
 
+  protected override getWord(): string {
+    return 'core.posted';
+  }
+
   override describe({ message, options }: AddonModForumOfflineDiscussion): CoreWords {
     return { text: message, files: listFiles(options?.attachmentsid) };
   }

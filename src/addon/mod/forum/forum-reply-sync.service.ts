@@ -25,6 +25,10 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
     return name;
   }
 
+  protected override getWord(): string {
+    return 'core.posted';
+  }
+
   override describe({ message, options }: AddonModForumOfflineReply): CoreWords {
     return { text: message, files: listFiles(options?.attachmentsid) };
   }

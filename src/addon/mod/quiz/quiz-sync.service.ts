@@ -40,6 +40,10 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
     return name;
   }
 
+  protected override getWord(): string {
+    return 'core.handedin';
+  }
+
   protected override getBlockedText(): string {
     return this.lang.instant('addon.mod_quiz.errorsyncquizblocked');
   }

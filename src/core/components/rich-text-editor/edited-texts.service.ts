@@ -103,7 +103,7 @@ export class CoreEditedTexts {
       lost.forEach((image, index) => image.setAttribute('src', pictures[index]));
     } else if (lost.length) {
       lost.forEach((image) => image.remove());
-      void this.domUtils.showToast('core.editor.picturelost', true);
+      this.domUtils.showToast('core.editor.picturelost', true);
     }
   }
 

@@ -3,7 +3,9 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   ViewEncapsulation,
+  afterNextRender,
   afterRenderEffect,
   computed,
   effect,
@@ -17,6 +19,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { scrollIntoSight } from '@core/services/scroll-into-sight';
 
 /** From this width on both panes show, in pixels. */
 const WIDE = 992;
@@ -51,6 +54,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
 
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
   private readonly details = viewChild.required(CorePageStack);
+  private readonly injector = inject(Injector);
   private readonly master = inject(CoreNavController);
   private readonly page = inject(CorePage);
   private readonly tab = inject(CoreTabComponent, { optional: true });
@@ -105,6 +109,20 @@ export class CoreSplitViewComponent implements AfterViewInit {
     await this.placeholder;
     const nav = this.getDetailsNav();
     return ((await nav.top()?.canLeave()) ?? true) && nav.replace(page, params, { animated: false });
+  }
+
+  /** Reads the list anew, and brings into sight what the user has added to it. */
+  async showAdded(read: () => Promise<void>): Promise<void> {
+    const list = this.list().nativeElement;
+    const known = new Set(list.querySelectorAll('.core-split-row'));
+    await read();
+    const show = () => {
+      const added = [...list.querySelectorAll('.core-split-row')].find((row) => !known.has(row));
+      if (added) {
+        scrollIntoSight(added, list);
+      }
+    };
+    afterNextRender(show, { injector: this.injector });
   }
 
   /** The stack of the detail pane: its page at the top is the one that shows. */

@@ -87,6 +87,10 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     return name;
   }
 
+  protected override getWord({ submitted }: AssignOfflineSubmissionRecord): string {
+    return submitted ? 'core.handedin' : 'core.saved';
+  }
+
   protected override getFolder({ assignid, userid }: AssignOfflineSubmissionRecord): string {
     return `mod_assign/${assignid}/submission-${userid}`;
   }
