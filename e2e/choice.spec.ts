@@ -39,4 +39,6 @@ test('a choice made without a network survives a restart, and counts for others 
   await choice.getByRole('button', { name: 'Remove my choice' }).click();
   await dismiss(page, 'Are you sure?', 'Remove my choice');
   await expect(choice.getByRole('radio', { name: 'Wednesday' })).not.toBeChecked();
+  // The pressed button has gone.
+  await expect(choice.getByRole('radio').last()).toBeFocused();
 });

@@ -17,8 +17,11 @@ async function write(form: Page | Locator, message: string, subject?: string): P
 }
 
 async function answer(page: Page, to: string, message: string): Promise<void> {
-  await post(page, to).getByRole('button', { name: 'Reply' }).click();
+  const reply = post(page, to).getByRole('button', { name: 'Reply' });
+  await reply.click();
+  await expect(post(page, to).locator('[contenteditable]')).toBeFocused();
   await write(post(page, to), message);
+  await expect(reply.first()).toBeFocused();
 }
 
 async function attach(page: Page, name: string): Promise<void> {
@@ -52,6 +55,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   await signIn(page);
   await waitForOfflineCopy(page);
   await openActivity(page, 'Biology', 'Pond diary');
+  await expect(page.getByRole('heading', { name: 'Pond diary', level: 1 })).toBeFocused();
   await expect(row(page, /Four newts/)).toContainText('4 new');
   await expectAccessible(page);
   await row(page, /Four newts/).click();

@@ -1,43 +1,97 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, Injector, afterEveryRender, inject } from '@angular/core';
+import { focusPage } from '@core/navigation/page-stack';
 import { TEXT_FIELDS } from '@core/services/app.service';
 import { Device } from '@platform/device';
 
 const DIALOGS = 'ion-alert, ion-action-sheet, ion-loading, ion-popover';
 const KINDS = ['Alert', 'ActionSheet', 'Loading', 'Modal', 'Popover'];
+const CONTROLS = 'a, button, input, select, textarea, [tabindex="0"], ion-button, ion-fab-button';
+
+/** Where the user was. */
+interface Place {
+  readonly control: HTMLElement;
+  readonly page: HTMLElement | null;
+  /** The browser keeps it up to date, also once the control is gone. */
+  readonly range: Range;
+}
 
 /**
- * Brings the focus back to where the user was when a dialog or a modal closes. Ionic does that only for what had the
- * focus just before, which is nothing when one dialog follows another.
+ * Brings the focus back to where the user was when a dialog or a modal closes, and near it when the control itself has
+ * gone, as buttons do whose work is done. Ionic returns only to what had the focus just before, which is nothing when one
+ * dialog follows another.
  */
 @Injectable({ providedIn: 'root' })
 export class FocusReturn {
   private readonly device = inject(Device);
-  private readonly origins = new WeakMap<EventTarget, HTMLElement>();
-  private last?: HTMLElement;
+  private readonly injector = inject(Injector);
+  private readonly origins = new WeakMap<EventTarget, Place>();
+  private last?: Place;
 
   listen(): void {
     addEventListener('focusin', (event) => this.remember(event));
     for (const kind of KINDS) {
       addEventListener(`ion${kind}WillPresent`, ({ target }) => this.last && this.origins.set(target!, this.last));
-      addEventListener(`ion${kind}DidDismiss`, ({ target }) => this.bringBack(target as Element));
+      addEventListener(`ion${kind}DidDismiss`, ({ target }) => this.closed(target as Element));
     }
+    afterEveryRender({ read: () => this.rendered() }, { injector: this.injector });
   }
 
   private remember(event: Event): void {
     // Ionic's buttons have the focus inside their own elements.
     const path = event.composedPath();
-    if (!path.some((place) => place instanceof Element && place.matches(DIALOGS))) {
-      this.last = path[0] as HTMLElement;
+    if (!path.some((part) => part instanceof Element && part.matches(DIALOGS))) {
+      const shown = event.target as HTMLElement;
+      const range = document.createRange();
+      range.selectNode(shown);
+      this.last = { control: path[0] as HTMLElement, page: shown.closest('.ion-page'), range };
     }
   }
 
-  private bringBack(dialog: Element): void {
+  private closed(dialog: Element): void {
     const { activeElement, body } = document;
     const isLost = !activeElement || activeElement === body || dialog.contains(activeElement);
     const origin = this.origins.get(dialog);
-    // On a phone the field would bring its keyboard along.
-    if (isLost && origin && !(this.device.isMobile && origin.matches(TEXT_FIELDS))) {
-      origin.focus();
+    if (isLost && origin) {
+      this.goBack(origin);
     }
+  }
+
+  private rendered(): void {
+    const { last } = this;
+    if (last && !last.control.isConnected && document.activeElement === document.body) {
+      this.last = undefined;
+      this.goBack(last);
+    }
+  }
+
+  private goBack({ control, page, range }: Place): void {
+    if (control.isConnected) {
+      this.focus(control);
+    } else if (page?.isConnected && !this.focusNear(range)) {
+      focusPage(page);
+    }
+  }
+
+  /** Answers whether there is a control: what has taken the place or follows it, else what stands before it. */
+  private focusNear(range: Range): boolean {
+    let part = range.startContainer as Element | null;
+    for (; part?.closest('ion-content, header'); part = part.parentElement) {
+      const controls = [...part.querySelectorAll<HTMLElement>(CONTROLS)];
+      const next = controls.filter((other) => range.comparePoint(other, 0) > 0);
+      const before = controls.slice(0, controls.length - next.length).reverse();
+      if ([...next, ...before].some((other) => this.focus(other.shadowRoot?.querySelector('button') ?? other))) {
+        return true;
+      }
+    }
+    return false;
+  }
+
+  /** Answers whether the control could take it. */
+  private focus(control: HTMLElement): boolean {
+    // On a phone a field would bring its keyboard along.
+    if (!(this.device.isMobile && control.matches(TEXT_FIELDS))) {
+      control.focus();
+    }
+    return control.matches(':focus');
   }
 }

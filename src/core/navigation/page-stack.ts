@@ -70,8 +70,13 @@ export class CorePageStack implements OnInit {
       this.focused.get(page)?.focus({ preventScroll: true });
       // It may be gone by now.
       if (!page.contains(document.activeElement)) {
-        page.focus({ preventScroll: true });
+        focusPage(page);
       }
     }
   }
+}
+
+/** Its heading tells those who don't see it where they are. */
+export function focusPage(page: HTMLElement): void {
+  (page.querySelector<HTMLElement>('.core-page-title') ?? page).focus({ preventScroll: true });
 }

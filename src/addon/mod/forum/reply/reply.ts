@@ -1,5 +1,6 @@
-import { Component, inject, untracked } from '@angular/core';
+import { Component, ElementRef, afterNextRender, inject, untracked } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { scrollIntoSight } from '@core/services/scroll-into-sight';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModForumPostFieldsComponent } from '../post-fields';
 import { AddonModForumReply } from './reply.service';
@@ -38,4 +39,12 @@ import { AddonModForumReply } from './reply.service';
 export class AddonModForumReplyComponent {
   protected readonly reply = inject(AddonModForumReply);
   protected readonly form = untracked(this.reply.form)!;
+
+  constructor() {
+    const element: HTMLElement = inject(ElementRef).nativeElement;
+    afterNextRender(() => {
+      element.querySelector('textarea')?.focus({ preventScroll: true });
+      scrollIntoSight(element, element.closest('ion-content')!);
+    });
+  }
 }
