@@ -9,7 +9,7 @@ const SIZE = 192;
 /** Until its picture shows, from the More page. */
 async function expectOwnPicture(page: Page): Promise<void> {
   const more = page.locator('page-core-mainmenu-more');
-  const pictures = page.getByRole('img', { name: `Picture of ${LEARNER.name}` });
+  const pictures = page.getByAltText(`Picture of ${LEARNER.name}`).filter({ visible: true });
   const findWidths = () =>
     pictures.evaluateAll((images: HTMLImageElement[]) => images.map((image) => image.naturalWidth));
   await more.getByText(LEARNER.name).click();

@@ -1,9 +1,9 @@
-import { Directive, ElementRef, effect, inject, input } from '@angular/core';
+import { Directive, ElementRef, type OnInit, effect, inject, input } from '@angular/core';
 import { CoreExternalContent } from './external-content.service';
 
 /** Lets an element show a file of the site from this device, or from the site while it is not here yet. */
 @Directive({ selector: '[core-external-content]', host: { '(error)': 'showFallback()' } })
-export class CoreExternalContentDirective {
+export class CoreExternalContentDirective implements OnInit {
   readonly src = input<string>();
   /** Of a link. */
   readonly href = input<string>();
@@ -33,6 +33,13 @@ export class CoreExternalContentDirective {
         this.showFallback();
       }
     });
+  }
+
+  ngOnInit(): void {
+    // Screen readers would say the name twice: the words of a row name its picture, too.
+    if (this.element.matches('.core-row > img')) {
+      this.element.setAttribute('aria-hidden', 'true');
+    }
   }
 
   private async show(attribute: 'src' | 'href' | 'poster', address: string, isWanted: () => boolean): Promise<void> {

@@ -23,7 +23,12 @@ export interface CoreMessageAuthor {
   imports: [CoreExternalContentDirective, CoreIconComponent, CoreTranslatePipe],
   template: `
     @if (author(); as author) {
-      <img core-external-content [src]="author.picture" [alt]="'core.pictureof' | translate: { $a: author.fullname }" />
+      <img
+        core-external-content
+        aria-hidden="true"
+        [src]="author.picture"
+        [alt]="'core.pictureof' | translate: { $a: author.fullname }"
+      />
     }
     <div class="bubble">
       @if (author(); as author) {
