@@ -210,4 +210,21 @@ test('windows of packages close at the log-out, and what they stored goes with t
   await expect.poll(() => page.context().pages()).toEqual([page]);
   await signIn(page);
   await expect((await openFromMenu(page, site, address)).getByText('Nothing stored')).toBeVisible();
+
+  // A text of the site can frame the page that forgets, but does not make it do so.
+  const { origin } = new URL(
+    page
+      .frames()
+      .find((frame) => frame.url().includes('/host.html'))!
+      .url(),
+  );
+  await page.evaluate(async (address) => {
+    const frame = Object.assign(document.createElement('iframe'), { src: address });
+    const isReady = new Promise((resolve) =>
+      addEventListener('message', ({ data }) => data === 'ready' && resolve(data)),
+    );
+    document.body.append(frame);
+    await isReady;
+  }, `${origin}/end.html?forget`);
+  await expect((await openFromMenu(page, site, address)).getByText('Dear diary')).toBeVisible();
 });
