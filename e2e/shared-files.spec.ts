@@ -58,10 +58,10 @@ test('a file from another app waits for the first account, and is managed and pi
   await fileRow(page, 'notes.txt').getByRole('button', { name: 'Delete' }).click();
   await dismiss(page, 'Delete “notes.txt”?', 'Delete');
   await fileRow(page, 'Pond report').getByRole('button', { name: 'Edit' }).click();
-  await page.getByRole('textbox', { name: 'File name' }).fill('Frogs');
+  await page.getByRole('textbox', { name: 'File name' }).fill('Frogs of 24/12');
   await page.getByRole('textbox', { name: 'File name' }).press('Enter');
   const opened = page.waitForEvent('popup');
-  await fileRow(page, 'Frogs.txt').getByRole('heading').click();
+  await fileRow(page, 'Frogs of 24_12.txt').getByRole('heading').click();
   await expect((await opened).getByText('Five frogs')).toBeVisible();
 
   await page.goto('/gallery/files');
@@ -72,8 +72,8 @@ test('a file from another app waits for the first account, and is managed and pi
   // The form takes no songs.
   await expect(list.locator('core-local-file')).toHaveCount(1);
   await expectAccessible(page);
-  await list.getByText('Frogs.txt').click();
-  await expect(form.getByText('Frogs.txt')).toBeVisible();
+  await list.getByText('Frogs of 24_12.txt').click();
+  await expect(form.getByText('Frogs of 24_12.txt')).toBeVisible();
 });
 
 test('while nobody is signed in, the user chooses the account that gets a file', async ({ page, site }) => {

@@ -132,7 +132,8 @@ export class CoreLocalFileComponent {
 
   /** A name without an extension gets the one that the file had, without which nobody could open it. */
   private completeName(typed: string): string {
-    const name = cleanFileName(typed);
+    // A slash is part of what was typed, not of a path.
+    const name = cleanFileName(typed.replace(/[/\\]/g, '_'));
     const [, old] = splitFileName(this.fileName());
     // The end of "Notes 24.12" is none.
     const isComplete = name.endsWith(old) || this.mimetypeUtils.getMimeType(this.mimetypeUtils.getFileExtension(name));
