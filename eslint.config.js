@@ -1,6 +1,7 @@
 import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
+import { styles } from './scripts/lint-styles.js';
 import { tapsRunActions } from './scripts/lint-taps.js';
 
 const COMPONENT = 'ClassDeclaration:has(> Decorator[expression.callee.name=/^(Component|Directive)$/])';
@@ -73,6 +74,7 @@ export default defineConfig(
     files: ['**/*.spec.ts'],
     rules: { '@typescript-eslint/no-floating-promises': 'off' },
   },
+  { files: ['**/*.scss'], processor: styles },
   {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
