@@ -3,6 +3,7 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -58,23 +59,24 @@ export class CoreLinkOpener {
     }
   }
 
-  /** Opens it as a tapped link. */
-  async open(address: string, options: CoreLinkOptions = {}): Promise<void> {
+  /** Opens it as a tapped link. Answers whether it did; the user knows when it did not. */
+  async open(address: string, options: CoreLinkOptions = {}): Promise<boolean> {
     const site = this.sites.getCurrentSite();
     // The site's texts may name its pages without its address.
     const base = site && `${site.getURL()}/`;
     const url = URL.canParse(address, base) ? new URL(address, base).href : '';
-    if (!this.urlUtils.isHttpURL(url) && !this.isHandedOn(url)) {
-      return;
-    }
     try {
-      if (isLocalFile(url)) {
+      if (!this.urlUtils.isHttpURL(url) && !this.isHandedOn(url)) {
+        throw new CoreError('local', '');
+      } else if (isLocalFile(url)) {
         await this.utils.openFile(url);
       } else if (!options.capture || !(await this.contentLinks.handleLink(url, options.navCtrl))) {
         await this.openOutside(url, site, options);
       }
+      return true;
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
+      return false;
     }
   }
 

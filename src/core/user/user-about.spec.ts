@@ -57,6 +57,11 @@ test.each([
   expect(links[0]).toContain('Bath%20%26%20Wells%2C%20United%20Kingdom');
 });
 
+test.each(['https://school.example/lena/', 'school.example'])('the web page %s lies outside the site', async (url) => {
+  const { links } = await open({ url });
+  expect(links).toEqual([expect.stringMatching(/^https:\/\/school\.example/)]);
+});
+
 test('somebody who tells nothing has an empty page', async () => {
   expect((await open({ phone1: '0912' })).rows).toEqual(['core.user.detailsnotavailable']);
 });

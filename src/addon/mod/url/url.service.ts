@@ -18,8 +18,9 @@ export class AddonModUrlProvider extends CoreCourseContentProvider<UrlActivity> 
 
   /** Opens the address beside the app, which is what counts as a view. */
   async open(address: string, module: CoreCourseModuleRecord, courseId: number): Promise<void> {
-    void this.logOpened(module, courseId);
-    await this.links.open(address, { autoLogin: true });
+    if (await this.links.open(address, { autoLogin: true })) {
+      void this.logOpened(module, courseId);
+    }
   }
 
   protected sendView(site: CoreSite, urlid: number): Promise<unknown> {

@@ -11,6 +11,7 @@ import { CoreConfigConstants } from '@core/services/config-constants';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
+import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { Device } from '@platform/device';
@@ -49,6 +50,7 @@ export class CoreUserAboutPage implements OnInit {
   private readonly helper = inject(CoreUserHelperProvider);
   private readonly map = inject(Device).isAndroid ? 'geo:0,0' : inject(CoreConfigConstants).values.mapservice;
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly users = inject(CoreUserProvider);
 
   protected readonly reading = new CoreReading(() => this.fetchUser());
@@ -70,7 +72,11 @@ export class CoreUserAboutPage implements OnInit {
   protected readonly details = computed(() => {
     const { url = '', interests = '' } = this.user() ?? {};
     return [
-      { label: 'core.user.webpage', text: url, link: url },
+      {
+        label: 'core.user.webpage',
+        text: url,
+        link: this.urlUtils.isHttpURL(url) ? url : this.urlUtils.formatURL(url),
+      },
       { label: 'core.user.interests', text: interests },
     ].filter(({ text }) => text);
   });
