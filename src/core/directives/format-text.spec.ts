@@ -69,6 +69,12 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
   expect(host.textContent!.trim()).toBe('');
 });
 
+test('each paragraph and list begins on the side of its own script', async () => {
+  await show({ text: '<p>One</p><ul><li><p>שתיים</p></li></ul><div dir="rtl"><p>3</p></div>' });
+  const directions = [...host.querySelectorAll('p, ul')].map((block) => block.getAttribute('dir'));
+  expect(directions).toEqual(['auto', 'auto', null, null]);
+});
+
 test('a text shows without the pictures that its site does not give out', async () => {
   givesFiles = false;
   const text = `Map: <img src="https://a.org/pluginfile.php/1/map.png"><img src="https://b.org/1.png">

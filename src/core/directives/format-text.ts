@@ -37,7 +37,7 @@ const TEXT_SIZE = 16;
   selector: 'core-format-text',
   imports: [CoreTranslatePipe],
   template: `
-    <div #content></div>
+    <div #content dir="auto"></div>
     @if (isShortened()) {
       <button type="button" class="core-show-more">{{ 'core.showmore' | translate }}</button>
     }

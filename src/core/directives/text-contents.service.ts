@@ -14,6 +14,9 @@ const SIDES = ['velt_image_button_right', 'velt_image_button_left'];
 /** Scrolls by itself when it is wider than the page. */
 const WIDE_BOX = 'core-wide-content';
 
+/** Each of them begins on the side of its own script. */
+const BLOCKS = 'blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, table, ul';
+
 export interface CoreTextPicture {
   /** As the site gave it, since the file pool knows it by that. */
   readonly address: string;
@@ -44,6 +47,9 @@ export class CoreTextContents {
     content.querySelectorAll('iframe').forEach((frame) => this.treatIframe(frame));
     content.querySelectorAll('table:not(table table)').forEach((table) => wrap(table, 'div', WIDE_BOX));
     content.querySelectorAll('.button:has(a)').forEach(({ classList }) => classList.add('core-button-with-inner-link'));
+    // One within another goes by that.
+    const outer = [...content.querySelectorAll(`:is(${BLOCKS}):not(:is(${BLOCKS}) *, [dir], [dir] *)`)];
+    outer.forEach((block) => block.setAttribute('dir', 'auto'));
     await Promise.all([...content.querySelectorAll(EXTERNAL)].map((element) => this.external.treat(element, owner)));
     // The site does not give out their pictures.
     content.querySelectorAll(`.${PICTURE_BOX}:not(:has(img))`).forEach((box) => box.remove());
