@@ -1,4 +1,4 @@
-import type { Activity, Done, Group, Person, SiteFile, UnixSeconds } from './common';
+import type { Activity, Done, Group, Person, PlainText, SiteFile, UnixSeconds } from './common';
 
 /** One value of a submission or feedback plug-in, such as "maxfilesubmissions" or "wordlimit". */
 export interface AssignmentConfig {
@@ -39,7 +39,7 @@ export interface Assignment extends Omit<Activity, 'coursemodule'> {
 
 export interface AssignmentPlugin {
   type: string;
-  name: string;
+  name: PlainText;
   fileareas: { area: string; files: SiteFile[] }[];
   editorfields: { name: string; text: string; format: number }[];
 }
@@ -67,7 +67,7 @@ export interface AssignmentAttempt {
   submission?: AssignmentSubmission;
   teamsubmission?: AssignmentSubmission;
   submissiongroup: number;
-  submissiongroupname?: string;
+  submissiongroupname?: PlainText;
   usergroups: Group[];
   /** Ids of the members who still have to submit. */
   submissiongroupmemberswhoneedtosubmit: number[];

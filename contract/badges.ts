@@ -1,8 +1,8 @@
-import type { UnixSeconds } from './common';
+import type { PlainText, UnixSeconds } from './common';
 
 export interface Badge {
   uniquehash: string;
-  name: string;
+  name: PlainText;
   description: string;
   badgeurl: string;
   dateissued: UnixSeconds;

@@ -1,9 +1,9 @@
-import type { Activity, Done } from './common';
+import type { Activity, Done, PlainText } from './common';
 
 /** Its text is "index.html" among the chapter's files. */
 export interface BookChapter {
   id: number;
-  title: string;
+  title: PlainText;
   level: number;
 }
 

@@ -1,8 +1,8 @@
-import type { UnixSeconds, ZeroOne } from './common';
+import type { PlainText, UnixSeconds, ZeroOne } from './common';
 
 export interface CalendarEvent {
   id: number;
-  name: string;
+  name: PlainText;
   description: string;
   format: number;
   /** "user", "site", "course", "group", "category", or what an activity calls it, such as "due". */

@@ -1,4 +1,4 @@
-import type { Activity, Done, UnixSeconds } from './common';
+import type { Activity, Done, PlainText, UnixSeconds } from './common';
 
 export interface Choice extends Activity {
   allowmultiple: boolean;
@@ -26,7 +26,7 @@ export interface ChoiceResult {
   text: string;
   numberofuser: number;
   percentageamount: number;
-  userresponses: { userid: number; fullname: string; profileimageurl: string }[];
+  userresponses: { userid: number; fullname: PlainText; profileimageurl: string }[];
 }
 
 export interface ChoiceFunctions {

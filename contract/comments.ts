@@ -1,9 +1,9 @@
-import type { UnixSeconds } from './common';
+import type { PlainText, UnixSeconds } from './common';
 
 export interface SiteComment {
   /** 0: somebody whose name the reader may not know. */
   userid: number;
-  fullname: string;
+  fullname: PlainText;
   content: string;
   /** Text to show. */
   time: string;

@@ -3,6 +3,10 @@ export type UnixSeconds = number;
 export type ZeroOne = 0 | 1;
 export type NoArgs = Record<string, never>;
 
+/** Without markup, such as a name: "a<b" reads "a<b". The compiler keeps it from whatever takes `Markup`. */
+export type PlainText = string & { readonly isMarkup?: false };
+export type Markup = string & { readonly isMarkup?: true };
+
 export interface Done {
   status: true;
 }
@@ -31,13 +35,13 @@ export interface UploadAnswer {
 
 export interface Person {
   id: number;
-  fullname: string;
+  fullname: PlainText;
   profileimageurl: string;
 }
 
 export interface Group {
   id: number;
-  name: string;
+  name: PlainText;
   courseid: number;
 }
 
@@ -45,7 +49,7 @@ export interface Activity {
   id: number;
   coursemodule: number;
   course: number;
-  name: string;
+  name: PlainText;
   intro: string;
   introfiles: SiteFile[];
 }

@@ -1,8 +1,8 @@
-import type { Done, Person, UnixSeconds } from './common';
+import type { Done, Person, PlainText, UnixSeconds } from './common';
 
 export interface LearningPlan {
   id: number;
-  name: string;
+  name: PlainText;
   userid: number;
   duedate: UnixSeconds;
   template?: { shortname: string };
@@ -41,7 +41,7 @@ export interface CompetencyEvidence {
   descidentifier?: string;
   desca?: string;
   description: string;
-  actionuser?: { id: number; fullname: string; profileimageurlsmall: string };
+  actionuser?: { id: number; fullname: PlainText; profileimageurlsmall: string };
   timemodified: UnixSeconds;
   gradename: string;
   note?: string;

@@ -1,7 +1,7 @@
-import type { Activity, Done } from './common';
+import type { Activity, Done, PlainText } from './common';
 
 export interface ContentPackage extends Activity {
-  items: { href?: string; title: string; level: number }[];
+  items: { href?: string; title: PlainText; level: number }[];
 }
 
 export interface ContentPackageFunctions {

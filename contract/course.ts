@@ -1,9 +1,9 @@
-import type { Done, Group, SiteFile, UnixSeconds, ZeroOne } from './common';
+import type { Done, Group, PlainText, SiteFile, UnixSeconds, ZeroOne } from './common';
 
 export interface CourseModule {
   /** The course-module id, not that of the activity. */
   id: number;
-  name: string;
+  name: PlainText;
   /** Id of the activity itself. */
   instance: number;
   /** Type of the activity, such as "forum". */

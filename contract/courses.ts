@@ -1,9 +1,9 @@
-import type { Done, SiteFile, UnixSeconds, ZeroOne } from './common';
+import type { Done, PlainText, SiteFile, UnixSeconds, ZeroOne } from './common';
 
 /** A course of the signed-in user. */
 export interface UserCourse {
   id: number;
-  fullname: string;
+  fullname: PlainText;
   summary: string;
   /** 0 to 100; missing when the course does not track it. */
   progress?: number;
@@ -17,21 +17,21 @@ export interface UserCourse {
 
 export interface CourseContact {
   id: number;
-  fullname: string;
-  userfullname: string;
+  fullname: PlainText;
+  userfullname: PlainText;
   userpictureurl: string;
 }
 
 /** A course as those see it who look for one. */
 export interface OfferedCourse {
   id: number;
-  fullname: string;
+  fullname: PlainText;
   summary: string;
   visible: ZeroOne;
   startdate: UnixSeconds;
   enddate: UnixSeconds;
   format: string;
-  categoryname: string;
+  categoryname: PlainText;
   contacts: CourseContact[];
   overviewfiles: SiteFile[];
   enrollmentmethods: string[];
@@ -39,7 +39,7 @@ export interface OfferedCourse {
 
 export interface CourseCategory {
   id: number;
-  name: string;
+  name: PlainText;
   description: string;
   /** Id of the category above; 0 for none. */
   parent: number;
@@ -52,7 +52,7 @@ export type CourseOptions = Record<string, boolean>;
 export interface EnrolmentMethod {
   id: number;
   type: 'self' | 'guest' | 'paypal';
-  name: string;
+  name: PlainText;
 }
 
 export interface CourseFunctions {

@@ -1,4 +1,4 @@
-import type { Activity, Done, SiteFile, UnixSeconds } from './common';
+import type { Activity, Done, PlainText, SiteFile, UnixSeconds } from './common';
 
 /** Its templates name a field as "[[name]]" and an action as "##name##". */
 export interface Database extends Omit<Activity, 'course'> {
@@ -52,7 +52,7 @@ export interface DatabaseEntry {
   dataid: number;
   groupid: number;
   userid: number;
-  fullname: string;
+  fullname: PlainText;
   userpictureurl: string;
   timecreated: UnixSeconds;
   timemodified: UnixSeconds;

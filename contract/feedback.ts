@@ -1,4 +1,4 @@
-import type { Activity, Done, SiteFile, UnixSeconds } from './common';
+import type { Activity, Done, PlainText, SiteFile, UnixSeconds } from './common';
 
 export interface Feedback extends Activity {
   timeopen: UnixSeconds;
@@ -84,13 +84,13 @@ export interface FeedbackAttempt {
   responses: { id: number; printval: string }[];
   /** An anonymous one never says whose it is. */
   userid?: number;
-  fullname?: string;
+  fullname?: PlainText;
   profileimageurl?: string;
 }
 
 export interface FeedbackNonRespondent {
   userid: number;
-  fullname: string;
+  fullname: PlainText;
   profileimageurl: string;
   started: boolean;
 }

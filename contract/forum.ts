@@ -1,4 +1,4 @@
-import type { Activity, Done, SiteFile, UnixSeconds, ZeroOne } from './common';
+import type { Activity, Done, PlainText, SiteFile, UnixSeconds, ZeroOne } from './common';
 
 export interface Forum extends Omit<Activity, 'coursemodule'> {
   /** The course-module id. */
@@ -14,17 +14,17 @@ export interface Forum extends Omit<Activity, 'coursemodule'> {
 export interface ForumDiscussion {
   /** Its id. */
   discussion: number;
-  subject: string;
+  subject: PlainText;
   message: string;
   userid: number;
-  userfullname: string;
+  userfullname: PlainText;
   userpictureurl: string;
   created: UnixSeconds;
   timemodified: UnixSeconds;
   pinned: boolean;
   numreplies: number;
   numunread: number;
-  groupname?: string;
+  groupname?: PlainText;
   locked: boolean;
 }
 
@@ -35,13 +35,13 @@ export interface ForumPost {
   /** Id of the post that it answers; 0 for the first. */
   parent: number;
   userid: number;
-  userfullname: string;
+  userfullname: PlainText;
   userpictureurl: string;
   created: UnixSeconds;
   modified: UnixSeconds;
   mailed: ZeroOne;
   mailnow: ZeroOne;
-  subject: string;
+  subject: PlainText;
   message: string;
   /** 1: HTML. */
   messageformat: number;

@@ -1,4 +1,4 @@
-import type { Activity, Done, SiteFile, UnixSeconds, ZeroOne } from './common';
+import type { Activity, Done, PlainText, SiteFile, UnixSeconds, ZeroOne } from './common';
 
 export interface Glossary extends Activity {
   /** The same as `coursemodule`. */
@@ -13,9 +13,9 @@ export interface GlossaryEntry {
   id: number;
   glossaryid: number;
   userid: number;
-  userfullname: string;
+  userfullname: PlainText;
   userpictureurl: string;
-  concept: string;
+  concept: PlainText;
   definition: string;
   attachment: boolean;
   attachments: SiteFile[];
@@ -26,7 +26,7 @@ export interface GlossaryEntry {
 
 export interface GlossaryCategoryEntry extends GlossaryEntry {
   categoryid: number;
-  categoryname: string;
+  categoryname: PlainText;
 }
 
 export interface GlossaryEntryOptions {

@@ -1,4 +1,4 @@
-import type { NoArgs } from './common';
+import type { NoArgs, PlainText } from './common';
 
 export interface CourseGrade {
   courseid: number;
@@ -35,7 +35,7 @@ export interface ModuleGradeItem {
   id: number;
   /** 0: the grade, else an outcome. */
   itemNumber: number;
-  name: string;
+  name: PlainText;
   grade?: number;
   gradeformatted: string;
   feedback: string;

@@ -1,8 +1,8 @@
-import type { Done, NoArgs, Person, UnixSeconds, ZeroOne } from './common';
+import type { Done, NoArgs, Person, PlainText, UnixSeconds, ZeroOne } from './common';
 import type { NotificationComponent } from './notifications';
 
 export interface Conversation {
-  fullname: string;
+  fullname: PlainText;
   profileimageurl: string;
   unread: boolean;
   /** The last one; `user` is the other side. */
@@ -13,8 +13,8 @@ export interface Message {
   id: number;
   useridfrom: number;
   useridto: number;
-  userfromfullname: string;
-  usertofullname: string;
+  userfromfullname: PlainText;
+  usertofullname: PlainText;
   /** As typed. */
   smallmessage: string;
   text: string;
@@ -29,7 +29,7 @@ export interface Contact extends Person {
 export interface MessageSearchResult {
   userid: number;
   messageid: number;
-  fullname: string;
+  fullname: PlainText;
   profileimageurl: string;
   lastmessage: string;
 }

@@ -1,9 +1,9 @@
-import type { Done, NoArgs, UnixSeconds } from './common';
+import type { Done, NoArgs, PlainText, UnixSeconds } from './common';
 
 export interface SiteNotification {
   id: number;
   useridfrom: number;
-  userfromfullname: string;
+  userfromfullname: PlainText;
   profileimageurlfrom: string;
   courseid: number;
   timecreated: UnixSeconds;

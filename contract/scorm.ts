@@ -1,4 +1,4 @@
-import type { Activity, Done, ZeroOne } from './common';
+import type { Activity, Done, PlainText, ZeroOne } from './common';
 
 export interface Scorm extends Activity {
   version: string;
@@ -33,7 +33,7 @@ export interface Sco {
   identifier: string;
   parent: string;
   organization: string;
-  title: string;
+  title: PlainText;
   launch?: string;
   isvisible: boolean;
   prerequisites?: string;

@@ -1,4 +1,4 @@
-import type { Done, NoArgs } from './common';
+import type { Done, NoArgs, PlainText } from './common';
 
 export interface IdentityProvider {
   id: string;
@@ -7,7 +7,7 @@ export interface IdentityProvider {
 }
 
 export interface PublicConfig {
-  sitename: string;
+  sitename: PlainText;
   logourl?: string;
   compactlogourl?: string;
   enablewebservices: boolean;
@@ -42,12 +42,12 @@ export interface MobilePlugin {
 export interface SiteInfo {
   userid: number;
   username: string;
-  fullname: string;
+  fullname: PlainText;
   firstname: string;
   lastname: string;
   userpictureurl: string;
   siteurl: string;
-  sitename: string;
+  sitename: PlainText;
   sitehomeid: number;
   /** 0: site home, 1: courses. */
   userhomepage: number;

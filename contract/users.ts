@@ -1,4 +1,4 @@
-import type { Done, Person, SiteWarning, UnixSeconds } from './common';
+import type { Done, Person, PlainText, SiteWarning, UnixSeconds } from './common';
 
 /** A field that the site has added to its user profiles. */
 export interface UserCustomField {
@@ -11,12 +11,12 @@ export interface UserCustomField {
 
 export interface UserRole {
   shortname: string;
-  name: string;
+  name: PlainText;
 }
 
 export interface UserProfile {
   id: number;
-  fullname: string;
+  fullname: PlainText;
   profileimageurl: string;
   email: string;
   phone1: string;

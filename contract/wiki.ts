@@ -1,4 +1,4 @@
-import type { Activity, Done } from './common';
+import type { Activity, Done, PlainText } from './common';
 
 export interface Wiki extends Activity {
   firstpagetitle: string;
@@ -15,7 +15,7 @@ export interface Subwiki {
 
 export interface WikiPageEntry {
   id: number;
-  title: string;
+  title: PlainText;
   firstpage: boolean;
 }
 
@@ -25,7 +25,7 @@ export interface WikiPage {
   subwikiid: number;
   groupid: number;
   userid: number;
-  title: string;
+  title: PlainText;
   content: string;
   caneditpage: boolean;
 }

@@ -1,4 +1,4 @@
-import type { Activity, Done, SiteFile, UnixSeconds } from './common';
+import type { Activity, Done, PlainText, SiteFile, UnixSeconds } from './common';
 
 export interface Workshop extends Activity {
   /** The same as `coursemodule`. */
@@ -36,7 +36,7 @@ export interface WorkshopAccess {
 
 export interface WorkshopTask {
   code: string;
-  title: string;
+  title: PlainText;
   details?: string;
   /** null: has no state, "": not done, "info": information only, "1": done. */
   completed: null | '' | 'info' | '1';
@@ -45,7 +45,7 @@ export interface WorkshopTask {
 
 export interface WorkshopPhase {
   code: number;
-  title: string;
+  title: PlainText;
   tasks: WorkshopTask[];
   switchUrl?: string;
 }
@@ -73,7 +73,7 @@ export interface WorkshopSubmission {
   id: number;
   workshopid: number;
   authorid: number;
-  title: string;
+  title: PlainText;
   content: string;
   attachmentfiles: SiteFile[];
   timemodified: UnixSeconds;

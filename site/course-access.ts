@@ -1,3 +1,4 @@
+import { escapeHtml } from './escape-html';
 import { refuse } from './failure';
 import type { Account } from './records/accounts';
 import type { Course, Enrolment, Module, Section } from './records/courses';
@@ -75,7 +76,7 @@ export function restrictionOf({ site, account }: Visitor, item: Section | Module
   const isDone = completions.some(
     ({ moduleid, userid, state }) => moduleid === item.after && userid === account.id && state > 0,
   );
-  return first && !isDone ? `<p>First complete <strong>${first.name}</strong>.</p>` : '';
+  return first && !isDone ? `<p>First complete <strong>${escapeHtml(first.name)}</strong>.</p>` : '';
 }
 
 /** Whether the user may open it: restrictions hold for learners only. */

@@ -1,5 +1,6 @@
 import type { GradeItem, ModuleGradeItem } from '@contract/grades';
 import { isShown } from './course-access';
+import { escapeHtml } from './escape-html';
 import type { GradedItem } from './features/feature';
 import type { Module } from './records/courses';
 import type { GivenGrade, GradeCategory } from './records/grades';
@@ -108,9 +109,10 @@ export class Gradebook {
     if (!rows.length) {
       return [];
     }
-    const heading = { ...NO_VALUES, id: category!.id, itemtype: 'category', depth, itemname: name, dimmed: false };
-    const itemname = isCourse ? 'Course total' : `${name}: total`;
-    rows.push({ ...this.describe(total, userid, share), itemname, depth: inside });
+    const itemname = escapeHtml(name);
+    const heading = { ...NO_VALUES, id: category!.id, itemtype: 'category', depth, itemname, dimmed: false };
+    const totalname = isCourse ? 'Course total' : `${itemname}: total`;
+    rows.push({ ...this.describe(total, userid, share), itemname: totalname, depth: inside });
     return isCourse ? rows : [heading, ...rows];
   }
 
@@ -122,7 +124,7 @@ export class Gradebook {
     return {
       id,
       itemtype: module ? 'mod' : graded.parts ? 'total' : 'manual',
-      itemname: name,
+      itemname: escapeHtml(name),
       module: module?.modname,
       cmid: module?.id,
       link: module && `${this.site.address}/mod/${module.modname}/view.php?id=${module.id}`,

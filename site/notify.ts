@@ -1,3 +1,4 @@
+import { escapeHtml } from './escape-html';
 import { type NewsKind, processorsFor } from './notification-preferences';
 import { push } from './push';
 import type { Account } from './records/accounts';
@@ -57,8 +58,8 @@ export function newsOfGrade(
   return {
     kind: 'grade',
     title: 'You have a new grade',
-    message: `<p>${name}</p>`,
-    text: `<p>You have a new grade for <strong>${name}</strong>.</p>`,
+    message: `<p>${escapeHtml(name)}</p>`,
+    text: `<p>You have a new grade for <strong>${escapeHtml(name)}</strong>.</p>`,
     useridfrom: teacher?.userid ?? 0,
     courseid,
     url,

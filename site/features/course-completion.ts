@@ -1,6 +1,7 @@
 import type { CompletionCriterion, CompletionReport } from '@contract/completion-report';
 import type { UnixSeconds } from '@contract/common';
 import { enterCourse, roleIn } from '../course-access';
+import { escapeHtml } from '../escape-html';
 import { refuse } from '../failure';
 import { type UserCall, id } from '../functions/define';
 import type { Module } from '../records/courses';
@@ -106,7 +107,7 @@ function describeCriteria(call: UserCall, rule: CompletionRule, userid: number):
 }
 
 function linkTo({ site }: UserCall, { id, modname, name }: Module): string {
-  return `<a href="${site.address}/mod/${modname}/view.php?id=${id}">${name}</a>`;
+  return `<a href="${site.address}/mod/${modname}/view.php?id=${id}">${escapeHtml(name)}</a>`;
 }
 
 function requirementOf({ tracking }: Module): string {

@@ -1,6 +1,7 @@
 import type { ActionEvent } from '@contract/overview';
 import { z } from 'zod';
 import { mayOpen, maySee, roleIn } from '../course-access';
+import { escapeHtml } from '../escape-html';
 import { type UserCall, id } from '../functions/define';
 import type { Module } from '../records/courses';
 import type { SiteFeature, Task } from './feature';
@@ -70,11 +71,11 @@ function describe(call: UserCall, { module, time, action }: Due): ActionEvent {
   const course = call.site.records.courses.find((other) => other.id === module.courseid)!;
   return {
     id: module.id,
-    name: module.name,
+    name: escapeHtml(module.name),
     url,
     timesort: time,
     modulename: module.modname,
-    course: { id: course.id, fullnamedisplay: course.fullname },
+    course: { id: course.id, fullnamedisplay: escapeHtml(course.fullname) },
     action: { name: action, url, actionable: mayOpen(call, module), showitemcount: false, itemcount: 1 },
   };
 }

@@ -1,4 +1,5 @@
 import { enterCourse, roleIn } from '../course-access';
+import { escapeHtml } from '../escape-html';
 import { refuse } from '../failure';
 import { Gradebook, moduleGradesOf } from '../gradebook';
 import { type SiteHandlers, type UserCall, id } from './define';
@@ -23,7 +24,7 @@ export const gradeFunctions = {
         .filter(({ id: courseid }) => roleIn({ site, account }, courseid) === 'student')
         .map(({ id: courseid, fullname }) => ({
           courseid,
-          courseFullName: fullname,
+          courseFullName: escapeHtml(fullname),
           grade: new Gradebook(site, courseid).totalOf(account.id) || '–',
         })),
     }),

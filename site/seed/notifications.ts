@@ -1,4 +1,5 @@
 import type { UnixSeconds } from '@contract/common';
+import { escapeHtml } from '../escape-html';
 import * as features from '../features';
 import type { SiteFeature } from '../features/feature';
 import { type OldNews, type SeededSite, newsOfGrade } from '../notify';
@@ -38,7 +39,7 @@ function newsOfLessons({ address, records }: SeededSite, now: UnixSeconds): [Uni
         {
           useridfrom: teacher?.userid ?? 0,
           courseid,
-          text: `<p>New in <strong>${fullname}</strong>: ${name}</p>`,
+          text: `<p>New in <strong>${escapeHtml(fullname)}</strong>: ${escapeHtml(name)}</p>`,
           url: `${address}/mod/${modname}/view.php?id=${id}`,
           userids: learners,
         },

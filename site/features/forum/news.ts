@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../escape-html';
 import type { News, SeededSite } from '../../notify';
 import type { BaseRecords } from '../../records';
 import { EVERYBODY, type StoredDiscussion, type StoredPost } from './records';
@@ -16,7 +17,7 @@ export function newsOfPost({ address, records }: SeededSite, post: StoredPost): 
     message: post.message,
     useridfrom: post.userid,
     courseid,
-    text: `<p><strong>${post.subject}</strong> · ${name}</p>${post.message}`,
+    text: `<p><strong>${escapeHtml(post.subject)}</strong> · ${escapeHtml(name)}</p>${post.message}`,
     url: `${address}/mod/forum/discuss.php?d=${id}${post.parent ? `#p${post.id}` : ''}`,
     userids: post.parent ? subscribers : concerned(records, courseid, groupid),
   };

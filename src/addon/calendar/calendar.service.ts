@@ -192,7 +192,7 @@ export class AddonCalendarProvider {
     } else if (!isOver(event, this.clock.timestamp(siteId))) {
       const reminder = {
         id,
-        title: await this.textUtils.formatText(name, true, true),
+        title: this.textUtils.replaceNewLines(name, ' '),
         text: this.dates.date(timestart * 1000).format('lll'),
         at: new Date((timestart - before * 60) * 1000),
         data: { eventid: id, siteid: siteId },

@@ -91,10 +91,9 @@ export class AddonPushNotificationsProvider {
 
   /** A newer one takes the place of the one before it, but news does not hide that somebody has written. */
   private async show({ site, notif, title = '', message = '' }: AddonPushNotificationData): Promise<void> {
-    const clean = (text: string) => this.textUtils.formatText(text, true, true).catch(() => text);
-    const [shownTitle, text] = await Promise.all([clean(title), clean(message)]);
+    const text = await this.textUtils.formatText(message, true, true).catch(() => message);
     const id = this.utils.isTrueOrOne(notif) ? 1 : 2;
-    const notification = { id, title: shownTitle, text, data: { notif, site } };
+    const notification = { id, title: this.textUtils.replaceNewLines(title, ' '), text, data: { notif, site } };
     await this.localNotifications.schedule(notification, AddonPushNotificationsProvider.COMPONENT, site);
   }
 

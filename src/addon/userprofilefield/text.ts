@@ -1,18 +1,17 @@
 import { Component } from '@angular/core';
 import { ReactiveFormsModule, type ValidatorFn, Validators } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import type { CoreUserProfileFieldRecord } from '@core/user/profile-field.records';
 import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base';
 
 @Component({
   selector: 'addon-user-profile-field-text',
-  imports: [CoreFormatTextDirective, CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
+  imports: [CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>
-      <core-format-text [text]="field.value" />
+      {{ field.value }}
     } @else if (edited(); as field) {
       <label class="core-field">
         <span [core-mark-required]="field.required">{{ field.name }}</span>

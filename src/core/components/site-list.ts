@@ -1,12 +1,11 @@
 import { Component, input, output } from '@angular/core';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import type { CoreSiteListEntry } from '@core/sites/sites.records';
 
 /** The accounts of which the user chooses one. */
 @Component({
   selector: 'core-site-list',
-  imports: [CoreExternalContentDirective, CoreFormatTextDirective],
+  imports: [CoreExternalContentDirective],
   template: `
     <ul class="core-group">
       @for (site of sites(); track site.id) {
@@ -15,7 +14,7 @@ import type { CoreSiteListEntry } from '@core/sites/sites.records';
             <img core-external-content alt="" [siteId]="site.id" [src]="site.avatar" />
             <div class="core-row-text">
               <h3>{{ site.fullName }}</h3>
-              <small><core-format-text clean="true" [text]="site.siteName" [siteId]="site.id" /></small>
+              <small>{{ site.siteName }}</small>
               <small>{{ site.siteUrl }}</small>
             </div>
           </button>

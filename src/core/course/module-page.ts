@@ -1,6 +1,5 @@
 import { Component, Directive, computed, input, linkedSignal } from '@angular/core';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { CoreCourseModuleRecord } from './course.records';
@@ -29,9 +28,9 @@ export abstract class CoreCourseIndexPageBase {
 /** The title and the pull-to-refresh around the main screen of an activity. */
 @Component({
   selector: 'core-course-module-page',
-  imports: [CoreFormatTextDirective, CorePageHeaderComponent, CoreRefresherComponent, IonContent],
+  imports: [CorePageHeaderComponent, CoreRefresherComponent, IonContent],
   template: `
-    <core-page-header><core-format-text singleLine="true" [text]="title()" /></core-page-header>
+    <core-page-header>{{ title() }}</core-page-header>
     <ion-content>
       <core-refresher [disabled]="!canRefresh()" (pulled)="activity().doRefresh($event)" />
       <ng-content />

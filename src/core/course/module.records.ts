@@ -21,8 +21,9 @@ export interface CoreCourseModuleHandler extends CoreDelegateHandler {
 export interface CoreCourseModuleDisplayData {
   /** Address of a picture; empty for none. */
   readonly icon: Signal<string>;
-  /** Site HTML. */
   readonly title: string;
+  /** The title is site HTML. */
+  readonly isMarkup?: true;
   readonly class: string;
   readonly showDownloadButton?: boolean;
   readonly buttons?: readonly CoreCourseModuleDisplayButton[];

@@ -14,6 +14,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import type { Markup } from '@contract/common';
 import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -56,7 +57,7 @@ const TEXT_SIZE = 16;
   },
 })
 export class CoreFormatTextDirective {
-  readonly text = input<string | null>();
+  readonly text = input<Markup | null>();
   /** The site whose files the text shows; by default the current one. */
   readonly siteId = input<string>();
   /** The feature and the item that keep these files. */

@@ -2,6 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { splitFileName } from '@core/services/file-names';
+import { escapeHtml } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -115,7 +116,7 @@ export class CoreDownloads {
       }
       // Other servers may not let the app read their files. That does not change.
       return isOfSite
-        ? new CoreError('unreachable', this.lang.instant('core.filebroken', { $a: readName(job.url) }), BROKEN_FILE)
+        ? this.createError('unreachable', 'core.filebroken', readName(job.url), BROKEN_FILE)
         : this.createRefusal();
     }
     if (name === STATUS_ERROR) {
@@ -128,8 +129,8 @@ export class CoreDownloads {
     return this.createError('refused', 'core.errordownloading');
   }
 
-  private createError(kind: CoreErrorKind, key: string, value?: string): CoreError {
-    return new CoreError(kind, this.lang.instant(key, { $a: value }));
+  private createError(kind: CoreErrorKind, key: string, fileName = '', errorcode?: string): CoreError {
+    return new CoreError(kind, this.lang.instant(key, { $a: escapeHtml(fileName) }), errorcode);
   }
 
   /** A site that does not know the token any more refuses every file. Whoever asks it anything else hears the reason. */

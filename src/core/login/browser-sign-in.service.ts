@@ -4,6 +4,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { escapeHtml } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -114,7 +115,8 @@ export class CoreBrowserSignIn {
     const site = await this.sites.getSite(siteId);
     const { userid } = await this.client.call(site.getURL(), token, 'core_site_get_info', {});
     if (userid !== site.getUserId()) {
-      throw new CoreError('local', this.lang.instant('core.login.otheraccount', { $a: site.getInfo()?.fullname }));
+      const owner = escapeHtml(site.getInfo()?.fullname ?? '');
+      throw new CoreError('local', this.lang.instant('core.login.otheraccount', { $a: owner }));
     }
     await this.sites.updateSiteTokenBySiteId(siteId, token, privateToken);
     await this.sites.loadSite(siteId);

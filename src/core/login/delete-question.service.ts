@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 
 /** Asks before an account goes from this device, and names the unsent work that goes with it. */
@@ -9,6 +10,7 @@ import { CoreUnsentList } from '@core/sync/unsent-list.service';
 export class CoreDeleteQuestion {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly unsent = inject(CoreUnsentList);
 
   /** Who deletes one of several accounts sees the name of its site; without it the user logs out. */
@@ -18,7 +20,7 @@ export class CoreDeleteQuestion {
         ? ['core.mainmenu.logoutquestion', 'core.mainmenu.logout']
         : ['core.login.deletesitequestion', 'core.delete'];
     const loss = await this.describeLoss(siteId);
-    const text = this.lang.instant('core.login.confirmdeletesite', { sitename: sitename ?? '' }) + loss;
+    const text = this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename ?? '') }) + loss;
     const options = { isLoss: loss !== '' };
     return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(question), this.lang.instant(verb), options));
   }
@@ -30,7 +32,7 @@ export class CoreDeleteQuestion {
     if (!items?.length) {
       return items ? '' : warning;
     }
-    const names = items.map(({ name }) => name);
+    const names = items.map(({ name }) => this.textUtils.escapeHTML(name));
     const lines = [...new Set(names)].map((name) => {
       const { length } = names.filter((other) => other === name);
       return `<li>${length > 1 ? `${name} (${length})` : name}</li>`;

@@ -74,8 +74,9 @@ export class CoreDomUtilsProvider {
     return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
   }
 
+  /** The texts show as they stand, with no markup in them. */
   showAlert(title: string, text: string): Promise<void> {
-    return this.open((dialogs) => dialogs.inform(title, text));
+    return this.open((dialogs) => dialogs.inform(title, this.textUtils.escapeLines(text)));
   }
 
   showAlertTranslated(titleKey: string, textKey: string): Promise<void> {

@@ -11,7 +11,7 @@ export type CoreErrorKind = SiteErrorKind | 'unreachable' | 'cancelled' | 'local
 
 const KNOWN: readonly CoreErrorKind[] = ['cancelled', 'session', 'policy'];
 
-/** The one error of the app. `error` is the text for the user. */
+/** The one error of the app. `error` is the text for the user, as HTML. */
 export class CoreError extends Error {
   override readonly name = 'CoreError';
 

@@ -5,6 +5,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import type { CoreSite } from './site';
 import { CoreSiteClient, type CoreTokenAnswer } from './site-client.service';
@@ -56,7 +57,8 @@ export class CoreSiteCheck {
     const { error, errorcode } = await this.client.requestToken(address, this.app.isMobile() ? {} : fields);
     const code = error === WEB_SERVICES_OFF_TEXT ? WEB_SERVICES_OFF : errorcode;
     if (code === WEB_SERVICES_OFF || code === OTHER_ADDRESS) {
-      throw new CoreError('refused', error || this.lang.instant('core.login.checksiteversion'), code);
+      const text = escapeHtml(error ?? '') || this.lang.instant('core.login.checksiteversion');
+      throw new CoreError('refused', text, code);
     }
   }
 
@@ -131,7 +133,9 @@ export class CoreSiteCheck {
   }
 
   private readRefusal({ error, errorcode }: CoreTokenAnswer): CoreError {
-    return error ? new CoreError('refused', error, errorcode) : this.createError('core.login.invalidaccount');
+    return error
+      ? new CoreError('refused', escapeHtml(error), errorcode)
+      : this.createError('core.login.invalidaccount');
   }
 
   private requireNetwork(): void {

@@ -11,6 +11,7 @@ import type {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/text-utils.service';
 import { Network } from '@platform/network';
 import { completeAnswer } from './site-answers';
 
@@ -171,10 +172,11 @@ export class CoreSiteClient {
     return new CoreError('unreachable', this.lang.instant(key, { $a: value }), errorcode);
   }
 
-  /** An error of a kind that this version does not know says nothing of the data. */
+  /** An error of a kind that this version does not know says nothing of the data. The site writes it as plain text. */
   readError({ kind, error, errorcode, available }: Partial<SiteError>): CoreError {
     const known = KINDS.find((name) => name === kind) ?? 'unreachable';
-    return new CoreError(known, error || this.lang.instant('core.cannotconnect'), errorcode, available);
+    const text = escapeHtml(error ?? '') || this.lang.instant('core.cannotconnect');
+    return new CoreError(known, text, errorcode, available);
   }
 }
 

@@ -146,7 +146,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace | undefined;
 
-  /** The usual warning after the site has refused a row; `name` is that of the item. */
+  /** The usual warning after the site has refused a row, as HTML; so is `name`, that of the item. */
   protected getWarning(name: string, { error }: CoreError): string {
     return this.lang.instant('core.workrefused', { name, error });
   }
@@ -214,7 +214,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Keeps work that the site refused after its form was left. The item shows it with the reason. */
   async keepRefused(row: Row, error: CoreError, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.keep({ ...this.nameCall(row), answer: readAnswer(error) }, siteId);
+    await this.keep({ ...this.nameCall(row), answer: this.readAnswer(error) }, siteId);
   }
 
   /** Keeps what stands in a form: the row as it would be submitted now. It ends with the row that is made of it. */
@@ -367,7 +367,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       if (mayWait && (MAY_WAIT.includes(kind) || errorcode === NEWER)) {
         await keeping;
         if (errorcode === NEWER) {
-          await this.store.setAnswer(row, readAnswer(error as CoreError), siteId);
+          await this.store.setAnswer(row, this.readAnswer(error as CoreError), siteId);
         } else {
           this.say(WAITS, siteId);
         }
@@ -416,9 +416,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         if (!(error instanceof CoreError && error.kind === 'refused')) {
           throw error;
         }
-        await this.store.setAnswer(row, readAnswer(error), siteId);
+        await this.store.setAnswer(row, this.readAnswer(error), siteId);
         if (error.errorcode !== NEWER) {
-          const warning = this.getWarning(await this.getName(row, siteId), error);
+          const name = this.textUtils.escapeHTML(await this.getName(row, siteId));
+          const warning = this.getWarning(name, error);
           await this.keepWarning(this.getWarningId(row), warning, '', siteId);
         }
       }
@@ -464,6 +465,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         throw error;
       }
     }
+  }
+
+  private readAnswer({ error, errorcode }: CoreError): CoreRowAnswer {
+    return { error: this.textUtils.cleanTags(error), errorcode };
   }
 
   /** What its user reads of a stored row, and how they give it up. */
@@ -569,8 +574,4 @@ export function isReplaced({ answer }: Answered): boolean {
 /** Whether the site has the same work already, as the user had written it before. */
 export function hasArrived(error: unknown): boolean {
   return error instanceof CoreError && error.errorcode === ARRIVED;
-}
-
-function readAnswer({ error, errorcode }: CoreError): CoreRowAnswer {
-  return { error, errorcode };
 }

@@ -82,9 +82,12 @@ export abstract class CoreSyncServiceBase {
     const warnings = await this.sync.getWarnings(this.component, id, siteId);
     if (warnings.length) {
       const kinds = [...new Set(warnings.map(({ warning }) => warning))];
-      const refusedAs = (kind: string) => warnings.filter(({ warning }) => warning === kind).map((one) => one.refused);
-      const texts = kinds.flatMap((kind) => [kind, ...refusedAs(kind)]).filter((text) => text);
-      const shown = this.domUtils.showErrorModal(texts.map((text) => this.textUtils.formatHtmlLines(text)).join(''));
+      const refusedAs = (kind: string) => warnings.filter(({ warning, refused }) => warning === kind && refused);
+      const texts = kinds.flatMap((kind) => [
+        `<p>${kind}</p>`,
+        ...refusedAs(kind).map(({ refused }) => this.textUtils.formatHtmlLines(refused)),
+      ]);
+      const shown = this.domUtils.showErrorModal(texts.join(''));
       // The page may ask again while the dialog is open.
       await Promise.all(warnings.map((warning) => this.sync.deleteWarning(this.component, id, warning, siteId)));
       await shown;
@@ -142,14 +145,15 @@ export abstract class CoreSyncServiceBase {
     return this.sync.setSyncTime(this.component, id, siteId);
   }
 
-  /** Keeps a warning until the user has seen it, with the text that the site refused: typed, or from an editor. */
+  /** Keeps a warning, which is HTML, until the user has seen it, with the text that the site refused. */
   protected keepWarning(id: CoreSyncId, warning: string, refused: string, siteId: string): Promise<void> {
     return this.sync.addWarning(this.component, id, { warning, refused }, siteId);
   }
 
   /** The usual warning; `name` is that of the item. */
   protected getDeletedWarning(name: string, { error }: CoreError): string {
-    return this.lang.instant('core.warningofflinedatadeleted', { component: this.getItemName(), name, error });
+    const values = { component: this.getItemName(), name: this.textUtils.escapeHTML(name), error };
+    return this.lang.instant('core.warningofflinedatadeleted', values);
   }
 
   /** Tells the user that a page edits the item. A service with a text of its own replaces it. */

@@ -5,7 +5,6 @@ import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
@@ -21,7 +20,6 @@ import { AddonBadgesProvider, isExpired } from '../badges.service';
   imports: [
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,

@@ -21,7 +21,6 @@ import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import type { CoreEnrolledCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
@@ -63,7 +62,6 @@ const NOTHING: Progress = { events: [], daysLoaded: 0, emptyEventsTimes: 0 };
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
     CoreEmptyBoxComponent,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadMoreComponent,
     CoreLoadingComponent,

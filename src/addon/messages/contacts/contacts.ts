@@ -6,7 +6,6 @@ import { CoreMoreRowsComponent } from '@core/components/more-rows';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -31,7 +30,6 @@ interface Kind {
   imports: [
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreLoadingComponent,
     CoreMoreRowsComponent,
     CoreRefresherComponent,

@@ -6,7 +6,6 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMessageListComponent } from '@core/components/messages/message-list';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { whenPageShows } from '@core/navigation/page';
@@ -39,7 +38,6 @@ import { AddonMessagesShownMessages } from './shown-messages';
     AddonMessagesListComponent,
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CoreMessageListComponent,

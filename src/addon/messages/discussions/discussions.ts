@@ -18,7 +18,6 @@ import { CoreMoreRowsComponent } from '@core/components/more-rows';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
@@ -57,7 +56,6 @@ interface Row {
     CoreDateDayOrTimePipe,
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CoreMoreRowsComponent,

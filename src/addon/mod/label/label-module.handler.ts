@@ -15,7 +15,7 @@ export class AddonModLabelModuleHandler implements CoreCourseModuleHandler {
     // Rows show the description too, so it moves. A record that comes back has it in its row.
     const title = module.description || module.handlerData?.title || '';
     module.description = '';
-    return { icon: signal(''), title, class: 'addon-mod-label-handler' };
+    return { icon: signal(''), title, isMarkup: true, class: 'addon-mod-label-handler' };
   }
 
   getMainComponent(): undefined {}

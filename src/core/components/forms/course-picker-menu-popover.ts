@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CorePopover } from '@core/navigation/popover';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonRadio } from '@ionic/angular/ion-radio';
@@ -13,12 +12,12 @@ interface CourseChoice {
 /** Lets the user choose a course. The popover closes with its record. */
 @Component({
   selector: 'core-course-picker-menu-popover',
-  imports: [CoreFormatTextDirective, IonItem, IonRadio, IonRadioGroup],
+  imports: [IonItem, IonRadio, IonRadioGroup],
   template: `
     <ion-radio-group [value]="'' + courseId()" (ionChange)="coursePicked($event.detail.value)">
       @for (course of courses(); track course.id) {
         <ion-item lines="none">
-          <ion-radio [value]="'' + course.id"><core-format-text [text]="course.fullname" /></ion-radio>
+          <ion-radio [value]="'' + course.id">{{ course.fullname }}</ion-radio>
         </ion-item>
       }
     </ion-radio-group>

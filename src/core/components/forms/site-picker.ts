@@ -1,7 +1,6 @@
 import { Component, OnInit, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSiteListEntry } from '@core/sites/sites.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
@@ -27,7 +26,6 @@ export class CoreSitePickerComponent implements OnInit {
 
   private readonly lang = inject(CoreLangProvider);
   private readonly sitesProvider = inject(CoreSitesProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly entries = signal<readonly CoreSiteListEntry[]>([]);
 
   protected readonly selectedSite = linkedSignal(
@@ -41,17 +39,11 @@ export class CoreSitePickerComponent implements OnInit {
   );
 
   async ngOnInit(): Promise<void> {
-    const sites = await this.sitesProvider.getSites().catch(() => []);
-    this.entries.set(await Promise.all(sites.map((site) => this.formatName(site))));
+    this.entries.set(await this.sitesProvider.getSites().catch(() => []));
   }
 
   protected choose(siteId: string): void {
     this.selectedSite.set(siteId);
     this.siteSelected.emit(siteId);
-  }
-
-  private async formatName(site: CoreSiteListEntry): Promise<CoreSiteListEntry> {
-    const { siteName } = site;
-    return { ...site, siteName: await this.textUtils.formatText(siteName, true, true).catch(() => siteName) };
   }
 }

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CorePopover } from '@core/navigation/popover';
 
 export interface CoreTocEntry {
@@ -13,7 +12,6 @@ export interface CoreTocEntry {
 /** The parts of an activity, for a popover that closes with the id of the chosen one. */
 @Component({
   selector: 'core-course-toc',
-  imports: [CoreFormatTextDirective],
   template: `
     <ul class="core-group">
       @for (entry of entries(); track $index) {
@@ -26,7 +24,7 @@ export interface CoreTocEntry {
             [attr.aria-current]="entry.id !== undefined && entry.id === current() ? 'true' : null"
             (click)="popover.close(entry.id)"
           >
-            <core-format-text class="core-row-text" [text]="entry.title" />
+            <span class="core-row-text">{{ entry.title }}</span>
           </button>
         </li>
       }

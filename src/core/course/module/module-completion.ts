@@ -117,7 +117,7 @@ export class CoreCourseModuleCompletionComponent {
     if (!suffix || !moduleName) {
       return '';
     }
-    const name = await this.textUtils.formatText(moduleName, true, true, NAME_LENGTH);
+    const name = this.textUtils.shorten(moduleName, NAME_LENGTH);
     const key = `core.completion-alt-${suffix}`;
     if (!suffix.endsWith('-override') || !overrideby) {
       return this.lang.instant(key, { $a: name });

@@ -8,7 +8,6 @@ import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -39,7 +38,6 @@ const SUMMARY_PAGE = 'CoreCoursesCoursePreviewPage';
     CoreContextMenuItemComponent,
     CoreCourseFormatComponent,
     CoreDynamicComponent,
-    CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,

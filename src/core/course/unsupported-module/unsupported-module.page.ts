@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -18,14 +17,13 @@ import { CoreCourseUnsupportedModuleComponent } from './unsupported-module';
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
     CoreCourseUnsupportedModuleComponent,
-    CoreFormatTextDirective,
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonContent,
   ],
   template: `
     <core-page-header>
-      <core-format-text singleLine="true" [text]="module().name" />
+      {{ module().name }}
       <core-context-menu end>
         @if (module().url; as url) {
           <core-context-menu-item

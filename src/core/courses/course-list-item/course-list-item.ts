@@ -2,7 +2,6 @@ import { Component, DestroyRef, computed, effect, inject, input, signal } from '
 import type { OfferedCourse } from '@contract/courses';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -26,7 +25,7 @@ const SIGNS: Readonly<Record<string, EnrolmentSign>> = {
 /** The row of any course of the site, with the ways into it for those who are not enrolled. */
 @Component({
   selector: 'core-courses-course-list-item',
-  imports: [CoreFormatTextDirective, CoreIconComponent, CoreTranslatePipe],
+  imports: [CoreIconComponent, CoreTranslatePipe],
   template: `
     <button
       type="button"
@@ -36,7 +35,7 @@ const SIGNS: Readonly<Record<string, EnrolmentSign>> = {
       (click)="openCourse()"
     >
       <core-icon name="fa-graduation-cap" />
-      <span class="core-row-text"><core-format-text [text]="course().fullname" /></span>
+      <span class="core-row-text">{{ course().fullname }}</span>
       @if (isEnrolled() === false) {
         @for (sign of enrollment(); track sign.name) {
           <core-icon class="sign" role="img" [name]="sign.icon" [attr.aria-label]="sign.name | translate" />

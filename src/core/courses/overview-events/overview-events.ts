@@ -11,6 +11,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -55,10 +56,15 @@ export class CoreCoursesOverviewEventsComponent {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly now = signal(this.clock.timestamp());
 
   protected readonly groups = computed(() => {
-    const rows = this.events().map((event) => ({ ...event, iconUrl: this.course.getModuleIconSrc(event.modulename) }));
+    const rows = this.events().map((event) => ({
+      ...event,
+      title: this.textUtils.cleanTags(event.name),
+      iconUrl: this.course.getModuleIconSrc(event.modulename),
+    }));
     const groupOf = ({ timesort }: ActionEvent) => GROUPS.find(({ until }) => isBefore(timesort - this.now(), until));
     return GROUPS.map((group) => ({ ...group, events: rows.filter((event) => groupOf(event) === group) })).filter(
       ({ events }) => events.length,

@@ -8,6 +8,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesProvider } from '../grades.service';
 
@@ -29,9 +30,12 @@ import { CoreGradesProvider } from '../grades.service';
 })
 export class CoreGradesCoursesPage implements OnInit {
   private readonly provider = inject(CoreGradesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly content = new CoreContent(() => this.provider.getCourseGrades(), undefined, 'core.grades.errorload');
 
-  protected readonly grades = this.content.value;
+  protected readonly grades = computed(() =>
+    this.content.value()?.map((grade) => ({ ...grade, title: this.textUtils.cleanTags(grade.courseFullName) })),
+  );
   protected readonly gradesLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
   protected readonly hasGrades = computed(() => !!this.grades()?.length);

@@ -1,5 +1,4 @@
 import { Component, inject, input } from '@angular/core';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -7,10 +6,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 /** Tells a digital minor whom to ask for an account. */
 @Component({
   selector: 'core-login-digital-minor',
-  imports: [CoreFormatTextDirective, CoreTranslatePipe, IonButton],
+  imports: [CoreTranslatePipe, IonButton],
   template: `
     @if (siteName()) {
-      <h1><core-format-text [text]="siteName()" /></h1>
+      <h1>{{ siteName() }}</h1>
     }
     <h2>{{ 'core.considereddigitalminor' | translate }}</h2>
     <p>{{ 'core.digitalminor_desc' | translate }}</p>

@@ -171,7 +171,9 @@ export class SMSConfirmPage implements OnInit {
   }
 
   private getText(error: unknown): string {
-    return (error instanceof CoreError && error.error) || this.lang.instant('core.cannotconnect');
+    return (
+      this.textUtils.cleanTags(error instanceof CoreError ? error.error : '') || this.lang.instant('core.cannotconnect')
+    );
   }
 }
 

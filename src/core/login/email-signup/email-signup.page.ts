@@ -9,7 +9,6 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRecaptchaComponent } from '@core/components/recaptcha/recaptcha';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -44,7 +43,6 @@ const PHONE = 'profile_field_Contact';
   selector: 'page-core-login-email-signup',
   imports: [
     CoreEmptyBoxComponent,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreInputErrorsComponent,
     CoreLinkDirective,

@@ -3,7 +3,6 @@ import type { IdentityProvider, PublicConfig, SiteInfo } from '@contract/site';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
@@ -23,7 +22,6 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
   selector: 'page-core-login-reconnect',
   imports: [
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreLoginIdentityProviders,
     CoreNoteComponent,
     CorePageHeaderComponent,

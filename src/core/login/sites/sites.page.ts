@@ -1,13 +1,11 @@
 import { Component, OnInit, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -22,7 +20,6 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
   selector: 'page-core-login-sites',
   imports: [
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
@@ -37,7 +34,6 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
 export class CoreLoginSitesPage implements OnInit {
   private readonly sitesProvider = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly deleteQuestion = inject(CoreDeleteQuestion);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLoginSitesPage');
@@ -72,8 +68,7 @@ export class CoreLoginSitesPage implements OnInit {
   });
 
   protected readonly deleteSite = action(async (site: CoreSiteListEntry) => {
-    const siteName = await this.textUtils.formatText(site.siteName);
-    if (!(await this.deleteQuestion.isConfirmed(site.id, siteName))) {
+    if (!(await this.deleteQuestion.isConfirmed(site.id, site.siteName))) {
       return;
     }
     try {

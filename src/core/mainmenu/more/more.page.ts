@@ -3,7 +3,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDeleteQuestion } from '@core/login/delete-question.service';
@@ -27,7 +26,6 @@ import { CoreMainMenuProvider } from '../mainmenu.service';
   selector: 'page-core-mainmenu-more',
   imports: [
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLinkDirective,
     CorePageHeaderComponent,

@@ -2,7 +2,6 @@ import { Component, type OnInit, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -29,7 +28,6 @@ interface SiteUsage extends CoreSiteListEntry {
   selector: 'page-core-settings-space-usage',
   imports: [
     CoreBytesToSizePipe,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
@@ -67,7 +65,7 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
   }
 
   protected readonly deleteSiteFiles = action(async ({ id, siteName }: SiteUsage) => {
-    const sitename = await this.textUtils.formatText(siteName);
+    const sitename = this.textUtils.escapeHTML(siteName);
     const question = this.lang.instant('core.settings.deletesitefiles', { sitename });
     const title = this.lang.instant('core.settings.deletesitefilestitle');
     const verb = this.lang.instant('core.delete');

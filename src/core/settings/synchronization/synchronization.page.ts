@@ -1,7 +1,6 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreConfigProvider } from '@core/services/config.service';
@@ -19,7 +18,6 @@ import { CoreSettingsUnsentListComponent } from './unsent-list';
 @Component({
   selector: 'page-core-settings-synchronization',
   imports: [
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,

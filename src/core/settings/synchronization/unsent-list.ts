@@ -1,6 +1,5 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -14,14 +13,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 /** What the site does not have of the current account. Work on an activity that is gone is found here alone. */
 @Component({
   selector: 'core-settings-unsent-list',
-  imports: [CoreFormatTextDirective, CoreTranslatePipe, CoreWordsComponent, IonButton],
+  imports: [CoreTranslatePipe, CoreWordsComponent, IonButton],
   template: `
     @if (items().length) {
       <h2 class="core-heading">{{ 'core.notsent' | translate }}</h2>
     }
     @for (item of items(); track item) {
       <section class="core-card">
-        <h3><core-format-text clean="true" [text]="item.name" /></h3>
+        <h3>{{ item.name }}</h3>
         <core-words [words]="item" />
         <div class="core-actions">
           <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard(item)">

@@ -14,7 +14,6 @@ import { CoreSitePickerComponent } from '@core/components/forms/site-picker';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -35,7 +34,6 @@ import { CoreSharedFilesProvider } from '../sharedfiles.service';
   imports: [
     CoreCloseButtonComponent,
     CoreEmptyBoxComponent,
-    CoreFormatTextDirective,
     CoreLoadingComponent,
     CoreLocalFileComponent,
     CorePageHeaderComponent,

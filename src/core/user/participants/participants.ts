@@ -7,7 +7,6 @@ import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
@@ -25,7 +24,6 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     CoreDateFormatPipe,
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreLoadMoreComponent,
     CoreLoadingComponent,
     CoreRefresherComponent,

@@ -15,7 +15,6 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -43,7 +42,6 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
   imports: [
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,

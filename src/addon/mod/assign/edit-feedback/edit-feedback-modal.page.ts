@@ -1,5 +1,4 @@
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePage } from '@core/navigation/page';
@@ -23,7 +22,6 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
   imports: [
     AddonModAssignFeedbackPluginComponent,
     CoreCloseButtonComponent,
-    CoreFormatTextDirective,
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonButton,
@@ -31,7 +29,7 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
   ],
   template: `
     <core-page-header>
-      <core-format-text singleLine="true" [text]="plugin().name" (afterRender)="modal.takeNameFromPage()" />
+      {{ plugin().name }}
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
     <ion-content>
@@ -69,7 +67,7 @@ export class AddonModAssignEditFeedbackModalPage {
   private readonly delegate = inject(AddonModAssignFeedbackDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly form = viewChild.required<ElementRef<HTMLFormElement>>('form');
-  protected readonly modal = inject(CoreModal);
+  private readonly modal = inject(CoreModal);
 
   constructor() {
     inject(CorePage).checkBeforeLeaving(() => this.canLeave());

@@ -2,7 +2,6 @@ import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -18,7 +17,6 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
   selector: 'page-addon-mod-assign-submission-review',
   imports: [
     AddonModAssignSubmissionComponent,
-    CoreFormatTextDirective,
     CoreOlderDraftComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
@@ -29,7 +27,7 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
   ],
   template: `
     <core-page-header>
-      <core-format-text singleLine="true" [text]="title()" />
+      {{ title() }}
       @if (form.canSaveGrades()) {
         <ion-button end fill="clear" [disabled]="submitGrade.running()" (click)="submitGrade()">
           {{ 'core.done' | translate }}

@@ -3,7 +3,6 @@ import type { Person } from '@contract/common';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -29,7 +28,6 @@ export interface AddonModChatUsersResult {
   imports: [
     CoreCloseButtonComponent,
     CoreExternalContentDirective,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,

@@ -20,7 +20,6 @@ import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -64,7 +63,6 @@ const POSTS_AT_ONCE = 5;
     AddonModForumPostComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
-    CoreFormatTextDirective,
     CoreLoadMoreComponent,
     CoreLoadingComponent,
     CoreNoteComponent,

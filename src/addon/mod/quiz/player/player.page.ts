@@ -18,7 +18,6 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreTimerComponent } from '@core/components/timer';
-import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -64,7 +63,6 @@ const NAVIGATION = 'AddonModQuizNavigationModalPage';
   selector: 'page-addon-mod-quiz-player',
   imports: [
     AddonModQuizQuestionCardComponent,
-    CoreFormatTextDirective,
     CoreIconComponent,
     CoreLinkDirective,
     CoreLoadingComponent,
