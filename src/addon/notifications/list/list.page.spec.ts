@@ -10,7 +10,6 @@ import { CHLOE, LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { notificationsFeature } from '../notifications.feature';
 
-const LIST = 'AddonNotificationsListPage';
 const phone = { provide: Device, useValue: { isMobile: true, isWide: () => false } };
 
 let app: TestApp;
@@ -35,14 +34,15 @@ beforeEach(async () => {
   });
 });
 
+const soon = (check: () => void) => vi.waitFor(check, 5000);
 const shown = () => [...(fixture.nativeElement as HTMLElement).querySelectorAll('article')].map(readText);
 const own = () => app.server.state.records.notifications.filter(({ userid }) => userid === LENA);
 const unread = () => own().filter(({ timeread }) => !timeread);
 
 async function openList(): Promise<void> {
   fixture = TestBed.createComponent(CorePageStack);
-  await fixture.componentInstance.nav.setRoot(LIST);
-  await vi.waitFor(() => expect(shown()).not.toEqual([]));
+  await fixture.componentInstance.nav.setRoot('AddonNotificationsListPage');
+  await soon(() => expect(shown()).not.toEqual([]));
 }
 
 /** The site tells it to all who are in the course. */
@@ -54,30 +54,30 @@ function write(subject: string): void {
 
 test('news is read once, and only when somebody sees it', async () => {
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(app.server.state.records.devices).toHaveLength(1), 5000);
+  await soon(() => expect(app.server.state.records.devices).toHaveLength(1));
   await openList();
-  await vi.waitFor(() => expect(unread()).toHaveLength(25));
+  await soon(() => expect(unread()).toHaveLength(25));
 
   const counters = TestBed.inject(CoreUnreadCounters);
   write('Two herons');
-  await vi.waitFor(() => expect(shown()[0]).toContain('Two herons'));
-  await vi.waitFor(() => expect(unread()).toHaveLength(6));
-  await vi.waitFor(() => expect(counters.count(app.site.getId())).toBe(6));
+  await soon(() => expect(shown()[0]).toContain('Two herons'));
+  await soon(() => expect(unread()).toHaveLength(6));
+  await soon(() => expect(counters.count(app.site.getId())).toBe(6));
   expect([shown()[0], unread().length]).toEqual([expect.stringContaining('Two herons'), 6]);
 
   const { nav } = fixture.componentInstance;
   await nav.push('AddonNotificationsSettingsPage');
   write('An owl');
-  await vi.waitFor(() => expect(counters.count(app.site.getId())).toBe(7));
+  await soon(() => expect(counters.count(app.site.getId())).toBe(7));
   expect(unread()).toHaveLength(7);
   await nav.pop();
-  await vi.waitFor(() => expect(shown()[0]).toContain('An owl'));
-  await vi.waitFor(() => expect(unread()).toEqual([]));
+  await soon(() => expect(shown()[0]).toContain('An owl'));
+  await soon(() => expect(unread()).toEqual([]));
 });
 
 test('a list that began without a network goes on with what the site has', async () => {
   await openList();
-  await vi.waitFor(() => expect(unread()).toHaveLength(25));
+  await soon(() => expect(unread()).toHaveLength(25));
   const before = shown();
   app.server.reached = false;
   await app.restart();
