@@ -3,7 +3,7 @@ import type { TextWithInputsQuestion } from '@contract/questions';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { ANSWER_MARKS } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers } from '@core/question/question.records';
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;

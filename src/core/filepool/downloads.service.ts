@@ -2,7 +2,7 @@ import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { splitFileName } from '@core/services/file-names';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';

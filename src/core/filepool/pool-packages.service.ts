@@ -3,7 +3,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';

@@ -4,7 +4,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';

@@ -2,19 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import type { Markup, SiteWarning } from '@contract/common';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { loadCode } from '@platform/load-code';
+import { escapeHtml } from './escape-html';
 import type { CoreDownloadableFile, CoreFileEntry } from './files.records';
 
 const TAG = /<[a-z!/][^<>]*>/i;
 const MARKUP = /[<&]/;
 /** Stands before the path of an item's own file in the texts that the site gives without addresses. */
 const OWN_FILES = '@@files@@';
-const ESCAPED: Readonly<Record<string, string>> = {
-  '&': '&amp;',
-  '<': '&lt;',
-  '>': '&gt;',
-  '"': '&quot;',
-  "'": '&#39;',
-};
 /** Elements after which a new line begins. */
 const LINES = 'address, blockquote, br, dd, div, dt, figure, h1, h2, h3, h4, h5, h6, hr, li, p, pre, td, th';
 
@@ -146,8 +140,4 @@ export class CoreTextUtilsProvider {
     this.cleaner ??= loadCode(() => import('./html-cleaner'));
     return this.cleaner;
   }
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => ESCAPED[character]);
 }

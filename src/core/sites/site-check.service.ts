@@ -5,7 +5,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import type { CoreSite } from './site';
 import { CoreSiteClient, type CoreTokenAnswer } from './site-client.service';

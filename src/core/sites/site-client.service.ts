@@ -11,7 +11,7 @@ import type {
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 import { Network } from '@platform/network';
 import { completeAnswer } from './site-answers';
 

@@ -1,6 +1,6 @@
 import type { MatchQuestion } from '@contract/questions';
 import type { CoreQuestionHandler } from '@core/question/question.records';
-import { escapeHtml } from '@core/services/text-utils.service';
+import { escapeHtml } from '@core/services/escape-html';
 
 export const matchType: CoreQuestionHandler<MatchQuestion> = {
   name: 'AddonQtypeMatch',
