@@ -30,30 +30,39 @@ const HTML = 1;
       />
     } @else if (text() || canEdit()) {
       <h2 class="core-heading">{{ plugin().name }}</h2>
-      <div class="core-card">
-        <div class="text">
-          <core-format-text
-            maxHeight="80"
-            fullOnClick="true"
-            [fullTitle]="plugin().name"
-            [text]="text()"
-            [component]="component"
-            [componentId]="assign().cmid"
-          />
-          @if (!isSent()) {
-            <p class="core-hint"><core-icon name="time" /> {{ 'core.notsent' | translate }}</p>
+      @if (text() || !isSent()) {
+        <div class="core-card">
+          <div class="text">
+            <core-format-text
+              maxHeight="80"
+              fullOnClick="true"
+              [fullTitle]="plugin().name"
+              [text]="text()"
+              [component]="component"
+              [componentId]="assign().cmid"
+            />
+            @if (!isSent()) {
+              <p class="core-hint"><core-icon name="time" /> {{ 'core.notsent' | translate }}</p>
+            }
+          </div>
+          @if (canEdit()) {
+            <ion-button
+              fill="clear"
+              [attr.aria-label]="'addon.mod_assign.editcomment' | translate"
+              (click)="editComment()"
+            >
+              <core-icon slot="icon-only" name="create" />
+            </ion-button>
           }
         </div>
-        @if (canEdit()) {
-          <ion-button
-            fill="clear"
-            [attr.aria-label]="'addon.mod_assign.editcomment' | translate"
-            (click)="editComment()"
-          >
-            <core-icon slot="icon-only" name="create" />
+      } @else {
+        <div class="core-actions">
+          <ion-button fill="outline" (click)="editComment()">
+            <core-icon slot="start" name="create" />
+            {{ 'addon.mod_assign.editcomment' | translate }}
           </ion-button>
-        }
-      </div>
+        </div>
+      }
     }
   `,
   styles: `
