@@ -39,6 +39,8 @@ export class CoreWriting<Row extends object> {
   private kept?: Row;
   /** What the form said last. */
   private latest?: Row;
+  /** What it held when that was submitted. It may go on saying so until the item was read anew. */
+  private submitted?: Row;
   private keeping: Promise<unknown> = Promise.resolve();
   private isDue = false;
   private release = () => {};
@@ -144,12 +146,13 @@ export class CoreWriting<Row extends object> {
   /** Whether nothing typed gets lost, or the user does not mind. */
   async mayClose(): Promise<boolean> {
     const row = await this.read();
-    if (row && !(await this.domUtils.confirmLeaving())) {
+    if (!row || JSON.stringify(row) === JSON.stringify(this.submitted)) {
+      return true;
+    }
+    if (!(await this.domUtils.confirmLeaving())) {
       return false;
     }
-    if (row) {
-      await this.giveUp(row);
-    }
+    await this.giveUp(row);
     return true;
   }
 
@@ -190,7 +193,8 @@ export class CoreWriting<Row extends object> {
 
   /** The form may stay for a while, or for good. What it holds now is no draft. */
   private async goOn(): Promise<void> {
-    this.kept = await this.look();
+    this.submitted = await this.look();
+    this.kept = this.submitted;
     this.isOnItsWay = false;
   }
 
