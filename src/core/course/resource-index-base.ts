@@ -185,13 +185,6 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
     }
   }
 
-  /** Hands the record to the page, which the user may have left while it was read. */
-  protected tellPage(record: { readonly name: string }): void {
-    if (!this.isDestroyed()) {
-      this.dataRetrieved.emit(record);
-    }
-  }
-
   /** Runs after each reading that succeeded, unless the user has left meanwhile. */
   protected contentShown(): void {
     void this.logFirstView();

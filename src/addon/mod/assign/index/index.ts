@@ -61,7 +61,7 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
     this.description.set(assign.intro);
     this.attachments.set(assign.introattachments);
     this.assign.set(assign);
-    this.tellPage(assign);
+    this.dataRetrieved.emit(assign);
     await this.submissionComponent()?.reloadSubmission();
   }
 

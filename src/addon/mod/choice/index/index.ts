@@ -130,7 +130,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
     await this.findMarked();
     this.description.set(choice.intro);
-    this.tellPage(choice);
+    this.dataRetrieved.emit(choice);
   }
 
   protected invalidateContent(): Promise<void> {

@@ -148,7 +148,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     this.discussions.set(join(discussions, known));
     this.offlineDiscussions.set(waiting);
     this.description.set(forum.intro);
-    this.tellPage(forum);
+    this.dataRetrieved.emit(forum);
   }
 
   protected async invalidateContent(): Promise<void> {

@@ -143,7 +143,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     this.bestGrade.set(bestGrade);
     this.syncTime.set(quiz.allowoffline && syncTime ? quiz.syncTimeReadable : '');
     this.description.set(quiz.intro);
-    this.tellPage(quiz);
+    this.dataRetrieved.emit(quiz);
   }
 
   protected invalidateContent(): Promise<void> {

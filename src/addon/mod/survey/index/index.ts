@@ -109,7 +109,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
       this.typed.set(await this.writing.findTyped({ surveyid: instance, userid: this.userId }));
     }
     this.description.set(survey.intro);
-    this.tellPage(survey);
+    this.dataRetrieved.emit(survey);
   }
 
   protected invalidateContent(): Promise<void> {
