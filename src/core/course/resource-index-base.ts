@@ -9,6 +9,7 @@ import {
   output,
   signal,
 } from '@angular/core';
+import type { Activity } from '@contract/common';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { whenPageShows } from '@core/navigation/page';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
@@ -182,6 +183,14 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   async removeFiles(): Promise<void> {
     if (await this.domUtils.confirmLoss('core.course.confirmdeletemodulefiles', 'core.delete')) {
       await this.prefetchDelegate.removeModuleFiles(this.module(), this.courseId(), this.siteId);
+    }
+  }
+
+  /** Shows the title and the description, unless the user has left while they came. */
+  protected describe(record: Partial<Pick<Activity, 'intro'>> & { name: string; description?: string }): void {
+    if (!this.isDestroyed()) {
+      this.description.set(record.intro || record.description || '');
+      this.dataRetrieved.emit(record);
     }
   }
 

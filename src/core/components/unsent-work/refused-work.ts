@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, DestroyRef, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -43,6 +43,7 @@ export class CoreRefusedWorkComponent {
 
   /** The user has decided, and the item was not read anew since. */
   protected readonly isSettled = linkedSignal({ source: this.work, computation: () => false });
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly nav = inject(CoreNavController);
 
@@ -64,8 +65,11 @@ export class CoreRefusedWorkComponent {
     }
   });
 
+  /** What was sent may have taken the note off the screen by itself. */
   private settle(): void {
-    this.isSettled.set(true);
-    this.settled.emit();
+    if (!this.destroyRef.destroyed) {
+      this.isSettled.set(true);
+      this.settled.emit();
+    }
   }
 }

@@ -64,11 +64,4 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
     this.describe(module);
     return module;
   }
-
-  private describe(record: Partial<Pick<Activity, 'intro'>> & { name: string; description?: string }): void {
-    if (!this.isDestroyed()) {
-      this.description.set(record.intro || record.description || '');
-      this.dataRetrieved.emit(record);
-    }
-  }
 }

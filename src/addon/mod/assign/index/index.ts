@@ -58,10 +58,9 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
         ? (await this.assignments.getSubmissionStatus(assign.id, undefined, this.siteId)).gradingsummary
         : undefined,
     );
-    this.description.set(assign.intro);
     this.attachments.set(assign.introattachments);
     this.assign.set(assign);
-    this.dataRetrieved.emit(assign);
+    this.describe(assign);
     await this.submissionComponent()?.reloadSubmission();
   }
 

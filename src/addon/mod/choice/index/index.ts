@@ -129,8 +129,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     this.known.set(stored?.known ?? online);
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
     await this.findMarked();
-    this.description.set(choice.intro);
-    this.dataRetrieved.emit(choice);
+    this.describe(choice);
   }
 
   protected invalidateContent(): Promise<void> {

@@ -147,8 +147,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     this.forum.set(forum);
     this.discussions.set(join(discussions, known));
     this.offlineDiscussions.set(waiting);
-    this.description.set(forum.intro);
-    this.dataRetrieved.emit(forum);
+    this.describe(forum);
   }
 
   protected async invalidateContent(): Promise<void> {

@@ -142,8 +142,7 @@ export class AddonModQuizIndexComponent extends CoreCourseActivityIndexBase {
     this.access.set(access);
     this.bestGrade.set(bestGrade);
     this.syncTime.set(quiz.allowoffline && syncTime ? quiz.syncTimeReadable : '');
-    this.description.set(quiz.intro);
-    this.dataRetrieved.emit(quiz);
+    this.describe(quiz);
   }
 
   protected invalidateContent(): Promise<void> {

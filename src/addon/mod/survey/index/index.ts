@@ -108,8 +108,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     if (!this.typed()) {
       this.typed.set(await this.writing.findTyped({ surveyid: instance, userid: this.userId }));
     }
-    this.description.set(survey.intro);
-    this.dataRetrieved.emit(survey);
+    this.describe(survey);
   }
 
   protected invalidateContent(): Promise<void> {
