@@ -142,13 +142,13 @@ test.each([
   async ({ minutes, preset = 60, startsIn, lasts = 0, at, isCancelled = false }) => {
     const now = Math.floor(Date.now() / MINUTE) * MINUTE;
     const timestart = (now + startsIn * MINUTE) / 1000;
-    const event = { id: 7, name: '<b>Frogs</b> &amp;\nnewts', timestart, timeduration: lasts * 60 } as CalendarEvent;
+    const event = { id: 7, name: 'Frogs <b> &\nnewts', timestart, timeduration: lasts * 60 } as CalendarEvent;
     await calendar().setDefaultNotificationTime(preset);
     const { schedule, cancel } = watchReminders();
     await calendar().scheduleEventNotification(event, minutes);
     expect(cancel.mock.calls).toEqual(isCancelled ? [[7, COMPONENT, site.getId()]] : []);
     const moments = schedule.mock.calls.map(([reminder]) => [reminder.title, reminder.at!.getTime()]);
-    expect(moments).toEqual(at === undefined ? [] : [['Frogs & newts', now + at * MINUTE]]);
+    expect(moments).toEqual(at === undefined ? [] : [['Frogs <b> & newts', now + at * MINUTE]]);
   },
 );
 
