@@ -20,7 +20,8 @@ export class CoreDeleteQuestion {
         ? ['core.mainmenu.logoutquestion', 'core.mainmenu.logout']
         : ['core.login.deletesitequestion', 'core.delete'];
     const loss = await this.describeLoss(siteId);
-    const text = this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename ?? '') }) + loss;
+    const text =
+      this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename ?? '') }) + loss;
     const options = { isLoss: loss !== '' };
     return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(question), this.lang.instant(verb), options));
   }
