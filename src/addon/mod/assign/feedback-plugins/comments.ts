@@ -73,6 +73,10 @@ const HTML = 1;
       justify-content: end;
     }
 
+    .core-actions {
+      margin-bottom: var(--space-4);
+    }
+
     .text {
       flex: 1;
       min-width: 0;
