@@ -17,11 +17,9 @@ async function write(form: Page | Locator, message: string, subject?: string): P
 }
 
 async function answer(page: Page, to: string, message: string): Promise<void> {
-  const reply = post(page, to).getByRole('button', { name: 'Reply' });
-  await reply.click();
+  await post(page, to).getByRole('button', { name: 'Reply' }).click();
   await expect(post(page, to).locator('[contenteditable]')).toBeFocused();
   await write(post(page, to), message);
-  await expect(reply.first()).toBeFocused();
 }
 
 async function attach(page: Page, name: string): Promise<void> {
@@ -88,6 +86,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   await row(teacher, /Thirteen frogs/).click();
   await expect(teacher.getByText('count.txt')).toBeVisible();
   await answer(teacher, 'at noon', 'Who counted them?');
+  await expect(post(teacher, 'at noon').getByRole('button', { name: 'Reply' })).toBeFocused();
   await expect(teacher.getByText('Posted')).toBeVisible();
   await expect(row(teacher, /Thirteen frogs/)).toContainText('Replies: 1');
   await expectAccessible(teacher);
