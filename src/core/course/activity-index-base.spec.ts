@@ -62,7 +62,10 @@ beforeEach(async () => {
   online.set(true);
   const providers = [
     { provide: Network, useValue: { online, limited: signal(false) } },
-    { provide: CoreDomUtilsProvider, useValue: { showErrorModal, showErrorModalDefault, showModalLoading } },
+    {
+      provide: CoreDomUtilsProvider,
+      useValue: { showErrorModal, showErrorModalDefault, showModalLoading, showToast: vi.fn() },
+    },
   ];
   const pages = { WishPage: async () => WishIndexComponent };
   ({ server } = await startApp([wishFeature, { pages }], { providers }));

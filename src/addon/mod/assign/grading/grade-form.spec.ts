@@ -92,7 +92,7 @@ async function comment(text: string): Promise<void> {
   await vi.waitFor(() => expect(shownComment()).toContain(text));
 }
 
-const shownComment = () => page.querySelector('addon-mod-assign-feedback-comments .text')?.textContent.trim();
+const shownComment = () => page.querySelector('addon-mod-assign-feedback-comments .text')?.textContent.trim() ?? '';
 
 test('a grade is typed as the language writes it, and sent when it can be given', async () => {
   TestBed.inject(CoreLangProvider).current.set('es');
