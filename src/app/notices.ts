@@ -10,7 +10,7 @@ import { codeProblem } from '@platform/load-code';
   imports: [CoreTranslatePipe],
   template: `
     <div aria-live="polite">
-      @for (toast of toast.shown(); track toast) {
+      @for (toast of toast.shown(); track toast.id) {
         <p>{{ toast.text }}</p>
       }
     </div>

@@ -1,6 +1,7 @@
 import { Injectable, signal } from '@angular/core';
 
 interface Toast {
+  readonly id: number;
   readonly text: string;
 }
 
@@ -10,8 +11,10 @@ export class CoreToast {
   /** One at most. A list tells a line apart from the same one before, so that it is read out again. */
   readonly shown = signal<readonly Toast[]>([]);
 
+  private count = 0;
+
   tell(text: string, milliseconds: number): void {
-    const toast = { text };
+    const toast = { id: ++this.count, text };
     this.shown.set([toast]);
     setTimeout(() => this.shown.update((shown) => shown.filter((other) => other !== toast)), milliseconds);
   }
