@@ -3,7 +3,6 @@ import type { AddressInfo } from 'node:net';
 import {
   LEARNER,
   connect,
-  dismiss,
   expectMainMenu,
   openCourses,
   signIn,
@@ -106,7 +105,7 @@ test('courses and a course that did not come say so, and come by themselves', as
   await typeCredentials(page, LEARNER.username, LEARNER.password);
   await openCourses(page);
   await expect(failure).toContainText("This couldn't be loaded.");
-  await dismiss(page, 'error 503');
+  await expect(failure).toContainText('error 503');
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
 
   const row = page.locator('core-course-module').getByRole('button', { name: 'How to take a water sample' });

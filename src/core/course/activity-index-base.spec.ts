@@ -170,12 +170,16 @@ test('what the site refuses is told once', async () => {
   expect(showErrorModal).toHaveBeenCalledOnce();
 });
 
-test('a failed reading leaves the page usable', async () => {
+test('a failed reading leaves the page usable, and a dialog tells it only over content', async () => {
   server.control('fail', { function: 'core_completion_get_statuses' });
   await open();
-  expect(showErrorModalDefault).toHaveBeenCalledOnce();
+  expect(index.reading.failure()).toBeDefined();
   await index.doRefresh();
-  expect(index.state()).toBe(0);
+  expect([index.state(), index.reading.failure()]).toEqual([0, undefined]);
+
+  server.control('fail', { function: 'core_completion_get_statuses' });
+  await index.doRefresh();
+  expect(showErrorModalDefault).toHaveBeenCalledOnce();
 });
 
 test('who leaves before the content comes has not seen it', async () => {

@@ -99,7 +99,7 @@ test('a short line goes by itself, and not with the one before it', () => {
   vi.advanceTimersByTime(2000);
   domUtils.showToast('Posted <b>twice</b>');
   vi.advanceTimersByTime(2000);
-  expect(shown()).toEqual([{ text: 'Posted twice' }]);
+  expect(shown().map(({ text }) => text)).toEqual(['Posted twice']);
   vi.advanceTimersByTime(1000);
   expect(shown()).toEqual([]);
 });

@@ -44,7 +44,11 @@ export class CoreReading {
     this.failure.set(undefined);
   }
 
-  /** @param defaultError key of the text for an error without one */
+  /**
+   * A screen without content says itself what is wrong, so only over content a dialog does.
+   *
+   * @param defaultError key of the text for an error without one
+   */
   failed(
     error: unknown,
     defaultError: string,
@@ -52,8 +56,7 @@ export class CoreReading {
   ): void {
     if (!this.hasContent) {
       this.failure.set({ error, defaultError });
-    }
-    if (!this.quiet) {
+    } else if (!this.quiet) {
       tell();
     }
   }
