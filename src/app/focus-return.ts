@@ -65,10 +65,13 @@ export class FocusReturn {
   }
 
   private goBack({ control, page, range }: Place): void {
+    // Beside a list, a new page may have taken the place of the one with the control.
+    const stack = range.startContainer as Element;
+    const shown = page?.isConnected ? page : stack.querySelector<HTMLElement>(':scope > .ion-page:last-child');
     if (control.isConnected) {
       this.focus(control);
-    } else if (page?.isConnected && !this.focusNear(range)) {
-      focusPage(page);
+    } else if (shown && !this.focusNear(range)) {
+      focusPage(shown);
     }
   }
 

@@ -78,5 +78,8 @@ export class CorePageStack implements OnInit {
 
 /** Its heading tells those who don't see it where they are. */
 export function focusPage(page: HTMLElement): void {
-  (page.querySelector<HTMLElement>('.core-page-title') ?? page).focus({ preventScroll: true });
+  page.querySelector<HTMLElement>('.core-page-title')?.focus({ preventScroll: true });
+  if (!page.contains(document.activeElement)) {
+    page.focus({ preventScroll: true });
+  }
 }
