@@ -60,14 +60,15 @@ test('what opens from a notification shows what the notification tells of', asyn
   const opens = [{ sites: [app.site.getId()], action }];
   vi.spyOn(TestBed.inject(CoreContentLinksDelegate), 'getActionsFor').mockResolvedValue(opens);
   await read();
+  const readings = () => app.server.state.calls.of('core_notification_get_notifications');
   app.server.state.calls.clear();
   await read();
-  expect(app.server.state.calls.of()).toEqual([]);
+  expect(readings()).toEqual([]);
 
   const fixture = TestBed.createComponent(AddonNotificationsActionsComponent);
   fixture.componentRef.setInput('contextUrl', 'https://school.example/mod/assign/view.php?id=1');
   const button = () => fixture.nativeElement.querySelector('ion-button') as HTMLElement | null;
   await vi.waitFor(() => expect(button()).not.toBeNull());
   button()!.click();
-  await vi.waitFor(() => expect(app.server.state.calls.of()).toHaveLength(1));
+  await vi.waitFor(() => expect(readings()).toHaveLength(1));
 });

@@ -55,7 +55,7 @@ test.each([
 });
 
 test('who leaves while the site is slow to list the course finds it among the own courses all the same', async () => {
-  app.server.control('configure', { name: 'enrolmentdelay', value: 1 });
+  app.server.control('configure', { name: 'enrolmentdelay', value: 60 });
   const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue('cinnamon');
   const id = await open('Baking club');
   await expectButton('core.courses.enrolme');
@@ -64,7 +64,7 @@ test('who leaves while the site is slow to list the course finds it among the ow
   expect(openModal).toHaveBeenCalledOnce();
   await fixture.componentInstance.nav.setRoot('CoreCoursesMyCoursesPage');
   expect(listsTold).not.toHaveBeenCalled();
-  app.server.control('clock', { seconds: 5 });
+  app.server.control('clock', { seconds: 60 });
   await vi.waitFor(() => expect(listsTold).toHaveBeenCalledOnce(), 5000);
   expect(await TestBed.inject(CoreCoursesProvider).getUserCourse(id)).toMatchObject({ fullname: 'Baking club' });
 });
