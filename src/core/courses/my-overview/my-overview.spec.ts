@@ -71,7 +71,8 @@ test('events stand in the group of their date, and change it as time goes by', a
     );
   };
   expect(groups().join(' ')).toBe('recentlyoverdue event next7days event next30days event future event');
-  vi.advanceTimersByTime(1.5 * DAY * 1000);
+  vi.setSystemTime(Date.now() + 1.5 * DAY * 1000);
+  vi.advanceTimersByTime(60_000);
   expect(groups().join(' ')).toBe('recentlyoverdue event event next7days event next30days event');
 });
 
