@@ -60,7 +60,7 @@ test('a course is read without a network, but for the pages that did not come @o
   }
   await chooseSection(page, `Week ${BROKEN[0]}`);
   await openPage(page, `Reading ${BROKEN[0]}.1`);
-  await dismiss(page, "You're offline");
+  await expect(text.locator('core-load-failure')).toContainText("You're offline");
   await page.getByRole('button', { name: 'Back' }).last().click();
 
   await site.control('calm', {});

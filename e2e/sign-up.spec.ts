@@ -168,7 +168,7 @@ test('tells why there is no form, and leaves when the site takes no new accounts
   await site.control('configure', { name: 'authinstructions', value: '<p>Use your <b>school</b> address.</p>' });
   await site.control('fail', { function: 'auth_email_get_signup_settings', error: 'Come back at noon.' });
   await openSignup(page);
-  await dismiss(page, 'Come back at noon.');
+  await expect(page.locator('core-load-failure')).toContainText('Come back at noon.');
   await expectAccessible(page);
   await pullToRefresh(page);
   await expect(page.getByRole('button', { name: CREATE })).toBeVisible();
