@@ -29,6 +29,11 @@ export interface GlossaryCategoryEntry extends GlossaryEntry {
   categoryname: PlainText;
 }
 
+export interface GlossaryCategory {
+  id: number;
+  name: PlainText;
+}
+
 export interface GlossaryEntryOptions {
   /** Ids. */
   categories: number[];
@@ -70,7 +75,7 @@ export interface GlossaryFunctions {
   mod_glossary_get_entry: { args: { entryid: number }; answer: GlossaryEntry };
   mod_glossary_get_categories: {
     args: { glossaryid: number };
-    answer: { categories: { id: number; name: string }[] };
+    answer: { categories: GlossaryCategory[] };
   };
   mod_glossary_add_entry: {
     args: {

@@ -10,6 +10,7 @@ export { commentsFeature } from './comments';
 export { courseCompletionFeature } from './course-completion';
 export { folderFeature } from './folder';
 export { forumFeature } from './forum';
+export { glossaryFeature } from './glossary';
 export { imscpFeature } from './imscp';
 export { ltiFeature } from './lti';
 export { messagesFeature } from './messages';
