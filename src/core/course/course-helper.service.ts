@@ -97,14 +97,15 @@ export class CoreCourseHelperProvider {
 
   /**
    * Closes a page of the activity that has done its work. After a reload there is none below it: then the activity opens
-   * in its place.
+   * in its place, unless that shows beside the page.
    */
   async returnToModule(page: CorePage, moduleId: number, siteId: string, courseId: number): Promise<void> {
     const { stack } = page;
-    if (!stack.canGoBack()) {
+    const isOverActivity = () => stack.canGoBack() || stack.pane() === 'beside';
+    if (!isOverActivity()) {
       await this.navigateToModule(moduleId, siteId, courseId);
     }
-    if (stack.canGoBack()) {
+    if (isOverActivity()) {
       await stack.remove(page);
     }
   }

@@ -100,6 +100,18 @@ export class CoreWriting<Row extends object> {
   }
 
   /**
+   * The `timecreated` of a new thing, which tells it from others of its item: a draft that was submitted in no form yet
+   * goes on.
+   */
+  async findBegun(item: Partial<Row>): Promise<number> {
+    const id = this.sync.getSyncId(item as Row);
+    const listTimes = (rows: readonly Row[]) => rows.map((row) => (row as { timecreated?: number }).timecreated);
+    const stored = listTimes(await this.sync.getStored(id, this.siteId));
+    const drafts = listTimes(await this.sync.getDrafts(id, this.siteId));
+    return drafts.find((time) => !stored.includes(time)) ?? Date.now();
+  }
+
+  /**
    * What was typed last over the version of the item that `original` stands for. An item that is a form itself asks for it
    * without `open`, so that what waits may leave, and again when it was read anew: what the form holds until then belongs
    * to the version before.

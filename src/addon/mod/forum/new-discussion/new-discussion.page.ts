@@ -164,7 +164,8 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   }
 
   private async fillForm(): Promise<void> {
-    const thing = { forumid: this.forumId(), userid: this.userId, timecreated: await this.findCreated() };
+    const place = { forumid: this.forumId(), userid: this.userId };
+    const thing = { ...place, timecreated: this.timeCreated() ?? (await this.writing.findBegun(place)) };
     const opened = await this.writing.open(thing);
     if (!opened) {
       await this.nav.pop();
@@ -183,14 +184,6 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     this.pin.set(pin);
     const original = waiting ? getPost(waiting) : { subject: '', message: null, files: [] };
     this.form.set(new AddonModForumPostForm(this.uploader, original, typed && getPost(typed)));
-  }
-
-  /** A new discussion goes on where its draft ended. */
-  private async findCreated(): Promise<number> {
-    const id = this.discussionSync.getSyncId({ forumid: this.forumId(), userid: this.userId });
-    const stored = (await this.discussionSync.getStored(id, this.siteId)).map(({ timecreated }) => timecreated);
-    const drafts = (await this.discussionSync.getDrafts(id, this.siteId)).map(({ timecreated }) => timecreated);
-    return this.timeCreated() ?? drafts.find((time) => !stored.includes(time)) ?? Date.now();
   }
 
   private makeRow(): AddonModForumOfflineDiscussion {
