@@ -10,6 +10,7 @@ import { labelFeature } from '@addon/mod/label/label.feature';
 import { ltiFeature } from '@addon/mod/lti/lti.feature';
 import { urlFeature } from '@addon/mod/url/url.feature';
 import { forumFeature } from '@addon/mod/forum/forum.feature';
+import { glossaryFeature } from '@addon/mod/glossary/glossary.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
@@ -69,6 +70,7 @@ export const FEATURES: readonly CoreFeature[] = [
   ltiFeature,
   urlFeature,
   forumFeature,
+  glossaryFeature,
   pageFeature,
   quizFeature,
   resourceFeature,

@@ -8,6 +8,7 @@ import { AddonModChatSync } from '@addon/mod/chat/chat-sync.service';
 import { AddonModChoiceSyncProvider } from '@addon/mod/choice/choice-sync.service';
 import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-sync.service';
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
+import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.service';
 import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
@@ -110,6 +111,18 @@ const WRITTEN: Record<string, Written> = {
       message,
     }),
     read: posts,
+  },
+  'entry of a glossary': {
+    sync: AddonModGlossarySyncProvider,
+    call: 'mod_glossary_add_entry',
+    make: (definition, server) => ({
+      ...work,
+      glossaryid: idOf(server, 'Words of the pond'),
+      concept: 'Frog',
+      definition,
+      options: null,
+    }),
+    read: ({ state }) => state.records.glossaryEntries.map(({ definition }) => definition).filter(isOurs),
   },
   choice: {
     sync: AddonModChoiceSyncProvider,

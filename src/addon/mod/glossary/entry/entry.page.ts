@@ -1,0 +1,94 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import type { Glossary, GlossaryEntry } from '@contract/glossary';
+import { CoreFileComponent } from '@core/components/file/file';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import type { CoreRefresher } from '@core/services/content';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModGlossaryProvider } from '../glossary.service';
+
+const WITH_AUTHOR = ['fullwithauthor', 'encyclopedia'];
+const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
+
+@Component({
+  selector: 'page-addon-mod-glossary-entry',
+  imports: [
+    CoreDateDayOrTimePipe,
+    CoreExternalContentDirective,
+    CoreFileComponent,
+    CoreFormatTextDirective,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreRefresherComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+    IonContent,
+  ],
+  templateUrl: './entry.page.html',
+})
+export class AddonModGlossaryEntryPage implements OnInit {
+  readonly courseId = input.required<number>();
+  readonly entryId = input.required<number>();
+
+  private readonly glossaries = inject(AddonModGlossaryProvider);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private isDestroyed = false;
+  private isViewLogged = false;
+
+  protected readonly component = AddonModGlossaryProvider.COMPONENT;
+  protected readonly reading = new CoreReading(() => this.fetchEntry());
+  protected readonly loaded = signal(false);
+  protected readonly entry = signal<GlossaryEntry | undefined>(undefined);
+  private readonly glossary = signal<Glossary | undefined>(undefined);
+  protected readonly componentId = computed(() => this.glossary()?.coursemodule);
+  protected readonly showAuthor = computed(() => WITH_AUTHOR.includes(this.glossary()?.displayformat ?? ''));
+  protected readonly showDate = computed(() => WITH_DATE.includes(this.glossary()?.displayformat ?? ''));
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+  }
+
+  ngOnInit(): void {
+    void this.fetchEntry();
+  }
+
+  protected async doRefresh(refresher: CoreRefresher): Promise<void> {
+    await this.glossaries.invalidateEntry(this.entryId(), this.siteId).catch(() => undefined);
+    await this.fetchEntry();
+    refresher.complete();
+  }
+
+  /** Never fails: shows the user what went wrong. */
+  private async fetchEntry(): Promise<void> {
+    try {
+      const entry = await this.glossaries.getEntry(this.entryId(), this.siteId);
+      this.glossary.set(await this.glossaries.getGlossaryById(this.courseId(), entry.glossaryid, this.siteId));
+      this.entry.set(entry);
+      this.reading.succeeded();
+      this.logView();
+    } catch (error) {
+      if (!this.isDestroyed) {
+        this.reading.failed(error, 'addon.mod_glossary.errorloadingentry');
+      }
+    }
+    this.loaded.set(true);
+  }
+
+  /** Once for a visit. */
+  private logView(): void {
+    if (!this.isViewLogged) {
+      this.isViewLogged = true;
+      this.glossaries.logEntryView(this.entryId(), this.siteId).catch(() => (this.isViewLogged = false));
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import { inject } from '@angular/core';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
+import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { AddonModGlossaryProvider } from './glossary.service';
+
+/** Opens addresses of an entry. */
+export class AddonModGlossaryEntryLinkHandler extends CoreLinkHandlerBase {
+  readonly name = 'AddonModGlossaryEntryLinkHandler';
+  override readonly featureName = 'CoreCourseModuleDelegate_AddonModGlossary';
+  readonly pattern = /\/mod\/glossary\/showentry\.php.*[?&]eid=\d+/;
+
+  private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly glossaries = inject(AddonModGlossaryProvider);
+  private readonly links = inject(CoreContentLinksHelperProvider);
+
+  getActions(
+    _siteIds: readonly string[],
+    _url: string,
+    { eid }: CoreUrlParams,
+    courseId?: number,
+  ): readonly CoreContentLinksHandlerAction[] {
+    return [{ action: (siteId, navCtrl) => this.open(parseInt(eid, 10), courseId, siteId, navCtrl) }];
+  }
+
+  private async open(
+    entryId: number,
+    knownCourse: number | undefined,
+    siteId: string,
+    navCtrl?: CoreNavController,
+  ): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      const courseId = knownCourse ?? (await this.findCourse(entryId, siteId));
+      if (courseId) {
+        await this.links.goInSite(navCtrl, 'AddonModGlossaryEntryPage', { courseId, entryId }, siteId);
+      }
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+
+  /** Fails without the entry. */
+  private async findCourse(entryId: number, siteId: string): Promise<number | undefined> {
+    const { glossaryid } = await this.glossaries.getEntry(entryId, siteId);
+    return this.courseHelper.getModuleCourseIdByInstance(glossaryid, 'glossary', siteId).catch(() => undefined);
+  }
+}

@@ -1,0 +1,12 @@
+import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
+
+export class AddonModGlossaryModuleHandler extends CoreCourseModuleHandlerBase {
+  constructor() {
+    super('AddonModGlossary', 'glossary', () => import('./index/index').then((m) => m.AddonModGlossaryIndexComponent));
+  }
+
+  /** The list has its own. */
+  displayRefresherInSingleActivity(): boolean {
+    return false;
+  }
+}
