@@ -20,3 +20,4 @@ export { quizFeature } from './quiz/quiz';
 export { resourceFeature } from './resource';
 export { surveyFeature } from './survey';
 export { urlFeature } from './url';
+export { wikiFeature } from './wiki';

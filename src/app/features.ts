@@ -15,6 +15,7 @@ import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
+import { wikiFeature } from '@addon/mod/wiki/wiki.feature';
 import { messagesFeature } from '@addon/messages/messages.feature';
 import { messageOutputFeature } from '@addon/messageoutput/messageoutput.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
@@ -75,6 +76,7 @@ export const FEATURES: readonly CoreFeature[] = [
   quizFeature,
   resourceFeature,
   surveyFeature,
+  wikiFeature,
   messagesFeature,
   messageOutputFeature,
   notificationsFeature,

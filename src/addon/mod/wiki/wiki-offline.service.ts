@@ -1,0 +1,34 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import type { AddonModWikiOfflinePage, AddonModWikiSubwiki } from './wiki.records';
+import { NEW_PAGES_TABLE } from './wiki.table';
+
+type Stored = CoreOfflineRow<AddonModWikiOfflinePage>;
+
+@Injectable({ providedIn: 'root' })
+export class AddonModWikiOfflineProvider extends CoreOfflineStore<AddonModWikiOfflinePage> {
+  private readonly database = inject(CoreSitesProvider);
+
+  constructor() {
+    super(NEW_PAGES_TABLE, 'version');
+  }
+
+  /** Pages of the previous app have no time, by which they could be told apart. */
+  override async find(values?: Partial<AddonModWikiOfflinePage>, siteId?: string): Promise<Stored[]> {
+    const database = await this.database.getSiteDb(siteId);
+    await database.query(`update ${NEW_PAGES_TABLE.name} set timecreated = rowid where timecreated is null`);
+    return super.find(values, siteId);
+  }
+
+  /** The new pages of the subwiki, also those from before it was made. */
+  async getSubwikiNewPages(subwiki: AddonModWikiSubwiki, siteId?: string): Promise<Stored[]> {
+    const { id, wikiid, groupid, userid } = subwiki;
+    const pages = (await this.find({}, siteId)).filter(({ pageid }) => pageid === null);
+    return pages.filter(
+      (page) =>
+        (page.wikiid === wikiid && page.groupid === groupid && page.userid === userid) ||
+        (id > 0 && page.subwikiid === id),
+    );
+  }
+}

@@ -1,0 +1,45 @@
+import { inject } from '@angular/core';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
+import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
+import { CoreCourseProvider } from '@core/course/course.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { AddonModWikiProvider } from './wiki.service';
+
+/** Opens addresses of a page, and of the map on which it stands. */
+export class AddonModWikiPageLinkHandler extends CoreLinkHandlerBase {
+  readonly name = 'AddonModWikiPageLinkHandler';
+  override readonly featureName = 'CoreCourseModuleDelegate_AddonModWiki';
+  readonly pattern = /\/mod\/wiki\/(?:view|map)\.php.*[?&]pageid=\d+/;
+
+  private readonly course = inject(CoreCourseProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly linksHelper = inject(CoreContentLinksHelperProvider);
+  private readonly wikis = inject(AddonModWikiProvider);
+
+  getActions(
+    _siteIds: readonly string[],
+    url: string,
+    { pageid }: CoreUrlParams,
+  ): readonly CoreContentLinksHandlerAction[] {
+    const action = url.includes('/map.php') ? 'map' : 'page';
+    return [{ action: (siteId, navCtrl) => this.open(parseInt(pageid, 10), action, siteId, navCtrl) }];
+  }
+
+  private async open(pageId: number, action: string, siteId: string, navCtrl?: CoreNavController): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      const { wikiid, groupid, userid, title } = await this.wikis.getPageContents(pageId, siteId);
+      const { id, course } = await this.course.getModuleBasicInfoByInstance(wikiid, 'wiki', siteId);
+      const module = await this.course.getModule(id, course, true, siteId);
+      const place = { module, courseId: course, groupId: groupid, userId: userid };
+      const params = { ...place, action, pageId, pageTitle: title };
+      await this.linksHelper.goInSite(navCtrl, 'AddonModWikiIndexPage', params, siteId);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_wiki.errorloadingpage', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+}

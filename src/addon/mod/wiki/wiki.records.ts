@@ -1,0 +1,47 @@
+import type { PlainText } from '@contract/common';
+import type { Subwiki, WikiPage, WikiPageEntry } from '@contract/wiki';
+
+/** The part of a wiki that a group or a user writes. */
+export interface AddonModWikiSubwiki extends Subwiki {
+  readonly name: PlainText;
+}
+
+/** How a subwiki is found, also before it has a page. */
+export type AddonModWikiPlace = Pick<Subwiki, 'wikiid' | 'groupid' | 'userid'>;
+
+/** What the user writes of a wiki: a new page, or a change of one that the site has. It waits until the site has it. */
+export interface AddonModWikiOfflinePage extends AddonModWikiPlace {
+  /** 0 where the wiki, the group and the user name the subwiki. Only pages of the previous app have it. */
+  readonly subwikiid: number;
+  readonly courseid: number;
+  /** Of the wiki. */
+  readonly name: string;
+  readonly title: string;
+  /** HTML. */
+  readonly content: string;
+  readonly caneditpage: boolean;
+  /** Missing for a new page. */
+  readonly pageid: number | null;
+  /** The title of the part that is changed; empty for the whole page, missing for a new one. */
+  readonly section: string | null;
+  /** That which the user had before them. */
+  readonly version: number | null;
+  /** Tells new pages apart. Milliseconds since 1970. */
+  readonly timecreated: number;
+}
+
+/** A page in the map. One that lies on the device only has no id. */
+export interface AddonModWikiMapPage extends Pick<WikiPageEntry, 'title'> {
+  readonly id?: number;
+}
+
+export interface AddonModWikiMapLetter {
+  readonly label: string;
+  readonly pages: readonly AddonModWikiMapPage[];
+}
+
+export type AddonModWikiShownPage = Pick<WikiPage, 'title' | 'content'> & {
+  readonly id?: number;
+  /** Of a page that lies on the device. */
+  readonly timecreated?: number;
+};
