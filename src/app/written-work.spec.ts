@@ -12,6 +12,7 @@ import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.
 import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
+import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
@@ -67,6 +68,17 @@ const answer = (server: TestSite, text: string) =>
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
 const editor = (text: string) => ({ text, format: 1 });
+
+const pondBook = (server: TestSite) => ({
+  wikiid: idOf(server, 'Our pond book'),
+  groupid: 0,
+  userid: 0,
+  courseid: 2,
+  section: '',
+  timecreated: 1,
+});
+const wikiTexts = ({ state }: TestSite) =>
+  state.records.wikiPages.map(({ versions }) => versions.at(-1)!.content).filter(isOurs);
 
 /** A question that asks for words, as a page of the quiz has it now. */
 function openEssay(server: TestSite): Pick<QuizOfflineAttemptRecord, 'id' | 'quizid'> & { essay: QuizQuestionRecord } {
@@ -208,6 +220,22 @@ const WRITTEN: Record<string, Written> = {
     change: (server, text) => {
       const args = { assignmentid: idOf(server, LETTER), ...grade(text) };
       return act(server, 'mod_assign_save_grade', args, MARTA).timemodified;
+    },
+  },
+  'page of a wiki': {
+    sync: AddonModWikiSyncProvider,
+    call: 'mod_wiki_add_page',
+    make: (content, server) => ({ ...pondBook(server), title: 'Toads', content, pageid: 0 }),
+    read: wikiTexts,
+  },
+  'change of a wiki': {
+    sync: AddonModWikiSyncProvider,
+    call: 'mod_wiki_update_page',
+    make: (content, server, seen) => ({ ...pondBook(server), content, pageid: 2, section: '', version: seen || 1 }),
+    read: wikiTexts,
+    change: (server, content) => {
+      const { version } = act(server, 'mod_wiki_start_page_edit', { pageid: 2 });
+      return act(server, 'mod_wiki_update_page', { pageid: 2, content, version }).version;
     },
   },
   'answer in a quiz': {

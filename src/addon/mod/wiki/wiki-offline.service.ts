@@ -14,17 +14,19 @@ export class AddonModWikiOfflineProvider extends CoreOfflineStore<AddonModWikiOf
     super(NEW_PAGES_TABLE, 'version');
   }
 
-  /** Pages of the previous app have no time, by which they could be told apart. */
+  /** Pages of the previous app lack what tells them apart. */
   override async find(values?: Partial<AddonModWikiOfflinePage>, siteId?: string): Promise<Stored[]> {
     const database = await this.database.getSiteDb(siteId);
-    await database.query(`update ${NEW_PAGES_TABLE.name} set timecreated = rowid where timecreated is null`);
+    await database.query(
+      `update ${NEW_PAGES_TABLE.name} set pageid = 0, section = '', version = 0, timecreated = rowid where pageid is null`,
+    );
     return super.find(values, siteId);
   }
 
   /** The new pages of the subwiki, also those from before it was made. */
   async getSubwikiNewPages(subwiki: AddonModWikiSubwiki, siteId?: string): Promise<Stored[]> {
     const { id, wikiid, groupid, userid } = subwiki;
-    const pages = (await this.find({}, siteId)).filter(({ pageid }) => pageid === null);
+    const pages = await this.find({ pageid: 0 }, siteId);
     return pages.filter(
       (page) =>
         (page.wikiid === wikiid && page.groupid === groupid && page.userid === userid) ||

@@ -37,24 +37,24 @@ export class AddonModWikiSyncProvider extends CoreOfflineSync<AddonModWikiOfflin
     return { name: 'AddonModWikiEditPage', params: { ...place, ...thing } };
   }
 
-  protected override async send(page: AddonModWikiOfflinePage, siteId: string, callid: string): Promise<number | null> {
+  protected override async send(page: AddonModWikiOfflinePage, siteId: string, callid: string): Promise<number> {
     if (page.pageid) {
-      return this.wikis.savePageContent(page, page.pageid, siteId, callid);
+      return this.wikis.savePageContent(page, siteId, callid);
     }
     await this.wikis.createPage(page, siteId, callid);
-    return null;
+    return 0;
   }
 
-  protected override async read(page: CoreOfflineRow<AddonModWikiOfflinePage>, siteId: string): Promise<number | null> {
+  protected override async read(page: CoreOfflineRow<AddonModWikiOfflinePage>, siteId: string): Promise<number> {
     const { pageid, section, title } = page;
     if (pageid && isReplaced(page)) {
       // The user wants to replace what the site has now, which takes the lock.
-      return (await this.wikis.lockPageForEditing(pageid, section ?? '', siteId)).version;
+      return (await this.wikis.lockPageForEditing(pageid, section, siteId)).version;
     }
     await this.wikis.getWikiSubwikis(page.wikiid, siteId);
     const pages = await this.wikis.getSubwikiPages(page, siteId);
-    const id = pageid ?? pages.find((other) => other.title === title)?.id;
+    const id = pageid || pages.find((other) => other.title === title)?.id;
     await (id && this.wikis.getPageContents(id, siteId));
-    return null;
+    return 0;
   }
 }

@@ -20,12 +20,12 @@ export interface AddonModWikiOfflinePage extends AddonModWikiPlace {
   /** HTML. */
   readonly content: string;
   readonly caneditpage: boolean;
-  /** Missing for a new page. */
-  readonly pageid: number | null;
-  /** The title of the part that is changed; empty for the whole page, missing for a new one. */
-  readonly section: string | null;
+  /** 0 for a new page. */
+  readonly pageid: number;
+  /** The title of the part that is changed; empty for the whole page. */
+  readonly section: string;
   /** That which the user had before them. */
-  readonly version: number | null;
+  readonly version: number;
   /** Tells new pages apart. Milliseconds since 1970. */
   readonly timecreated: number;
 }

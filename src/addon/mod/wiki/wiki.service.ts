@@ -59,13 +59,12 @@ export class AddonModWikiProvider {
 
   /** Answers the version that the page has then. */
   async savePageContent(
-    { content, section, version }: AddonModWikiOfflinePage,
-    pageid: number,
+    { pageid, content, section, version }: AddonModWikiOfflinePage,
     siteId: string,
     callid: string,
   ): Promise<number> {
     const site = await this.sites.getSite(siteId);
-    const args = { ...nameParts(pageid, section ?? ''), content, version: version! };
+    const args = { ...nameParts(pageid, section), content, version };
     return (await site.write('mod_wiki_update_page', args, { callid, outdates: PAGES })).version;
   }
 

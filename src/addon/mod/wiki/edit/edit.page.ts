@@ -125,7 +125,7 @@ export class AddonModWikiEditPage implements OnInit {
     try {
       await this.checkTitle(row);
       // Without the site nobody can tell whose text is newer.
-      await this.writing.submit(row, row.pageid === null);
+      await this.writing.submit(row, !row.pageid);
       await this.leave(row);
     } catch (error) {
       if (error instanceof CoreError && error.errorcode === 'changed') {
@@ -174,13 +174,13 @@ export class AddonModWikiEditPage implements OnInit {
     const stored = (await this.offline.find({ wikiid }, this.siteId)).map(({ timecreated }) => timecreated);
     const draft = (await this.sync.getDrafts(wikiid, this.siteId)).find(
       (row) =>
-        row.pageid === null &&
+        !row.pageid &&
         isSamePlace(row, place) &&
         !stored.includes(row.timecreated) &&
         (!this.pageTitle() || row.title === this.pageTitle()),
     );
     const timecreated = this.timeCreated() ?? draft?.timecreated ?? Date.now();
-    return { wikiid, pageid: null, section: null, timecreated };
+    return { wikiid, pageid: 0, section: '', timecreated };
   }
 
   private async fillForm(
@@ -197,7 +197,7 @@ export class AddonModWikiEditPage implements OnInit {
       userid: this.userId(),
       title: this.pageTitle(),
     };
-    const text = page ? await this.lockPage(page.id) : { content: '', version: null };
+    const text = page ? await this.lockPage(page.id) : { content: '', version: 0 };
     const place = { subwikiid: 0, groupid, userid, courseid, name, title, caneditpage: true };
     const original = waiting ?? { ...thing, ...place, ...text };
     const typed = await this.writing.findTyped(original);
@@ -241,7 +241,7 @@ export class AddonModWikiEditPage implements OnInit {
 
   /** Without the site too, so that no page that waits is refused later. */
   private async checkTitle({ pageid, title, timecreated, ...place }: AddonModWikiOfflinePage): Promise<void> {
-    if (pageid !== null) {
+    if (pageid) {
       return;
     }
     const there = await this.wikis.getSubwikiPages(place, this.siteId).catch(() => []);
@@ -261,7 +261,7 @@ export class AddonModWikiEditPage implements OnInit {
   private async showNewer(): Promise<void> {
     const original = this.original()!;
     try {
-      const text = await this.lockPage(original.pageid!);
+      const text = await this.lockPage(original.pageid);
       this.original.set({ ...original, ...text });
       this.newer.set(text.content);
     } catch (error) {
@@ -275,7 +275,7 @@ export class AddonModWikiEditPage implements OnInit {
     const wiki = this.wiki()!;
     const { coursemodule, course: courseId, firstpagetitle } = wiki;
     await this.returnToWiki(wiki);
-    if (pageid === null && !this.timeCreated() && title !== firstpagetitle) {
+    if (!pageid && !this.timeCreated() && title !== firstpagetitle) {
       const module = await this.course.getModule(coursemodule, courseId, true, this.siteId);
       await stack.push('AddonModWikiIndexPage', { module, courseId, groupId, userId, pageTitle: title });
     }
