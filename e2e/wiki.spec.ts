@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test';
-import { type Account, openActivity, signIn, waitForOfflineCopy } from './app';
+import { type Account, dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const SAMIR: Account = { username: 'samir', password: 'samir-learns', name: 'Samir Haddad' };
@@ -18,6 +18,11 @@ async function openPage(page: Page, title: string): Promise<void> {
 async function editSection(page: Page, heading: string): Promise<void> {
   await index(page).getByRole('heading', { name: heading }).getByRole('link', { name: 'Edit' }).click();
   await expect(text(page)).toContainText(heading);
+}
+
+async function append(page: Page, words: string): Promise<void> {
+  await text(page).press('ControlOrMeta+End');
+  await page.keyboard.insertText(words);
 }
 
 async function join(browser: Browser, baseURL: string | undefined): Promise<Page> {
@@ -47,7 +52,7 @@ test('two learners write the same page, and one of them a new one without a netw
   await openPage(page, 'Common frog');
   await editSection(page, 'What it eats');
   await expectAccessible(page);
-  await text(page).fill('What it eats: slugs, mostly.');
+  await append(page, ' Slugs, mostly.');
 
   // Nobody else gets in before the lock is over.
   const friend = await join(browser, baseURL);
@@ -59,18 +64,18 @@ test('two learners write the same page, and one of them a new one without a netw
   await friend.getByRole('button', { name: 'Back' }).click();
   await site.control('clock', { seconds: 301 });
   await editSection(friend, 'What it eats');
-  await text(friend).fill('What it eats: worms.');
+  await append(friend, ' I saw it eat a wasp.');
   await save(friend);
-  await expect(index(friend).getByText('worms')).toBeVisible();
+  await expect(index(friend).getByText('a wasp')).toBeVisible();
 
   // Hers stays, and takes the place of his only when she has seen it.
   await save(page);
-  await expect(page.locator('core-note')).toContainText('worms');
-  await expect(text(page)).toContainText('slugs, mostly');
+  await expect(page.locator('core-note')).toContainText('a wasp');
+  await expect(text(page)).toContainText('Slugs, mostly');
   await expectAccessible(page);
-  await text(page).fill('What it eats: slugs and worms.');
+  await append(page, ' And a wasp.');
   await save(page);
-  await expect(index(page).getByText('slugs and worms')).toBeVisible();
+  await expect(index(page).getByText('Slugs, mostly. And a wasp.')).toBeVisible();
 
   await context.setOffline(true);
   await page.getByRole('button', { name: 'New page' }).click();
@@ -91,7 +96,7 @@ test('two learners write the same page, and one of them a new one without a netw
   await expect(index(friend).getByText('Warts and all.')).toBeVisible();
   await context.setOffline(false);
   await index(page).getByRole('tab', { name: 'Page', exact: true }).click();
-  await expect(index(page).getByText('There is a page “Toads” already.')).toBeVisible();
+  await dismiss(page, 'There is a page “Toads” already.');
   await index(page).locator('core-refused-work').getByRole('button', { name: 'Edit' }).click();
   await page.getByLabel('Title').fill('How toads walk');
   await save(page);

@@ -3,6 +3,7 @@ import { html, raw } from 'hono/html';
 import { z } from 'zod';
 import { listsActivities, logsViews } from '../../activities';
 import { type Visitor, recordView } from '../../course-access';
+import { refuse } from '../../failure';
 import { learners } from '../../file-access';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
@@ -47,8 +48,12 @@ export const wikiFeature: KeepingFeature<WikiRecords> = {
       params: part,
       answer(args, call) {
         const { versions } = openForWriting(call, args);
+        const content = readPart(versions.at(-1)!.content, args.section);
+        if (content === undefined) {
+          refuse('notfound', 'This section is gone. Somebody has taken it out, or given it another title.');
+        }
         lock(call, args);
-        return { content: readPart(versions.at(-1)!.content, args.section) ?? '', version: versions.length };
+        return { content, version: versions.length };
       },
     },
 

@@ -52,9 +52,9 @@ const WIKIS: readonly WikiPlan[] = [
           900,
           `<p>Forty steps around, two metres deep, and never quiet. This book tells who lives here.</p>
 <p><img src="@@files@@/map.svg" alt="The pond, with reeds on the left and water lilies on the right" /></p>
-<h3>In the water</h3>
+<h2>In the water</h2>
 <ul><li>[[Common frog]]</li><li>[[Smooth newt]]</li><li>[[Great diving beetle]]: nobody has written this page yet</li></ul>
-<h3>Above it</h3>
+<h2>Above it</h2>
 <ul><li>[[Grey heron]]</li></ul>`,
         ],
         [
@@ -62,11 +62,11 @@ const WIKIS: readonly WikiPlan[] = [
           LENA,
           120,
           `<p>You hear it before you see it, at least in March.</p>
-<h3>How to tell it</h3>
+<h2>How to tell it</h2>
 <p>Brown or green, with a dark patch behind the eye. Its skin is smooth; that of a toad is not.</p>
-<h3>What it eats</h3>
+<h2>What it eats</h2>
 <p>Slugs, worms and flies. It shuts its eyes to swallow, which helps to push the food down.</p>
-<h3>Who eats it</h3>
+<h2>Who eats it</h2>
 <p>The [[Grey heron]], and in a bad year nearly everybody else.</p>`,
         ],
         [
@@ -74,7 +74,7 @@ const WIKIS: readonly WikiPlan[] = [
           CHLOE,
           30,
           `<p>As long as a finger. It spends the spring in the pond and the rest of the year under a log.</p>
-<h3>Eggs</h3>
+<h2>Eggs</h2>
 <p>Each one is folded into a leaf, so look for leaves with a kink.</p>`,
         ],
         [

@@ -30,6 +30,15 @@ export interface AddonModWikiOfflinePage extends AddonModWikiPlace {
   readonly timecreated: number;
 }
 
+/** Data of `PAGE_CREATED_EVENT`. */
+export interface AddonModWikiPageCreatedData {
+  readonly pageId: number;
+  readonly pageTitle: string;
+  readonly wikiId: number;
+  /** As it was on the device. */
+  readonly timeCreated: number;
+}
+
 /** A page in the map. One that lies on the device only has no id. */
 export interface AddonModWikiMapPage extends Pick<WikiPageEntry, 'title'> {
   readonly id?: number;

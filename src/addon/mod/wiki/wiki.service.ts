@@ -2,8 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Subwiki, Wiki, WikiPage, WikiPageEntry } from '@contract/wiki';
 import { findActivity } from '@core/course/find-activity';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { AddonModWikiOfflinePage, AddonModWikiPlace } from './wiki.records';
+import type { AddonModWikiOfflinePage, AddonModWikiPageCreatedData, AddonModWikiPlace } from './wiki.records';
 
 const PREFIX = 'AddonModWiki:';
 /** What changes whenever somebody writes: pages link to each other. */
@@ -13,7 +14,10 @@ const PAGES = `${PREFIX}pages`;
 @Injectable({ providedIn: 'root' })
 export class AddonModWikiProvider {
   static readonly COMPONENT = 'AddonModWiki';
+  /** Event: the site has a page that was written here. */
+  static readonly PAGE_CREATED_EVENT = 'addon_mod_wiki_page_created';
 
+  private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
 
   getWiki(courseId: number, moduleId: number, siteId?: string): Promise<Wiki> {
@@ -69,10 +73,13 @@ export class AddonModWikiProvider {
   }
 
   async createPage(page: AddonModWikiOfflinePage, siteId: string, callid: string): Promise<void> {
-    const { title, content, subwikiid, wikiid, groupid, userid } = page;
+    const { title, content, subwikiid, wikiid, groupid, userid, timecreated } = page;
     const place = subwikiid ? { subwikiid } : { wikiid, groupid, userid };
     const site = await this.sites.getSite(siteId);
-    await site.write('mod_wiki_add_page', { title, content, ...place }, { callid, outdates: PAGES });
+    const options = { callid, outdates: PAGES };
+    const { pageid: pageId } = await site.write('mod_wiki_add_page', { title, content, ...place }, options);
+    const data: AddonModWikiPageCreatedData = { pageId, pageTitle: title, wikiId: wikiid, timeCreated: timecreated };
+    this.events.trigger(AddonModWikiProvider.PAGE_CREATED_EVENT, data, siteId);
   }
 
   async logView(wikiid: number, siteId?: string): Promise<void> {

@@ -108,13 +108,13 @@ test('two write different sections of a page, and the second change of one is re
   const { id } = pageOf('Common frog');
   const [eats, eaten] = ['What it eats', 'Who eats it'];
   const [own, other] = await Promise.all([wikis().lockPageForEditing(id, eats), wikis().lockPageForEditing(id, eaten)]);
-  expect(own.content).toMatch(/^<h3>What it eats<\/h3>\s*<p>Slugs[^<]+<\/p>\s*$/);
+  expect(own.content).toMatch(/^<h2>What it eats<\/h2>\s*<p>Slugs[^<]+<\/p>\s*$/);
   expect(() => act(SAMIR, 'mod_wiki_start_page_edit', { pageid: id })).toThrow('Lena is writing here');
 
   server.control('clock', { seconds: 301 });
   act(SAMIR, 'mod_wiki_start_page_edit', { pageid: id, section: eats });
   await expect(wikis().renewPageLock(id, eats)).rejects.toMatchObject({ errorcode: 'locked' });
-  act(SAMIR, 'mod_wiki_update_page', { pageid: id, section: eats, content: '<h3>Food</h3>', version: own.version });
+  act(SAMIR, 'mod_wiki_update_page', { pageid: id, section: eats, content: '<h2>Food</h2>', version: own.version });
 
   const row = { wikiid: moduleOf(BOOK).instance, groupid: 0, userid: 0, subwikiid: 0, courseid: BIOLOGY, name: BOOK };
   const change = { ...row, title: '', caneditpage: true, pageid: id, timecreated: 0, ...own };
