@@ -59,8 +59,7 @@ test('two learners write the same page, and one of them a new one without a netw
   await openPage(friend, 'Common frog');
   const link = index(friend).getByRole('heading', { name: 'What it eats' }).getByRole('link', { name: 'Edit' });
   await link.click();
-  await expect(friend.getByText('Lena is writing here at the moment.').first()).toBeVisible();
-  await friend.getByRole('alertdialog').getByRole('button').click();
+  await expect(friend.getByText('Lena is writing here at the moment.')).toBeVisible();
   await friend.getByRole('button', { name: 'Back' }).click();
   await site.control('clock', { seconds: 301 });
   await editSection(friend, 'What it eats');
