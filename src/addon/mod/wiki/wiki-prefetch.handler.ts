@@ -23,6 +23,11 @@ export class AddonModWikiPrefetchHandler extends CoreCourseModulePrefetchBase {
     return this.wikis.getWiki(courseId, id, siteId);
   }
 
+  /** Links between the pages name the wiki, and not its course. */
+  protected override async readContent({ instance }: CoreCourseModuleRecord, _: number, siteId: string): Promise<void> {
+    await this.courseProvider.getModuleBasicInfoByInstance(instance, 'wiki', siteId);
+  }
+
   protected override async findFiles(
     module: CoreCourseModuleRecord,
     courseId: number,

@@ -54,7 +54,9 @@ export class AddonModWikiProvider {
     siteId?: string,
   ): Promise<SiteAnswer<'mod_wiki_start_page_edit'>> {
     const site = await this.sites.getSite(siteId);
-    return site.write('mod_wiki_start_page_edit', nameParts(pageid, section));
+    // Each time anew: the answer to an earlier try would be an older text.
+    const options = { callid: crypto.randomUUID() };
+    return site.write('mod_wiki_start_page_edit', nameParts(pageid, section), options);
   }
 
   async renewPageLock(pageid: number, section = '', siteId?: string): Promise<void> {
