@@ -5,21 +5,22 @@ export interface LearningPlan {
   name: PlainText;
   userid: number;
   duedate: UnixSeconds;
-  template?: { shortname: string };
+  template?: { shortname: PlainText };
   /** 0: draft, 1: active, 2: complete, 3: waiting for review, 4: in review. */
   status: 0 | 1 | 2 | 3 | 4;
 }
 
 export interface Competency {
   id: number;
-  shortname: string;
-  idnumber: string;
+  shortname: PlainText;
+  idnumber: PlainText;
   description: string;
 }
 
 export interface CompetencyPath {
-  framework: { name: string };
-  ancestors: { id: number; name: string }[];
+  framework: { name: PlainText };
+  /** From the framework down to the parent. */
+  ancestors: { id: number; name: PlainText }[];
 }
 
 export interface CompetencySummary {
@@ -32,18 +33,18 @@ export interface CompetencySummary {
 /** How far a user has come in a competency. */
 export interface UserCompetency {
   proficiency?: boolean;
-  gradename: string;
+  gradename: PlainText;
   /** 0: idle, 3: waiting for review, 4: in review. */
   status: 0 | 3 | 4;
 }
 
 export interface CompetencyEvidence {
   descidentifier?: string;
-  desca?: string;
-  description: string;
+  desca?: PlainText;
+  description: PlainText;
   actionuser?: { id: number; fullname: PlainText; profileimageurlsmall: string };
   timemodified: UnixSeconds;
-  gradename: string;
+  gradename: PlainText;
   note?: string;
 }
 

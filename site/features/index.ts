@@ -7,6 +7,7 @@ export { calendarFeature } from './calendar';
 export { chatFeature } from './chat';
 export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
+export { competenciesFeature } from './competencies';
 export { courseCompletionFeature } from './course-completion';
 export { folderFeature } from './folder';
 export { forumFeature } from './forum';

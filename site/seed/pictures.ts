@@ -91,6 +91,17 @@ export function drawBadge(colour: string): string {
   );
 }
 
+/** A sheet of paper on a tile. */
+export function drawActivityIcon(colour: string): string {
+  return svg(
+    48,
+    48,
+    `<rect width="48" height="48" rx="10" fill="${colour}"/>
+    <path fill="#fff" d="M15 11h12l7 7v17a2 2 0 0 1-2 2H15a2 2 0 0 1-2-2V13a2 2 0 0 1 2-2z"/>
+    <path fill="none" stroke="${colour}" stroke-width="2.4" stroke-linecap="round" d="M18 24h12M18 30h8"/>`,
+  );
+}
+
 /** A map, much wider than high. */
 export function drawPond(): string {
   const posts = [150, 290, 430, 570, 710, 850].map((x) => `<circle cx="${x}" cy="92" r="8" fill="#2766ad"/>`).join('');

@@ -1,4 +1,5 @@
 import { badgesFeature } from '@addon/badges/badges.feature';
+import { competencyFeature } from '@addon/competency/competency.feature';
 import { courseCompletionFeature } from '@addon/coursecompletion/course-completion.feature';
 import { chatFeature } from '@addon/mod/chat/chat.feature';
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
@@ -91,6 +92,7 @@ export const FEATURES: readonly CoreFeature[] = [
   splitViewFeature,
   userFeature,
   badgesFeature,
+  competencyFeature,
   courseCompletionFeature,
   viewerFeature,
   commentsFeature,

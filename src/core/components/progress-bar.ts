@@ -17,8 +17,8 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 })
 export class CoreProgressBarComponent {
   readonly progress = input.required({ transform: numberAttribute });
-  /** The number to print, the progress unless something else is given. */
+  /** The number to print, the rounded progress unless something else is given. */
   readonly text = input<number | string | undefined>();
 
-  protected readonly number = computed(() => this.text() ?? this.progress());
+  protected readonly number = computed(() => this.text() ?? Math.round(this.progress()));
 }

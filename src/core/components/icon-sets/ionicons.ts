@@ -69,6 +69,7 @@ export { default as playCircle } from 'ionicons/dist/svg/play-circle.svg' with {
 export { default as qrCode } from 'ionicons/dist/svg/qr-code.svg' with { loader: 'text' };
 export { default as refresh } from 'ionicons/dist/svg/refresh.svg' with { loader: 'text' };
 export { default as remove } from 'ionicons/dist/svg/remove.svg' with { loader: 'text' };
+export { default as ribbon } from 'ionicons/dist/svg/ribbon.svg' with { loader: 'text' };
 export { default as search } from 'ionicons/dist/svg/search.svg' with { loader: 'text' };
 export { default as send } from 'ionicons/dist/svg/send.svg' with { loader: 'text' };
 export { default as square } from 'ionicons/dist/svg/square.svg' with { loader: 'text' };

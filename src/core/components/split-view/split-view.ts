@@ -48,7 +48,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   /** True as soon as the list is there, unless the page was asked for one of its items: then the first row may open. */
   readonly opensFirst = input(false);
 
-  private readonly wide = signal(isWide());
+  private readonly wide = signal(hasRoomForDetails());
   /** Whether both panes show. */
   readonly isOn = this.wide.asReadonly();
 
@@ -65,7 +65,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   protected readonly isCovered = computed(() => !this.isOn() && this.getDetailsNav().pages().length > 1);
 
   constructor() {
-    const look = () => this.onSplitPaneChanged(isWide());
+    const look = () => this.onSplitPaneChanged(hasRoomForDetails());
     window.addEventListener('resize', look);
     inject(DestroyRef).onDestroy(() => window.removeEventListener('resize', look));
     effect(() => {
@@ -140,7 +140,8 @@ export class CoreSplitViewComponent implements AfterViewInit {
   }
 }
 
-function isWide(): boolean {
+/** Whether the screen has room for a list with a page beside it. */
+export function hasRoomForDetails(): boolean {
   return window.innerWidth >= WIDE;
 }
 
