@@ -83,8 +83,8 @@ export interface LessonPageResult {
   buttons?: LessonButton[];
 }
 
-/** The end of a retake: HTML texts and values by name, such as "gradelesson". */
-export type LessonEnd = Record<string, { message?: string; value?: unknown }>;
+/** The end of a retake: HTML texts and values by name, such as "gradelesson". "reviewlesson" says where a review starts. */
+export type LessonEnd = Record<string, { message?: string; value?: unknown; pageid?: number }>;
 
 export interface LessonStudent extends Person {
   bestgrade: number;
@@ -134,12 +134,33 @@ export interface LessonRetake {
   answerpages: LessonAnswerPage[];
 }
 
+/**
+ * One way to answer a page. What was typed or chosen finds the first one that it fits, and that says where the learner goes.
+ * An answer is right when its score is above 0. What fits none is wrong, and the learner stays.
+ *
+ * - "content": the buttons.
+ * - "shortanswer": texts, whatever their case; "*" stands for any characters.
+ * - "numerical": a number, or the lowest and the highest one with a colon between them.
+ * - "multichoice" with several answers: all right ones and no other, else the first wrong one that was chosen.
+ * - "matching": the first one when all is matched, else the second. The others are the rows, each with its partner as
+ *   `response`.
+ * - "essay": a single one. A teacher gives the points.
+ */
+export interface LessonAnswer {
+  id: number;
+  answer: string;
+  response: string;
+  score: number;
+  /** A page id, 0 for the same page, or -1 for the end. */
+  jumpto: number;
+}
+
 export interface LessonOfflinePage {
   page: LessonPage;
   pagecontent: string;
+  /** Where the learner goes who has no answers left. */
   nextpageid: number;
-  /** `jumpto` is a page id, 0 for the same page, or -1 for the end. */
-  answers: { id: number; answer: string; response: string; score: number; jumpto: number }[];
+  answers: LessonAnswer[];
 }
 
 /** Holds the right answers. */

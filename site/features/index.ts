@@ -13,6 +13,7 @@ export { folderFeature } from './folder';
 export { forumFeature } from './forum';
 export { glossaryFeature } from './glossary';
 export { imscpFeature } from './imscp';
+export { lessonFeature } from './lesson';
 export { ltiFeature } from './lti';
 export { messagesFeature } from './messages';
 export { overviewFeature } from './overview';

@@ -8,6 +8,7 @@ import { bookFeature } from '@addon/mod/book/book.feature';
 import { folderFeature } from '@addon/mod/folder/folder.feature';
 import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
 import { labelFeature } from '@addon/mod/label/label.feature';
+import { lessonFeature } from '@addon/mod/lesson/lesson.feature';
 import { ltiFeature } from '@addon/mod/lti/lti.feature';
 import { urlFeature } from '@addon/mod/url/url.feature';
 import { forumFeature } from '@addon/mod/forum/forum.feature';
@@ -69,6 +70,7 @@ export const FEATURES: readonly CoreFeature[] = [
   folderFeature,
   imscpFeature,
   labelFeature,
+  lessonFeature,
   ltiFeature,
   urlFeature,
   forumFeature,

@@ -1,0 +1,7 @@
+import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
+
+export class AddonModLessonModuleHandler extends CoreCourseModuleHandlerBase {
+  constructor() {
+    super('AddonModLesson', 'lesson', () => import('./index/index').then((m) => m.AddonModLessonIndexComponent));
+  }
+}

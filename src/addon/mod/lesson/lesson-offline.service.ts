@@ -1,0 +1,91 @@
+import { Injectable, inject } from '@angular/core';
+import type { CoreRecord } from '@core/services/database';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type {
+  AddonModLessonOfflineRetake,
+  AddonModLessonPageAttempt,
+  AddonModLessonStoredAttempt,
+} from './lesson.records';
+import { PAGE_ATTEMPTS_TABLE, RETAKES_TABLE } from './lesson.tables';
+
+type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>;
+
+/** Retakes that are played on this device, with each answer. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLessonOfflineRetake> {
+  static readonly RETAKES_TABLE = RETAKES_TABLE.name;
+  static readonly PAGE_ATTEMPTS_TABLE = PAGE_ATTEMPTS_TABLE.name;
+
+  private readonly databases = inject(CoreSitesProvider);
+
+  constructor() {
+    super(RETAKES_TABLE);
+  }
+
+  /** The answers lie elsewhere, so nobody sees here whether they are the same. */
+  override isSame(): boolean {
+    return false;
+  }
+
+  async lessonHasOfflineWork(lessonid: number, siteId?: string): Promise<boolean> {
+    const waiting = await this.find({ lessonid }, siteId);
+    return waiting.some(({ answer }) => !answer);
+  }
+
+  /** In the order in which they were given. */
+  async getAttempts({ lessonid, retake }: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
+    const database = await this.databases.getSiteDb(siteId);
+    const sql = `select * from ${PAGE_ATTEMPTS_TABLE.name} where lessonid = ? and retake = ? order by id`;
+    return (await database.query<CoreRecord>(sql, [lessonid, retake])).map(readAttempt);
+  }
+
+  async getWaiting(place: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
+    return (await this.getAttempts(place, siteId)).filter(({ sent }) => !sent);
+  }
+
+  async addAttempt(attempt: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
+    const { data, userAnswer, correct, sent, ...values } = attempt;
+    const database = await this.databases.getSiteDb(siteId);
+    await database.insertRecord(PAGE_ATTEMPTS_TABLE.name, {
+      ...values,
+      data: JSON.stringify(data),
+      userAnswer: JSON.stringify(userAnswer),
+      correct: Number(correct),
+      sent: Number(sent),
+    });
+  }
+
+  async noteSent({ id }: AddonModLessonStoredAttempt, siteId?: string): Promise<void> {
+    await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, { sent: 1 }, { id });
+  }
+
+  /** What the site took stays, unless `all` are meant. */
+  async deleteAttempts({ lessonid, retake }: Place, siteId?: string, all = true): Promise<void> {
+    const conditions = { lessonid, retake, ...(!all && { sent: 0 }) };
+    await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, conditions);
+  }
+
+  async deleteAttempt({ callid }: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
+    await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, { callid });
+  }
+
+  /** Of the retakes before this one nothing is needed any more that the site has. */
+  async forgetEarlier({ lessonid, retake }: Place, siteId?: string): Promise<void> {
+    const sql = `delete from ${PAGE_ATTEMPTS_TABLE.name} where lessonid = ? and retake < ? and sent = 1`;
+    await (await this.databases.getSiteDb(siteId)).query(sql, [lessonid, retake]);
+  }
+}
+
+function readAttempt(record: CoreRecord): AddonModLessonStoredAttempt {
+  const { data, userAnswer, correct, sent, id, callid } = record;
+  return {
+    ...(record as unknown as AddonModLessonStoredAttempt),
+    data: JSON.parse(data as string),
+    userAnswer: JSON.parse(userAnswer as string) ?? { text: '' },
+    correct: Boolean(correct),
+    sent: Boolean(sent),
+    // The previous app gave its answers none.
+    callid: (callid as string) ?? `${PAGE_ATTEMPTS_TABLE.name} ${id}`,
+  };
+}

@@ -1,0 +1,89 @@
+import { Injectable, inject } from '@angular/core';
+import type { LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
+import { CoreError } from '@core/services/error';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { Secrets } from '@platform/secrets';
+import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
+import { PASSWORD_TABLE } from './lesson.tables';
+
+/** Whatever is answered changes what the site says of the lesson. */
+const CACHE = 'AddonModLesson:';
+/** The pages themselves stay as they are. */
+const OFFLINE_CACHE = 'AddonModLessonOffline:';
+
+type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake' | 'timemodified'>;
+
+/** What the site is asked and told about retakes, with the password that it took. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonSite {
+  private readonly secrets = inject(Secrets);
+  private readonly sites = inject(CoreSitesProvider);
+
+  cacheOf(lessonId: number, part: string) {
+    return { cacheKey: `${CACHE}${lessonId}:${part}`, getCacheUsingCacheKey: true };
+  }
+
+  async readAccess(lessonid: number, siteId?: string): Promise<LessonAccess> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_lesson_get_access', { lessonid }, this.cacheOf(lessonid, 'access'));
+  }
+
+  /** The site knows best how far the learner is. */
+  async readAccessAnew(lessonid: number, siteId?: string): Promise<LessonAccess> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(this.cacheOf(lessonid, 'access').cacheKey);
+    return this.readAccess(lessonid, siteId);
+  }
+
+  /** All that playing without a network needs. Nothing for a lesson that does not allow it. */
+  async readOfflineData(lessonid: number, siteId?: string, anew = false): Promise<LessonOfflineData | undefined> {
+    const site = await this.sites.getSite(siteId);
+    const cacheKey = `${OFFLINE_CACHE}${lessonid}`;
+    if (anew) {
+      await site.invalidateWsCacheForKey(cacheKey);
+    }
+    const args = { lessonid, password: await this.readPassword(lessonid, siteId) };
+    const options = { cacheKey, getCacheUsingCacheKey: true, preferCache: !anew };
+    try {
+      return await site.read('mod_lesson_get_offline_data', args, options);
+    } catch (error) {
+      if (CoreError.isSilence(error) || (error instanceof CoreError && error.errorcode === 'nopermission')) {
+        return undefined;
+      }
+      throw error;
+    }
+  }
+
+  async submitPage(
+    { lessonid, retake, pageid, data, timemodified, callid }: AddonModLessonPageAttempt,
+    siteId?: string,
+  ): Promise<LessonPageResult> {
+    const site = await this.sites.getSite(siteId);
+    const password = await this.readPassword(lessonid, siteId);
+    const args = { lessonid, pageid, data: { ...data }, password, review: false, retake, timemodified };
+    return site.write('mod_lesson_submit_page', args, { callid, outdates: `${CACHE}${lessonid}:` });
+  }
+
+  async finishRetake(
+    { lessonid, retake, timemodified }: Place,
+    outoftime: boolean,
+    siteId: string | undefined,
+    callid: string,
+  ): Promise<LessonEnd> {
+    const site = await this.sites.getSite(siteId);
+    const password = await this.readPassword(lessonid, siteId);
+    const args = { lessonid, outoftime, password, retake, timemodified };
+    return site.write('mod_lesson_finish_retake', args, { callid, outdates: `${CACHE}${lessonid}:` });
+  }
+
+  async savePassword(lessonid: number, password: string, siteId?: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertRecord(PASSWORD_TABLE.name, { lessonid, password: await this.secrets.encrypt(password) });
+  }
+
+  /** Nothing when none was taken yet. */
+  async readPassword(lessonid: number, siteId?: string): Promise<string | undefined> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [stored] = await database.getRecords<{ password: string }>(PASSWORD_TABLE.name, { lessonid });
+    return (stored && (await this.secrets.decrypt(stored.password))) || undefined;
+  }
+}

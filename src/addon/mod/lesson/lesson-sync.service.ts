@@ -1,0 +1,190 @@
+import { Injectable, inject } from '@angular/core';
+import type { LessonEnd, LessonPageResult } from '@contract/lesson';
+import { CoreError } from '@core/services/error';
+import { tryToStore } from '@platform/device-error';
+import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem } from '@core/sync/offline-sync';
+import { AddonModLessonOfflineProvider } from './lesson-offline.service';
+import { AddonModLessonSite } from './lesson-site.service';
+import type {
+  AddonModLessonFinishedRetake,
+  AddonModLessonOfflineRetake,
+  AddonModLessonTypedAnswer,
+} from './lesson.records';
+import { RETAKES_FINISHED_TABLE } from './lesson.tables';
+
+export const LESSON_COMPONENT = 'AddonModLesson';
+
+/** What the site said last of a retake. */
+export interface AddonModLessonAnswered {
+  readonly page?: LessonPageResult;
+  readonly end?: LessonEnd;
+}
+
+/** Retakes on their way to the site, answer by answer in the order in which they were given. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOfflineRetake> {
+  static readonly AUTO_SYNCED = 'addon_mod_lesson_autom_synced';
+  static readonly RETAKES_FINISHED_TABLE = RETAKES_FINISHED_TABLE.name;
+
+  private readonly retakes = inject(AddonModLessonOfflineProvider);
+  private readonly lessons = inject(AddonModLessonSite);
+
+  constructor() {
+    const store = inject(AddonModLessonOfflineProvider);
+    super(LESSON_COMPONENT, 'core.mod_lesson', AddonModLessonSyncProvider.AUTO_SYNCED, store);
+  }
+
+  override getSyncId({ lessonid }: Pick<AddonModLessonOfflineRetake, 'lessonid'>): number {
+    return lessonid;
+  }
+
+  protected override getName({ name }: AddonModLessonOfflineRetake): string {
+    return name;
+  }
+
+  protected override getWarning(name: string, error: CoreError): string {
+    const isOver = error.errorcode === 'finished';
+    return isOver
+      ? this.lang.instant('addon.mod_lesson.warningretakefinished', { name })
+      : super.getWarning(name, error);
+  }
+
+  synchroniseLesson(lessonId: number, siteId?: string): Promise<boolean> {
+    return this.syncStored(lessonId, siteId);
+  }
+
+  async synchroniseAllLessons(siteId?: string): Promise<void> {
+    await this.syncOnSites('all lessons', (site) => this.syncAll(site), siteId);
+  }
+
+  async readRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<AddonModLessonFinishedRetake | undefined> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [finished] = await database.getRecords<AddonModLessonFinishedRetake>(RETAKES_FINISHED_TABLE.name, {
+      lessonid,
+    });
+    return finished;
+  }
+
+  async deleteRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSiteDb(siteId)).deleteRecords(RETAKES_FINISHED_TABLE.name, { lessonid });
+  }
+
+  /** An answer that was submitted, or the end of the retake, goes to the device and from there to the site. */
+  async play(row: AddonModLessonOfflineRetake, siteId: string): Promise<AddonModLessonAnswered> {
+    const own = await this.takeTyped(row, siteId);
+    const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
+    await this.retakes.save(waiting, siteId);
+    try {
+      const answered = await this.deliver(own, siteId, waiting.callid);
+      await (own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId));
+      return answered;
+    } catch (error) {
+      if (error instanceof CoreError && error.kind === 'refused') {
+        await this.takeBack(row, error, siteId);
+      }
+      throw error;
+    }
+  }
+
+  override async submit(
+    row: AddonModLessonOfflineRetake,
+    siteId = this.sites.getCurrentSiteId(),
+    options?: CoreSubmitOptions,
+  ): Promise<boolean> {
+    return super.submit(await this.takeTyped(row, siteId), siteId, options);
+  }
+
+  /** What was answered since stays. */
+  override async discard(row: AddonModLessonOfflineRetake, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await super.discard(row, siteId);
+    if (!(await this.retakes.findSame(row, siteId))) {
+      await this.retakes.deleteAttempts(row, siteId, false);
+    }
+  }
+
+  /** The answers lie beside the row. */
+  protected override async present(
+    row: AddonModLessonOfflineRetake,
+    siteId: string,
+  ): Promise<Omit<CoreUnsentItem, 'name'>> {
+    const answers = (await this.retakes.getWaiting(row, siteId)).map(({ userAnswer }) => userAnswer.text);
+    const words = [...answers, row.typed?.text].filter((text) => text);
+    return { text: words.join('<br>'), discard: () => this.discard(row, siteId) };
+  }
+
+  protected override async send(row: AddonModLessonOfflineRetake, siteId: string, callid: string): Promise<void> {
+    const { end } = await this.deliver(row, siteId, callid);
+    const { lessonid, retake, timemodified: timefinished } = row;
+    const pageid = end?.['reviewlesson']?.pageid;
+    if (pageid) {
+      const finished = { lessonid, retake, pageid, timefinished };
+      const database = await this.sites.getSiteDb(siteId);
+      await tryToStore(database.insertRecord(RETAKES_FINISHED_TABLE.name, finished));
+    }
+  }
+
+  protected override async read({ lessonid }: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
+    await this.lessons.readAccessAnew(lessonid, siteId);
+  }
+
+  /** What was just submitted stays in its form. What waited before stays with the reason. */
+  private async takeBack(row: AddonModLessonOfflineRetake, error: CoreError, siteId: string): Promise<void> {
+    const { typed, ...own } = row;
+    const waiting = await this.retakes.getWaiting(row, siteId);
+    const last = typed && waiting.pop();
+    await (last && this.retakes.deleteAttempt(last, siteId));
+    await (waiting.length ? this.keepRefused(own, error, siteId) : this.retakes.delete(own, siteId));
+  }
+
+  private async deliver(
+    row: AddonModLessonOfflineRetake,
+    siteId: string,
+    callid: string,
+  ): Promise<AddonModLessonAnswered> {
+    let page: LessonPageResult | undefined;
+    for (const attempt of await this.retakes.getWaiting(row, siteId)) {
+      page = await this.lessons.submitPage(attempt, siteId);
+      await this.retakes.noteSent(attempt, siteId);
+    }
+    if (!row.finished) {
+      return { page };
+    }
+    const end = await this.lessons.finishRetake(row, row.outoftime, siteId, callid);
+    await this.retakes.deleteAttempts(row, siteId);
+    return { end };
+  }
+
+  /** The row alone: its answers lie elsewhere then. */
+  private async takeTyped(
+    { typed, ...row }: AddonModLessonOfflineRetake,
+    siteId: string,
+  ): Promise<AddonModLessonOfflineRetake> {
+    if (typed && !(await this.isRepeated(row, typed, siteId))) {
+      const { lessonid, retake, timemodified } = row;
+      const { pageid, data, text, step } = typed;
+      const place = { lessonid, retake, pageid, timemodified };
+      const outcome = step ?? { type: '' as const, correct: false, score: 0, newpageid: 0 };
+      const call = { callid: crypto.randomUUID(), sent: false };
+      await this.retakes.addAttempt({ ...place, ...outcome, ...call, data, userAnswer: { text } }, siteId);
+    }
+    return row;
+  }
+
+  /**
+   * Where the device does not know the answers, the learner stays on the page until the site has answered. The same words
+   * are the same call then, which may have arrived, and other words take their place.
+   */
+  private async isRepeated(
+    row: AddonModLessonOfflineRetake,
+    { pageid, data }: AddonModLessonTypedAnswer,
+    siteId: string,
+  ): Promise<boolean> {
+    const last = (await this.retakes.getWaiting(row, siteId)).at(-1);
+    if (!last || last.type || last.pageid !== pageid) {
+      return false;
+    }
+    const isSame = JSON.stringify(last.data) === JSON.stringify(data);
+    await (isSame || this.retakes.deleteAttempt(last, siteId));
+    return isSame;
+  }
+}

@@ -1,0 +1,332 @@
+import { Injectable, inject } from '@angular/core';
+import type {
+  Lesson,
+  LessonAccess,
+  LessonMenuPage,
+  LessonOfflineData,
+  LessonPageView,
+  LessonRetakeStart,
+  LessonStudent,
+} from '@contract/lesson';
+import { findActivity } from '@core/course/find-activity';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDates } from '@core/services/dates';
+import { CoreError } from '@core/services/error';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { AddonModLessonHelperProvider } from './lesson-helper.service';
+import { AddonModLessonOfflinePlayer } from './lesson-offline-player.service';
+import { AddonModLessonOfflineProvider } from './lesson-offline.service';
+import { LESSON_EOL, findPage, takeStep } from './lesson-path';
+import { AddonModLessonSite } from './lesson-site.service';
+import { AddonModLessonSyncProvider, LESSON_COMPONENT } from './lesson-sync.service';
+import type {
+  AddonModLessonEolData,
+  AddonModLessonOfflineRetake,
+  AddonModLessonProcessPageResult,
+  AddonModLessonReportOverview,
+  AddonModLessonReportStudent,
+  AddonModLessonRetakeData,
+} from './lesson.records';
+import { PASSWORD_TABLE } from './lesson.tables';
+
+type LessonPlace = Pick<Lesson, 'id' | 'retake' | 'timelimit'>;
+
+export interface LessonStartOptions {
+  /** Missing: from the beginning. */
+  readonly pageId?: number;
+  readonly review: boolean;
+  /** What the site said when the retake began, for a page that opens again. */
+  readonly started?: LessonRetakeStart;
+}
+
+/** Lessons, their pages and retakes. Without a network a lesson that was downloaded is played as the site would. */
+@Injectable({ providedIn: 'root' })
+export class AddonModLessonProvider {
+  static readonly COMPONENT = LESSON_COMPONENT;
+  static readonly LESSON_EOL = LESSON_EOL;
+  static readonly PASSWORD_TABLE = PASSWORD_TABLE.name;
+
+  private readonly clock = inject(CoreSiteClock);
+  private readonly dates = inject(CoreDates);
+  private readonly helper = inject(AddonModLessonHelperProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly lessons = inject(AddonModLessonSite);
+  private readonly offline = inject(AddonModLessonOfflineProvider);
+  private readonly offlinePlayer = inject(AddonModLessonOfflinePlayer);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(AddonModLessonSyncProvider);
+  private readonly timeUtils = inject(CoreTimeUtilsProvider);
+
+  fetchLessonOfModule(courseId: number, moduleId: number, siteId?: string): Promise<Lesson> {
+    return this.findLesson(courseId, ({ coursemodule }) => coursemodule === moduleId, siteId);
+  }
+
+  fetchLessonInCourse(courseId: number, lessonId: number, siteId?: string): Promise<Lesson> {
+    return this.findLesson(courseId, ({ id }) => id === lessonId, siteId);
+  }
+
+  /** What the user may do now, with what was done on this device since the site was reached. */
+  async fetchAccessSummary({ id: lessonid, retake: mayRetake }: LessonPlace, siteId?: string): Promise<LessonAccess> {
+    const access = await this.lessons.readAccess(lessonid, siteId);
+    const askPassword = access.askPassword && !(await this.lessons.readPassword(lessonid, siteId));
+    const waiting = (await this.offline.find({ lessonid }, siteId)).filter(({ answer }) => !answer);
+    const last = waiting.at(-1);
+    if (!last || last.retake < access.retake) {
+      return { ...access, askPassword };
+    }
+    if (!last.finished) {
+      const page = (await this.offline.getAttempts(last, siteId)).at(-1);
+      const lastpageseen = page && page.newpageid > 0 ? page.newpageid : (page?.pageid ?? access.lastpageseen);
+      return { ...access, askPassword, leftDuringTimed: true, lastpageseen, retake: last.retake };
+    }
+    const message = this.lang.instant('addon.mod_lesson.finishretakeoffline');
+    return {
+      ...access,
+      askPassword,
+      preventMessages: mayRetake || access.canManage ? access.preventMessages : [{ message }],
+      leftDuringTimed: false,
+      lastpageseen: 0,
+      retake: last.retake + 1,
+    };
+  }
+
+  /** Fails when the site does not take it. */
+  async checkLessonPassword(lessonid: number, password: string, siteId?: string): Promise<void> {
+    if (!password) {
+      throw new CoreError('local', this.lang.instant('addon.mod_lesson.emptypassword'));
+    }
+    const site = await this.sites.getSite(siteId);
+    try {
+      await site.write('mod_lesson_check_password', { lessonid, password });
+    } catch (error) {
+      const isWrong = error instanceof CoreError && error.errorcode === 'invalidpassword';
+      throw isWrong ? new CoreError('refused', this.lang.instant('addon.mod_lesson.loginfail')) : error;
+    }
+    await this.lessons.savePassword(lessonid, password, siteId);
+  }
+
+  async fetchMenuPages(lessonid: number, siteId?: string): Promise<LessonMenuPage[]> {
+    const site = await this.sites.getSite(siteId);
+    const args = { lessonid, password: await this.lessons.readPassword(lessonid, siteId) };
+    return (await site.read('mod_lesson_get_menu_pages', args, this.lessons.cacheOf(lessonid, 'menu'))).lessonPages;
+  }
+
+  /** All that playing without a network needs. Nothing for a lesson that does not allow it. */
+  fetchOfflineData(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
+    return this.lessons.readOfflineData(lessonId, siteId, true);
+  }
+
+  async startRetake(
+    lesson: LessonPlace,
+    { pageId: pageid, review, started }: LessonStartOptions,
+    siteId: string,
+  ): Promise<LessonRetakeStart> {
+    const { id: lessonid } = lesson;
+    const site = await this.sites.getSite(siteId);
+    const args = { lessonid, password: await this.lessons.readPassword(lessonid, siteId), pageid, review };
+    const options = { callid: crypto.randomUUID(), outdates: this.lessons.cacheOf(lessonid, '').cacheKey };
+    try {
+      const start = await site.write('mod_lesson_start_retake', args, options);
+      await this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId);
+      return start;
+    } catch (error) {
+      if (review || !CoreError.isSilence(error) || !(await this.lessons.readOfflineData(lessonid, siteId))) {
+        throw error;
+      }
+      return this.startOffline(lesson, siteId, pageid, started);
+    }
+  }
+
+  async fetchPageForRetake(
+    row: AddonModLessonOfflineRetake,
+    pageid: number,
+    review: boolean,
+    siteId: string,
+  ): Promise<LessonPageView> {
+    const { lessonid } = row;
+    if (!review && (await this.offline.getWaiting(row, siteId)).length) {
+      // The site does not know yet that the learner is there.
+      return (await this.readPageOffline(row, pageid, siteId))!;
+    }
+    const site = await this.sites.getSite(siteId);
+    const options = this.lessons.cacheOf(lessonid, `page:${pageid}:${review}`);
+    const args = { lessonid, pageid, password: await this.lessons.readPassword(lessonid, siteId), review };
+    await site.invalidateWsCacheForKey(options.cacheKey);
+    try {
+      const { result, failure } = await site.followAnswers(() => site.read('mod_lesson_get_page', args, options));
+      return (failure && !review && (await this.readPageOffline(row, pageid, siteId))) || result;
+    } catch (error) {
+      const page = !review && CoreError.isSilence(error) && (await this.readPageOffline(row, pageid, siteId));
+      if (!page) {
+        throw error;
+      }
+      return page;
+    }
+  }
+
+  /** @param row holds the answer as `typed` */
+  async submitLessonPage(
+    { typed, ...row }: AddonModLessonOfflineRetake,
+    review: boolean,
+    siteId: string,
+  ): Promise<AddonModLessonProcessPageResult> {
+    const { pageid, data } = typed!;
+    const { lessonid } = row;
+    if (review) {
+      const site = await this.sites.getSite(siteId);
+      const password = await this.lessons.readPassword(lessonid, siteId);
+      return site.write('mod_lesson_submit_page', { lessonid, pageid, data: { ...data }, password, review });
+    }
+    const offlineData = await this.lessons.readOfflineData(lessonid, siteId);
+    const page = offlineData && findPage(offlineData, pageid);
+    const attempts = await this.offline.getAttempts(row, siteId);
+    const step = page && takeStep(offlineData, attempts, page, data);
+    if (step?.ignored) {
+      return this.offlinePlayer.tellStep(offlineData!, attempts, pageid, step);
+    }
+    const { correct, score, newpageid } = step ?? {};
+    const outcome = step && { type: page!.page.qtype, correct: correct!, score: score!, newpageid: newpageid! };
+    try {
+      const answered = await this.sync.play({ ...row, typed: { ...typed!, step: outcome } }, siteId);
+      return answered.page!;
+    } catch (error) {
+      if (!step || !isWaitingFor(error)) {
+        throw error;
+      }
+      return this.offlinePlayer.tellStep(offlineData!, await this.offline.getAttempts(row, siteId), pageid, step);
+    }
+  }
+
+  async endRetake(
+    row: AddonModLessonOfflineRetake,
+    outoftime: boolean,
+    siteId: string,
+  ): Promise<AddonModLessonEolData> {
+    const { lessonid } = row;
+    const finished = { ...row, finished: true, outoftime, timemodified: this.clock.timestamp() };
+    const attempts = await this.offline.getAttempts(row, siteId);
+    try {
+      const { activitylink, ...end } = (await this.sync.play(finished, siteId)).end!;
+      const link = activitylink && { value: this.helper.formatActivityLink(String(activitylink.value)) };
+      return { ...end, activitylink: link };
+    } catch (error) {
+      if (!isWaitingFor(error)) {
+        throw error;
+      }
+      const data = await this.lessons.readOfflineData(lessonid, siteId);
+      return data ? this.offlinePlayer.tellEnd(data, attempts, outoftime) : { offline: { value: true } };
+    }
+  }
+
+  /** Nothing when nobody in the group has begun. */
+  async fetchReportOverview(
+    lessonid: number,
+    groupid: number,
+    siteId?: string,
+  ): Promise<AddonModLessonReportOverview | undefined> {
+    const site = await this.sites.getSite(siteId);
+    const options = this.lessons.cacheOf(lessonid, `report:${groupid}`);
+    const report = await site.read('mod_lesson_get_report', { lessonid, groupid }, options);
+    return report.students.length ? report : undefined;
+  }
+
+  /** Fails without a text when there is nothing of them. */
+  async fetchStudentReport(lessonId: number, userId: number, siteId?: string): Promise<AddonModLessonReportStudent> {
+    const report = await this.fetchReportOverview(lessonId, 0, siteId);
+    const student = report?.students.find(({ id }) => id === userId);
+    if (!student) {
+      throw new CoreError('local', this.lang.instant('addon.mod_lesson.cannotfinduser'), 'notfound');
+    }
+    const attempts = student.attempts.map((attempt) => ({ ...attempt, label: this.describeAttempt(attempt) }));
+    return { ...student, attempts };
+  }
+
+  async fetchUserRetake(
+    lessonid: number,
+    retake: number,
+    userid: number,
+    siteId?: string,
+  ): Promise<AddonModLessonRetakeData> {
+    const site = await this.sites.getSite(siteId);
+    const options = this.lessons.cacheOf(lessonid, `retake:${userid}:${retake}`);
+    const { userstats, ...data } = await site.read('mod_lesson_get_retake', { lessonid, userid, retake }, options);
+    const timetakenReadable = this.timeUtils.formatTime(userstats.timetaken);
+    return { ...data, userstats: { ...userstats, timetakenReadable } };
+  }
+
+  async invalidateLessonData(courseId: number, lessonId?: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(listKey(courseId));
+    if (lessonId !== undefined) {
+      await site.invalidateWsCacheForKeyStartingWith(this.lessons.cacheOf(lessonId, '').cacheKey);
+    }
+  }
+
+  async logView(lessonid: number, siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).write('mod_lesson_log_view', { lessonid });
+  }
+
+  private async findLesson(courseId: number, isWanted: (lesson: Lesson) => boolean, siteId?: string): Promise<Lesson> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseids: [courseId] };
+    const options = { cacheKey: listKey(courseId) };
+    const { lessons } = await site.readShared('mod_lesson_get_lessons_by_courses', args, options);
+    return findActivity(lessons, isWanted);
+  }
+
+  /** A timed lesson that was left begins anew, as on the site. */
+  private async startOffline(
+    lesson: LessonPlace,
+    siteId: string,
+    pageid?: number,
+    started?: LessonRetakeStart,
+  ): Promise<LessonRetakeStart> {
+    const access = await this.fetchAccessSummary(lesson, siteId);
+    if (started?.retake === access.retake && pageid) {
+      return { ...started, pageid };
+    }
+    const isAnew = lesson.timelimit && access.leftDuringTimed && !pageid;
+    const starttime = this.clock.timestamp();
+    return {
+      retake: access.retake + Number(Boolean(isAnew)),
+      pageid: pageid ?? access.firstpageid,
+      starttime,
+      endTime: lesson.timelimit && starttime + lesson.timelimit,
+      messages: [],
+    };
+  }
+
+  private async readPageOffline(
+    row: AddonModLessonOfflineRetake,
+    pageId: number,
+    siteId: string,
+  ): Promise<LessonPageView | undefined> {
+    const data = await this.lessons.readOfflineData(row.lessonid, siteId);
+    return data && this.offlinePlayer.showPage(data, await this.offline.getAttempts(row, siteId), pageId);
+  }
+
+  private describeAttempt({ try: retake, grade, timestart, timeend }: LessonStudent['attempts'][number]): string {
+    const values = {
+      retake,
+      grade: grade ?? 0,
+      timestart: this.dates.date(timestart * 1000).format(this.lang.instant('core.dfmediumdate')),
+    };
+    return timeend
+      ? this.lang.instant('addon.mod_lesson.retakelabelfull', {
+          ...values,
+          duration: this.timeUtils.formatTime(timeend - timestart),
+        })
+      : this.lang.instant('addon.mod_lesson.retakelabelshort', values);
+  }
+}
+
+/** Whether what was done stays on the device until the site is there again. */
+function isWaitingFor(error: unknown): boolean {
+  return error instanceof CoreError && error.kind !== 'refused' && error.kind !== 'local';
+}
+
+function listKey(courseId: number): string {
+  return `AddonModLessons:${courseId}`;
+}

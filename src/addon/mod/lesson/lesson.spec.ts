@@ -1,0 +1,128 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
+import { LENA } from '@site/seed/course-plans';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { AddonModLessonHelperProvider } from './lesson-helper.service';
+import { AddonModLessonSyncProvider } from './lesson-sync.service';
+import { lessonFeature } from './lesson.feature';
+import type { AddonModLessonEolData } from './lesson.records';
+import { AddonModLessonProvider } from './lesson.service';
+
+const BIOLOGY = 2;
+const WALK = 'A walk around the pond';
+
+/** Page, what is typed or chosen there, and which of the buttons afterwards leads on. */
+type Move = readonly [title: string, given: string | readonly string[], button?: number];
+
+let server: TestSite;
+let siteId: string;
+
+beforeEach(async () => {
+  const app = await startApp([courseFeature, lessonFeature]);
+  ({ server } = app);
+  siteId = app.site.getId();
+});
+
+function lessonOf(name: string): StoredLesson {
+  const { modules, lessons } = server.state.records;
+  return lessons.find(({ id }) => modules.some((module) => module.name === name && module.instance === id))!;
+}
+
+function retakes(): StoredRetake[] {
+  const { id } = lessonOf(WALK);
+  return server.state.records.lessonRetakes.filter(({ instance, userid }) => instance === id && userid === LENA);
+}
+
+/** Goes through the lesson as its player does. */
+async function play(moves: readonly Move[]): Promise<AddonModLessonEolData> {
+  const lessons = TestBed.inject(AddonModLessonProvider);
+  const helper = TestBed.inject(AddonModLessonHelperProvider);
+  const { id, pages } = lessonOf(WALK);
+  const lesson = await lessons.fetchLessonInCourse(BIOLOGY, id);
+  await lessons.fetchAccessSummary(lesson);
+  const start = await lessons.startRetake(lesson, { review: false }, siteId);
+  const state = { finished: false, outoftime: false, timemodified: start.starttime };
+  const row = { lessonid: id, retake: start.retake, courseid: BIOLOGY, name: lesson.name, ...state };
+  let pageid = start.pageid;
+  for (const [title, given, button = 0] of moves) {
+    expect(pages.find((page) => page.id === pageid)?.title).toBe(title);
+    const view = await lessons.fetchPageForRetake(row, pageid, false, siteId);
+    const found = helper.getQuestionFromPageData(view);
+    const buttons = helper.getPageButtonsFromHtml(view.pagecontent);
+    if (found) {
+      const names = Object.keys(found.form.controls);
+      const { question, form } = found;
+      const chosen = question.options?.filter(({ text }) => given.includes(text)) ?? [];
+      if (question.multi) {
+        form.patchValue(Object.fromEntries(chosen.map(({ name }) => [name, true])));
+      } else if (question.controlName) {
+        form.patchValue({ [question.controlName]: chosen[0].value! });
+      } else {
+        form.patchValue(Object.fromEntries(names.map((name, index) => [name, [given].flat()[index]])));
+      }
+    }
+    const data = found
+      ? helper.prepareQuestionData(found.question, found.form.getRawValue())
+      : buttons.find(({ content }) => content === given)!.data;
+    const result = await lessons.submitLessonPage({ ...row, typed: { pageid, data, text: '' } }, false, siteId);
+    pageid = result.newpageid ?? result.buttons![button].pageId;
+  }
+  expect(pageid).toBe(AddonModLessonProvider.LESSON_EOL);
+  return lessons.endRetake(row, false, siteId);
+}
+
+test('a lesson that is played without a network takes the same way as on the site, and gets the same grade', async () => {
+  const moves: Move[] = [
+    ['At the gate', 'Along the reeds'],
+    ['Who is calling?', ['A gate that wants oil']],
+    ['Who is calling?', ['A heron']],
+    ['What floats there?', 'Baby frogs'],
+    ['What floats there?', 'fish'],
+    ['What floats there?', 'worms'],
+    ['Who comes up for air?', ['The newt', 'The stickleback']],
+    ['Who comes up for air?', ['The newt', 'The water beetle']],
+    ['How many legs?', '5', 1],
+    ['The heron', ['True']],
+    ['Who eats whom?', ['Tadpole', 'Water flea', 'Algae']],
+    ['What will you remember?', '<p>The heron.</p>'],
+    ['Back at the gate', 'Once more around'],
+    ['At the gate', 'Over the footbridge'],
+    ['What floats there?', 'tadpoles'],
+    ['Who comes up for air?', ['The newt']],
+    ['How many legs?', '6,0'],
+    ['The heron', ['False']],
+    ['Who eats whom?', ['Tadpole', 'Algae', 'Water flea'], 1],
+    ['What will you remember?', '<p>The mud.</p>'],
+    ['Back at the gate', 'Finish the walk'],
+  ];
+  const online = await play(moves);
+  const lessons = TestBed.inject(AddonModLessonProvider);
+  await lessons.fetchOfflineData(lessonOf(WALK).id);
+  await lessons.fetchAccessSummary({ ...lessonOf(WALK).settings, id: lessonOf(WALK).id });
+
+  server.reached = false;
+  const offline = await play(moves);
+  expect(retakes()).toHaveLength(1);
+  server.reached = true;
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(siteId);
+
+  const [first, second] = retakes().map(({ steps, seen, timeend }) => ({
+    steps: steps.map((step) => ({ ...step, time: 0 })),
+    seen,
+    isFinished: timeend > 0,
+  }));
+  expect(first.isFinished).toBe(true);
+  expect(second).toEqual(first);
+  expect(offline['gradelesson']).toEqual(online['gradelesson']);
+  expect(offline['progresscompleted']).toEqual(online['progresscompleted']);
+  const { students } = (await TestBed.inject(CoreSitesProvider)
+    .getCurrentSite()!
+    .read('mod_lesson_get_report', {
+      lessonid: lessonOf(WALK).id,
+      groupid: 0,
+    }))!;
+  expect(students[0].attempts.map(({ grade }) => grade)).toEqual([expect.any(Number), students[0].attempts[0].grade]);
+});

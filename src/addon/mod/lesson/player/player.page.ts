@@ -1,0 +1,332 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import type { Lesson, LessonMenuPage, LessonMessage, LessonPageView, LessonRetakeStart } from '@contract/lesson';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreProgressBarComponent } from '@core/components/progress-bar';
+import { CoreTimerComponent } from '@core/components/timer';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreLinkDirective } from '@core/directives/link';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
+import { CoreReading } from '@core/services/reading';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreWriting } from '@core/sync/writing';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModLessonHelperProvider, type AddonModLessonQuestionForm } from '../lesson-helper.service';
+import { AddonModLessonPasswordPrompt } from '../lesson-password-prompt.service';
+import { AddonModLessonSyncProvider } from '../lesson-sync.service';
+import type {
+  AddonModLessonEolData,
+  AddonModLessonOfflineRetake,
+  AddonModLessonPageButton,
+  AddonModLessonPageValues,
+  AddonModLessonProcessPageResult,
+  AddonModLessonQuestion,
+} from '../lesson.records';
+import { AddonModLessonProvider } from '../lesson.service';
+import type { LessonMenuPlayer } from '../menu-modal/menu-modal.page';
+import { AddonModLessonEndComponent } from './end';
+import { AddonModLessonQuestionComponent } from './question';
+
+const MENU = 'AddonModLessonMenuModalPage';
+
+/** Plays one retake of a lesson page by page, or goes through a finished one again. */
+@Component({
+  selector: 'page-addon-mod-lesson-player',
+  imports: [
+    AddonModLessonEndComponent,
+    AddonModLessonQuestionComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLinkDirective,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreProgressBarComponent,
+    CoreTimerComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
+  templateUrl: './player.page.html',
+  styleUrl: './player.page.scss',
+})
+export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
+  readonly lessonId = input.required<number>();
+  readonly courseId = input.required<number>();
+  /** Whether a finished retake is gone through again. */
+  readonly review = input(false);
+  /** The page to begin with. */
+  readonly pageId = input<number>();
+  /** What the site said when the retake began. A reload brings it back, without a network too. */
+  readonly started = input<LessonRetakeStart>();
+
+  readonly component = AddonModLessonProvider.COMPONENT;
+  protected readonly LESSON_EOL = AddonModLessonProvider.LESSON_EOL;
+
+  private readonly clock = inject(CoreSiteClock);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lessonHelper = inject(AddonModLessonHelperProvider);
+  private readonly lessonProvider = inject(AddonModLessonProvider);
+  private readonly lessonSync = inject(AddonModLessonSyncProvider);
+  private readonly navigation = inject(CoreNavigation);
+  private readonly page = inject(CorePage);
+  private readonly passwordPrompt = inject(AddonModLessonPasswordPrompt);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly writing = new CoreWriting<AddonModLessonOfflineRetake>(this.lessonSync, () => this.readTyped());
+
+  readonly lesson = signal<Lesson | undefined>(undefined);
+  readonly lessonPages = signal<readonly LessonMenuPage[]>([]);
+  readonly loadingMenu = signal(false);
+  readonly eolData = signal<AddonModLessonEolData | undefined>(undefined);
+  readonly currentPage = signal<number | undefined>(undefined);
+  protected readonly loaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly isReviewing = linkedSignal(() => this.review());
+  protected readonly messages = signal<readonly LessonMessage[]>([]);
+  protected readonly canManage = signal(false);
+  protected readonly retake = signal(0);
+  protected readonly endTime = signal(0);
+  protected readonly pageData = signal<LessonPageView | undefined>(undefined);
+  protected readonly pageContent = signal('');
+  protected readonly question = signal<AddonModLessonQuestion | undefined>(undefined);
+  protected readonly questionForm = signal<AddonModLessonQuestionForm | undefined>(undefined);
+  protected readonly pageButtons = signal<readonly AddonModLessonPageButton[]>([]);
+  protected readonly processData = signal<AddonModLessonProcessPageResult | undefined>(undefined);
+
+  protected readonly hasMenu = computed(() => Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile));
+  protected readonly isPageShown = computed(() => !this.eolData() && !this.processData() && !!this.pageData());
+  protected readonly showRetake = computed(() => !this.isReviewing() && Boolean(this.lesson()?.retake));
+  /** A page from which nothing leads on. */
+  protected readonly isDeadEnd = computed(() => !this.question() && !this.pageButtons().length);
+  protected readonly frame = computed(() => {
+    const { slideshow, width, height } = this.lesson()!;
+    return slideshow ? { width: `${width}px`, minHeight: `${height}px` } : {};
+  });
+
+  private row?: AddonModLessonOfflineRetake;
+  /** What the form held when the question was shown. */
+  private originalData?: AddonModLessonPageValues;
+  private release?: () => void;
+  private isDestroyed = false;
+  private isSending = false;
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      this.release?.();
+    });
+  }
+
+  ngOnInit(): void {
+    void this.start();
+  }
+
+  protected readonly openMenu = action(async () => {
+    const menu = this.navigation.openModal(MENU, { page: this });
+    if (this.lesson()!.displayMenu && !this.lessonPages().length) {
+      this.loadingMenu.set(true);
+      const pages = await this.lessonProvider.fetchMenuPages(this.lessonId(), this.siteId).catch(() => []);
+      this.lessonPages.set(pages);
+      this.loadingMenu.set(false);
+    }
+    await menu;
+  });
+
+  protected readonly buttonClicked = action(({ data, content }: AddonModLessonPageButton) =>
+    this.processPage(data, content),
+  );
+
+  protected readonly submitQuestion = action(() => {
+    const data = this.readForm()!;
+    return this.processPage(data, this.lessonHelper.describeAnswer(this.question()!, data));
+  });
+
+  /** @param isAnswered whether the page that shows is done with */
+  readonly changePage = action(async (pageId: number, isAnswered = false) => {
+    if (isAnswered || (await this.writing.mayClose())) {
+      await this.work(() => this.goTo(pageId));
+    }
+  });
+
+  protected readonly reviewLesson = action((pageId: number) => {
+    this.isReviewing.set(true);
+    return this.work(() => this.startRetake(pageId));
+  });
+
+  protected readonly leave = action(() => this.page.stack.remove(this.page));
+
+  /** The countdown is gone then, and cannot end twice. */
+  protected timeUp(): void {
+    this.endTime.set(0);
+    void this.work(() => this.finishRetake(true));
+  }
+
+  /** Never fails: shows the user what went wrong. */
+  private async start(): Promise<void> {
+    this.loaded.set(false);
+    if (await this.fetchLessonData()) {
+      this.lessonSync.deleteRetakeFinishedInSync(this.lessonId(), this.siteId).catch(() => undefined);
+    }
+    this.loaded.set(true);
+  }
+
+  private async fetchLessonData(): Promise<boolean> {
+    try {
+      await this.block();
+      const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
+      this.lesson.set(lesson);
+      this.canManage.set((await this.lessonProvider.fetchAccessSummary(lesson, this.siteId)).canManage);
+      await this.startRetake(this.pageId());
+      this.reading.succeeded();
+      return true;
+    } catch (error) {
+      if (!this.isDestroyed) {
+        this.reading.failed(error, 'core.course.errorgetmodule');
+      }
+      return false;
+    }
+  }
+
+  /** What waits from earlier is sent first: nothing leaves while this page holds the lesson. */
+  private async block(): Promise<void> {
+    if (!this.release) {
+      await this.lessonSync.syncStored(this.lessonId(), this.siteId).catch(() => undefined);
+      this.release = this.isDestroyed ? undefined : this.lessonSync.hold(this.lessonId());
+    }
+  }
+
+  private async startRetake(pageId?: number): Promise<void> {
+    const lesson = this.lesson()!;
+    const options = { pageId, review: this.isReviewing(), started: this.started() };
+    const begin = () => this.lessonProvider.startRetake(lesson, options, this.siteId);
+    const start = await begin().catch(async (error) => {
+      if (!isRefusedAs(error, 'invalidpassword')) {
+        throw error;
+      }
+      await this.passwordPrompt.ask(lesson.id, this.siteId);
+      return begin();
+    });
+    const { id: lessonid, name } = lesson;
+    const { retake, starttime: timemodified, endTime, messages } = start;
+    const state = { finished: false, outoftime: false, timemodified };
+    this.row = { lessonid, retake, courseid: this.courseId(), name, ...state };
+    this.retake.set(retake);
+    this.messages.set(messages);
+    if (!this.isReviewing()) {
+      if (!(await this.writing.open(this.row))) {
+        return this.page.stack.remove(this.page);
+      }
+      this.page.keepParams({ started: start });
+      // Without it the lesson only needs its network all the time.
+      void this.lessonProvider.fetchOfflineData(lessonid, this.siteId).catch(() => undefined);
+    }
+    this.endTime.set(endTime);
+    await this.loadPage(start.pageid);
+  }
+
+  private async goTo(pageId: number): Promise<void> {
+    if (pageId !== this.LESSON_EOL) {
+      await this.loadPage(pageId);
+    } else if (this.isReviewing()) {
+      await this.page.stack.remove(this.page);
+    } else {
+      await this.finishRetake(false);
+    }
+  }
+
+  private async loadPage(pageId: number): Promise<void> {
+    const data = await this.lessonProvider.fetchPageForRetake(this.row!, pageId, this.isReviewing(), this.siteId);
+    const found = this.lessonHelper.getQuestionFromPageData(data);
+    this.processData.set(undefined);
+    this.eolData.set(undefined);
+    this.currentPage.set(pageId);
+    this.page.keepParams({ pageId });
+    this.pageData.set(data);
+    this.pageContent.set(this.lessonHelper.getPageContentsFromPageData(data));
+    this.pageButtons.set(found ? [] : this.lessonHelper.getPageButtonsFromHtml(data.pagecontent));
+    this.question.set(found?.question);
+    this.questionForm.set(found?.form);
+    this.originalData = this.readForm();
+    await this.takeDraft();
+  }
+
+  /** What was typed on this page before the app was closed. */
+  private async takeDraft(): Promise<void> {
+    const draft = this.question() && !this.isReviewing() && (await this.writing.findTyped(this.row!));
+    const typed = draft && draft.typed;
+    if (typed && typed.pageid === this.currentPage()) {
+      this.lessonHelper.fillForm(this.question()!, this.questionForm()!, typed.data);
+    }
+  }
+
+  private async processPage(data: AddonModLessonPageValues, text: string): Promise<void> {
+    await this.work(async () => {
+      const typed = { pageid: this.currentPage()!, data, text };
+      const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
+      const result = await this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
+      if (result.newpageid === undefined) {
+        this.processData.set(result);
+      } else {
+        await this.goTo(result.newpageid);
+      }
+    });
+  }
+
+  private async finishRetake(outOfTime: boolean): Promise<void> {
+    this.eolData.set(await this.lessonProvider.endRetake(this.row!, outOfTime, this.siteId));
+    this.processData.set(undefined);
+    this.endTime.set(0);
+  }
+
+  /** Shows that the page is at work, and what went wrong. What the form holds is on its way meanwhile. */
+  private async work(work: () => Promise<unknown>): Promise<void> {
+    this.loaded.set(false);
+    this.isSending = true;
+    try {
+      await work();
+    } catch (error) {
+      await this.showFailure(error);
+    }
+    this.isSending = false;
+    this.loaded.set(true);
+  }
+
+  /** A retake that was finished elsewhere takes nothing any more. */
+  private async showFailure(error: unknown): Promise<void> {
+    if (!this.isDestroyed) {
+      void this.domUtils.showErrorModalDefault(error, 'Error finishing attempt');
+    }
+    if (isRefusedAs(error, 'finished')) {
+      await this.page.stack.remove(this.page);
+    }
+  }
+
+  private readForm(): AddonModLessonPageValues | undefined {
+    const question = this.question();
+    return question && this.lessonHelper.prepareQuestionData(question, this.questionForm()!.getRawValue());
+  }
+
+  /** Nothing while the form is as it came, or not on the screen. */
+  private readTyped(): AddonModLessonOfflineRetake | undefined {
+    const data = this.isPageShown() && !this.isReviewing() && !this.isSending ? this.readForm() : undefined;
+    if (!data || JSON.stringify(data) === JSON.stringify(this.originalData)) {
+      return undefined;
+    }
+    const text = this.lessonHelper.describeAnswer(this.question()!, data);
+    return { ...this.row!, typed: { pageid: this.currentPage()!, data, text } };
+  }
+}
+
+function isRefusedAs(error: unknown, code: string): boolean {
+  return error instanceof CoreError && error.errorcode === code;
+}

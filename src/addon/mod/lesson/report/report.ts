@@ -1,0 +1,120 @@
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import type { Lesson } from '@contract/lesson';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreProgressBarComponent } from '@core/components/progress-bar';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { action } from '@core/services/action';
+import { CoreReading } from '@core/services/reading';
+import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import type { AddonModLessonReportOverview } from '../lesson.records';
+import { AddonModLessonProvider } from '../lesson.service';
+
+/** How the learners of a group did in a lesson. */
+@Component({
+  selector: 'addon-mod-lesson-report',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreExternalContentDirective,
+    CoreLoadingComponent,
+    CoreProgressBarComponent,
+    CoreTranslatePipe,
+    CoreUserLinkDirective,
+  ],
+  templateUrl: './report.html',
+  styleUrl: './report.scss',
+})
+export class AddonModLessonReportComponent implements OnInit {
+  readonly lesson = input.required<Lesson>();
+  /** The one that shows first. */
+  readonly group = input<number>();
+
+  private readonly groups = inject(CoreGroupsProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly lessons = inject(AddonModLessonProvider);
+  private readonly navCtrl = inject(CoreNavController);
+  private readonly timeUtils = inject(CoreTimeUtilsProvider);
+
+  protected readonly reading = new CoreReading(() => this.load());
+  protected readonly loaded = signal(false);
+  protected readonly groupInfo = signal<CoreGroupInfo | undefined>(undefined);
+  protected readonly selectedGroup = linkedSignal(() => this.group() ?? 0);
+  protected readonly overview = signal<AddonModLessonReportOverview | undefined>(undefined);
+
+  /** Translation key; empty without groups. */
+  protected readonly groupsLabel = computed(() => {
+    const { separateGroups, visibleGroups } = this.groupInfo() ?? {};
+    return separateGroups ? 'core.groupsseparate' : visibleGroups ? 'core.groupsvisible' : '';
+  });
+  protected readonly emptyText = computed(() => {
+    const group = this.groupInfo()?.groups.find(({ id }) => id !== 0 && id === this.selectedGroup());
+    return group
+      ? this.lang.instant('addon.mod_lesson.nolessonattemptsgroup', { $a: group.name })
+      : this.lang.instant('addon.mod_lesson.nolessonattempts');
+  });
+  protected readonly statistics = computed(() => {
+    const report = this.overview()!;
+    const { numofattempts, avescore, highscore, lowscore, avetimeReadable, hightimeReadable, lowtimeReadable } = report;
+    const percent = (value?: number) =>
+      value === undefined ? undefined : this.lang.instant('core.percentagenumber', { $a: value });
+    const isBegun = numofattempts > 0;
+    const cells = [
+      { name: 'averagescore', value: isBegun ? percent(avescore) : undefined, isScore: true },
+      { name: 'averagetime', value: isBegun ? avetimeReadable : undefined },
+      { name: 'highscore', value: percent(highscore), isScore: true },
+      { name: 'hightime', value: hightimeReadable },
+      { name: 'lowscore', value: percent(lowscore), isScore: true },
+      { name: 'lowtime', value: lowtimeReadable },
+    ];
+    return cells.filter(({ isScore }) => report.lessonscored || !isScore);
+  });
+
+  protected readonly setGroup = action(async (id: number) => {
+    this.selectedGroup.set(id);
+    this.loaded.set(false);
+    await this.load();
+  });
+  protected readonly openStudent = action((userId: number) => {
+    const { id: lessonId, course: courseId } = this.lesson();
+    return this.navCtrl.push('AddonModLessonUserRetakePage', { lessonId, courseId, userId });
+  });
+
+  ngOnInit(): void {
+    void this.load();
+  }
+
+  /** Never fails: shows the user what went wrong. */
+  async load(): Promise<void> {
+    const { id, coursemodule } = this.lesson();
+    const group = this.selectedGroup();
+    try {
+      this.groupInfo.set(await this.groups.getActivityGroupInfo(coursemodule, true));
+      const report = await this.lessons.fetchReportOverview(id, group);
+      if (group !== this.selectedGroup()) {
+        return;
+      }
+      this.overview.set(report && this.describeTimes(report));
+      this.reading.succeeded();
+    } catch (error) {
+      this.reading.failed(error, 'core.course.errorgetmodule');
+    }
+    this.loaded.set(true);
+  }
+
+  private describeTimes(report: AddonModLessonReportOverview): AddonModLessonReportOverview {
+    const read = (seconds?: number) => (seconds === undefined ? undefined : this.timeUtils.formatTime(seconds));
+    const { avetime, hightime, lowtime } = report;
+    return {
+      ...report,
+      avetimeReadable: read(avetime),
+      hightimeReadable: read(hightime),
+      lowtimeReadable: read(lowtime),
+    };
+  }
+}
