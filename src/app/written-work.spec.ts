@@ -9,6 +9,7 @@ import { AddonModChoiceSyncProvider } from '@addon/mod/choice/choice-sync.servic
 import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-sync.service';
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
 import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.service';
+import { AddonModLessonSyncProvider } from '@addon/mod/lesson/lesson-sync.service';
 import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
@@ -254,6 +255,19 @@ const WRITTEN: Record<string, Written> = {
       act(server, 'mod_quiz_save_answers', { attemptid, answers: answerEssay(text, essay), preflightData: {} });
       return openEssay(server).essay;
     },
+  },
+  'answer in a lesson': {
+    sync: AddonModLessonSyncProvider,
+    call: 'mod_lesson_submit_page',
+    make(text, server) {
+      const lessonid = idOf(server, 'The rope stretchers');
+      const { pages } = server.state.records.lessons.find(({ id }) => id === lessonid)!;
+      const typed = { pageid: pages.find(({ type }) => type === 'essay')!.id, data: { answer: text }, text };
+      const place = { lessonid, retake: 1, courseid: 3, name: 'The rope stretchers' };
+      return { ...place, finished: false, outoftime: false, timemodified: 1, typed };
+    },
+    read: ({ state }) =>
+      state.records.lessonRetakes.flatMap(({ steps }) => steps.map(({ data }) => data['answer'])).filter(isOurs),
   },
 };
 

@@ -160,6 +160,7 @@ export const LESSON_PLANS: readonly LessonPlan[] = [
     retake: false,
     customscoring: true,
     ongoing: true,
+    displayMenu: true,
     pages: [
       {
         title: 'A rope with twelve knots',
@@ -180,6 +181,7 @@ export const LESSON_PLANS: readonly LessonPlan[] = [
       {
         title: 'Why it works',
         type: 'essay',
+        isInMenu: true,
         text: '<p>Explain to a friend why this makes a right angle.</p>',
         ways: [{ answer: '', score: 4 }],
       },

@@ -168,10 +168,13 @@ export function nextOf({ pages }: StoredLesson, pageid: number): number {
 function tellScore(lesson: StoredLesson, retake: StoredRetake): string | undefined {
   const { customscoring, ongoing } = lesson.settings;
   const { earned, total } = scoreOf(lesson, retake);
-  const score = customscoring
+  const answered = countAnswered(lesson, retake);
+  if (!ongoing || !answered) {
+    return undefined;
+  }
+  return customscoring
     ? `You have ${earned} of ${total} points so far.`
-    : `You have answered ${earned} of ${countAnswered(lesson, retake)} questions correctly so far.`;
-  return ongoing ? score : undefined;
+    : `You have answered ${earned} of ${answered} questions correctly so far.`;
 }
 
 function answerQuestion(
@@ -222,9 +225,9 @@ function goOn(retake: StoredRetake, feedback: string, pageId: number): LessonPag
 
 function pressButton(retake: StoredRetake, page: StoredPage, data: Readonly<Record<string, string>>): number {
   const answer = findAnswer(page, data) ?? refuse('invalidvalue', 'There is no such button.');
-  const jump = jumpOf(answer, retake) || page.id;
-  retake.ways = [jump];
-  return jump;
+  // A retake that was played without a network may have been drawn for an earlier one.
+  retake.ways = typeof answer.jumpto === 'number' ? [answer.jumpto || page.id] : [...answer.jumpto];
+  return jumpOf(answer, retake) || page.id;
 }
 
 /** That of the call, which a stored answer names: it does not slip into the next one. */

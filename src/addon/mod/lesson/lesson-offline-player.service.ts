@@ -79,7 +79,7 @@ export class AddonModLessonOfflinePlayer {
 
   private tellScore(data: LessonOfflineData, attempts: Attempts): string | undefined {
     const { earned, total, answered } = countScore(data, attempts);
-    if (!data.ongoing) {
+    if (!data.ongoing || !answered) {
       return undefined;
     }
     return data.customscoring

@@ -28,11 +28,6 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     return false;
   }
 
-  async lessonHasOfflineWork(lessonid: number, siteId?: string): Promise<boolean> {
-    const waiting = await this.find({ lessonid }, siteId);
-    return waiting.some(({ answer }) => !answer);
-  }
-
   /** In the order in which they were given. */
   async getAttempts({ lessonid, retake }: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
     const database = await this.databases.getSiteDb(siteId);

@@ -49,14 +49,6 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
       : super.getWarning(name, error);
   }
 
-  synchroniseLesson(lessonId: number, siteId?: string): Promise<boolean> {
-    return this.syncStored(lessonId, siteId);
-  }
-
-  async synchroniseAllLessons(siteId?: string): Promise<void> {
-    await this.syncOnSites('all lessons', (site) => this.syncAll(site), siteId);
-  }
-
   async readRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<AddonModLessonFinishedRetake | undefined> {
     const database = await this.sites.getSiteDb(siteId);
     const [finished] = await database.getRecords<AddonModLessonFinishedRetake>(RETAKES_FINISHED_TABLE.name, {

@@ -190,6 +190,7 @@ export class AddonModLessonProvider {
     const outcome = step && { type: page!.page.qtype, correct: correct!, score: score!, newpageid: newpageid! };
     try {
       const answered = await this.sync.play({ ...row, typed: { ...typed!, step: outcome } }, siteId);
+      this.keepState(lessonid, siteId);
       return answered.page!;
     } catch (error) {
       if (!step || !isWaitingFor(error)) {
@@ -209,6 +210,9 @@ export class AddonModLessonProvider {
     const attempts = await this.offline.getAttempts(row, siteId);
     try {
       const { activitylink, ...end } = (await this.sync.play(finished, siteId)).end!;
+      this.keepState(lessonid, siteId);
+      // The next one may be played without a network.
+      this.lessons.readOfflineData(lessonid, siteId, true).catch(() => undefined);
       const link = activitylink && { value: this.helper.formatActivityLink(String(activitylink.value)) };
       return { ...end, activitylink: link };
     } catch (error) {
@@ -274,6 +278,11 @@ export class AddonModLessonProvider {
     const options = { cacheKey: listKey(courseId) };
     const { lessons } = await site.readShared('mod_lesson_get_lessons_by_courses', args, options);
     return findActivity(lessons, isWanted);
+  }
+
+  /** Without a network the lesson goes on from where the site saw the learner last. */
+  private keepState(lessonId: number, siteId: string): void {
+    this.lessons.readAccessAnew(lessonId, siteId).catch(() => undefined);
   }
 
   /** A timed lesson that was left begins anew, as on the site. */

@@ -35,7 +35,7 @@ const RESULTS = [
     @if (end()['offline']?.value) {
       <core-note kind="warning">{{ 'addon.mod_lesson.finishretakeoffline' | translate }}</core-note>
     }
-    <div class="core-card">
+    <div class="core-card results">
       @if (end()['gradelesson']) {
         <h2>{{ 'addon.mod_lesson.congratulations' | translate }}</h2>
       }
@@ -43,8 +43,10 @@ const RESULTS = [
         <core-format-text [text]="message" />
       }
       @if (showProgress() && end()['progresscompleted']; as progress) {
-        {{ 'addon.mod_lesson.progresscompleted' | translate: { $a: progress.value } }}
-        <core-progress-bar [progress]="progress.value" />
+        <div>
+          {{ 'addon.mod_lesson.progresscompleted' | translate: { $a: progress.value } }}
+          <core-progress-bar [progress]="progress.value" />
+        </div>
       }
       @if (end()['displayofgrade']?.message; as message) {
         <core-format-text [text]="message" />
@@ -69,6 +71,13 @@ const RESULTS = [
         }
       }
     </div>
+  `,
+  styles: `
+    .results {
+      display: flex;
+      flex-direction: column;
+      gap: var(--space-3);
+    }
   `,
 })
 export class AddonModLessonEndComponent {

@@ -118,6 +118,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   private release?: () => void;
   private isDestroyed = false;
   private isSending = false;
+  private lastWork = Promise.resolve();
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayClose());
@@ -146,9 +147,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.processPage(data, content),
   );
 
+  /** In a review the answers are there already. */
   protected readonly submitQuestion = action(() => {
-    const data = this.readForm()!;
-    return this.processPage(data, this.lessonHelper.describeAnswer(this.question()!, data));
+    const question = this.question()!;
+    const data = this.isReviewing() ? this.lessonHelper.prepareQuestionData(question, {}) : this.readForm()!;
+    return this.processPage(data, this.lessonHelper.describeAnswer(question, data));
   });
 
   /** @param isAnswered whether the page that shows is done with */
@@ -185,8 +188,9 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       await this.block();
       const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
       this.lesson.set(lesson);
-      this.canManage.set((await this.lessonProvider.fetchAccessSummary(lesson, this.siteId)).canManage);
-      await this.startRetake(this.pageId());
+      const { canManage, retake } = await this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
+      this.canManage.set(canManage);
+      await this.startRetake(this.pageId()).catch((error) => this.endLate(error, retake));
       this.reading.succeeded();
       return true;
     } catch (error) {
@@ -216,22 +220,34 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       await this.passwordPrompt.ask(lesson.id, this.siteId);
       return begin();
     });
-    const { id: lessonid, name } = lesson;
-    const { retake, starttime: timemodified, endTime, messages } = start;
-    const state = { finished: false, outoftime: false, timemodified };
-    this.row = { lessonid, retake, courseid: this.courseId(), name, ...state };
-    this.retake.set(retake);
-    this.messages.set(messages);
+    this.row = this.makeRow(start.retake, start.starttime);
+    this.retake.set(start.retake);
+    this.messages.set(start.messages);
     if (!this.isReviewing()) {
       if (!(await this.writing.open(this.row))) {
         return this.page.stack.remove(this.page);
       }
       this.page.keepParams({ started: start });
       // Without it the lesson only needs its network all the time.
-      void this.lessonProvider.fetchOfflineData(lessonid, this.siteId).catch(() => undefined);
+      void this.lessonProvider.fetchOfflineData(lesson.id, this.siteId).catch(() => undefined);
     }
-    this.endTime.set(endTime);
+    this.endTime.set(start.endTime);
     await this.loadPage(start.pageid);
+  }
+
+  /** The time may have run out while the app was closed. */
+  private async endLate(error: unknown, retake: number): Promise<void> {
+    if (!isRefusedAs(error, 'timeover')) {
+      throw error;
+    }
+    this.row = this.makeRow(retake, this.clock.timestamp());
+    await this.finishRetake(true);
+  }
+
+  private makeRow(retake: number, timemodified: number): AddonModLessonOfflineRetake {
+    const { id: lessonid, name } = this.lesson()!;
+    const courseid = this.courseId();
+    return { lessonid, retake, courseid, name, finished: false, outoftime: false, timemodified };
   }
 
   private async goTo(pageId: number): Promise<void> {
@@ -289,16 +305,17 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   /** Shows that the page is at work, and what went wrong. What the form holds is on its way meanwhile. */
-  private async work(work: () => Promise<unknown>): Promise<void> {
-    this.loaded.set(false);
-    this.isSending = true;
-    try {
-      await work();
-    } catch (error) {
-      await this.showFailure(error);
-    }
-    this.isSending = false;
-    this.loaded.set(true);
+  private work(work: () => Promise<unknown>): Promise<void> {
+    const run = async () => {
+      this.loaded.set(false);
+      this.isSending = true;
+      await work().catch((error) => this.showFailure(error));
+      this.isSending = false;
+      this.loaded.set(true);
+    };
+    // The time may run out while an answer is on its way.
+    this.lastWork = this.lastWork.then(run);
+    return this.lastWork;
   }
 
   /** A retake that was finished elsewhere takes nothing any more. */

@@ -1,0 +1,140 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
+import { LENA } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { AddonModLessonSyncProvider } from '../lesson-sync.service';
+import { lessonFeature } from '../lesson.feature';
+
+const MATHS = 3;
+const CLOCK = 'Squares against the clock';
+const ROPE = 'The rope stretchers';
+
+let app: TestApp;
+let fixture: ComponentFixture<CorePageStack>;
+
+beforeEach(async () => {
+  app = await startApp([courseFeature, lessonFeature]);
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+const nav = () => fixture.componentInstance.nav;
+const screen = () => fixture.nativeElement as HTMLElement;
+const field = () => screen().querySelector<HTMLInputElement>('input[type=text]')!;
+const press = (text: string) =>
+  [...screen().querySelectorAll('ion-button')].find(({ textContent }) => textContent!.includes(text))!.click();
+
+function lessonOf(name: string): StoredLesson {
+  const { modules, lessons } = app.server.state.records;
+  return lessons.find(({ id }) => modules.some((module) => module.name === name && module.instance === id))!;
+}
+
+function retakesOf({ id }: StoredLesson): StoredRetake[] {
+  return app.server.state.records.lessonRetakes.filter(({ instance, userid }) => instance === id && userid === LENA);
+}
+
+async function open({ id: lessonId }: StoredLesson, params = {}): Promise<void> {
+  await nav().setRoot('AddonModLessonIndexPage', {
+    module: app.server.state.records.modules.find(({ instance }) => instance === lessonId),
+    courseId: MATHS,
+  });
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId, ...params });
+  await vi.waitFor(() => expect(screen().querySelector('page-addon-mod-lesson-player .core-column')).toBeTruthy());
+  await fixture.whenStable();
+}
+
+function type(text: string): void {
+  field().value = text;
+  field().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+const calls = (name: 'mod_lesson_submit_page' | 'mod_lesson_finish_retake') =>
+  app.server.control('calls', { function: name }) as unknown[];
+
+test('two taps send one answer, and the time ends the retake once, counted from its start on the site', async () => {
+  const lesson = lessonOf(CLOCK);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  expect(calls('mod_lesson_submit_page')).toHaveLength(1);
+
+  const { params } = nav().top()!;
+  retakesOf(lesson)[0].timestart -= 19;
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(lesson, params);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy(), 3000);
+  expect(calls('mod_lesson_finish_retake')).toHaveLength(1);
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: retakesOf(lesson)[0].timestart + 20, steps: [{ score: 1 }] }]);
+});
+
+test('a page is left with a question only when something was typed, which a reload brings back', async () => {
+  const lesson = lessonOf(CLOCK);
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(false);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(await nav().top()!.canLeave()).toBe(true);
+  type('48');
+  expect(await nav().top()!.canLeave()).toBe(false);
+  expect(ask).toHaveBeenCalledTimes(1);
+
+  const { params } = nav().top()!;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(lesson, params);
+  await vi.waitFor(() => expect(field().value).toBe('48'));
+});
+
+test('answers to a retake that was finished elsewhere meanwhile do not slip into the next one', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = false;
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.thatsthecorrectanswer'));
+  app.server.reached = true;
+  const act = (name: 'mod_lesson_finish_retake' | 'mod_lesson_start_retake', args: object) =>
+    app.server.control('act', { userid: LENA, function: name, args: { lessonid: lesson.id, ...args } });
+  act('mod_lesson_finish_retake', { outoftime: false });
+  act('mod_lesson_start_retake', { review: false });
+  await nav().pop();
+  await fixture.whenStable();
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  expect(await sync.getRefused(lesson.id)).toMatchObject([{ text: '49' }]);
+  expect(retakesOf(lesson).map(({ steps }) => steps.length)).toEqual([0, 0]);
+});
+
+test.each<[string, (lesson: StoredLesson) => void, string]>([
+  ['a page without a way on', ({ pages }) => (pages[0].answers = []), 'addon.mod_lesson.deadend'],
+  ['a lesson without pages', (lesson) => (lesson.pages = []), 'core.notloaded'],
+])('%s is told, and can be left', async (_, spoil, text) => {
+  const lesson = lessonOf(ROPE);
+  spoil(lesson);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(undefined);
+  await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  await vi.waitFor(() => expect(screen().textContent).toContain(text));
+  expect(await nav().top()!.canLeave()).toBe(true);
+});
+
+test('a button to a page that is gone says so, and the lesson goes on', async () => {
+  const lesson = lessonOf(ROPE);
+  const showError = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
+    .mockResolvedValue(undefined);
+  lesson.pages[0].answers[0].jumpto = 4711;
+  await open(lesson);
+  press('Where do they stand?');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(1));
+  expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'notfound' });
+  await vi.waitFor(() => expect(screen().textContent).toContain('Where do they stand?'));
+});
