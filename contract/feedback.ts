@@ -30,7 +30,7 @@ export interface FeedbackItem {
   itemfiles: SiteFile[];
   itemnumber?: number;
   required: boolean;
-  /** The item shows only when that one has `dependvalue`; 0 for none. */
+  /** The item is asked only when that one has `dependvalue` among its answers, written as they are sent; 0 for none. */
   dependitem: number;
   dependvalue?: string;
   captcha?: { recaptchapublickey: string };
@@ -39,6 +39,7 @@ export interface FeedbackItem {
 export interface FeedbackPresentation {
   /** "r": radio buttons, "c": check boxes, "d": a list. */
   kind?: 'r' | 'c' | 'd';
+  /** HTML. */
   choices?: string[];
   maxlength?: number;
   rangefrom?: number;
@@ -63,6 +64,7 @@ export interface FeedbackAnalysisItem {
   typ: FeedbackItemType;
   data: string[];
   average?: number;
+  /** The choices, as in the form, and how often each was taken. */
   labels: string[];
   chartData: number[];
 }
@@ -70,7 +72,7 @@ export interface FeedbackAnalysisItem {
 export interface FeedbackAnalysis {
   completedCount: number;
   itemsCount: number;
-  warning?: string;
+  warning?: PlainText;
   /** Missing without the right to see them. */
   items?: FeedbackAnalysisItem[];
 }

@@ -32,7 +32,7 @@ export function storeFile({ records }: SiteState, file: StoredFile): void {
   records.files.splice(index < 0 ? records.files.length : index, 1, file);
 }
 
-export function fileRecord({ address }: SiteState, file: StoredFile): SiteFile {
+export function fileRecord({ address }: Pick<SiteState, 'address'>, file: StoredFile): SiteFile {
   const { filename, filepath, timemodified, mimetype, content } = file;
   return { filename, filepath, fileurl: fileAddress(address, file), filesize: content.length, timemodified, mimetype };
 }

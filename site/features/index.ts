@@ -9,6 +9,7 @@ export { choiceFeature } from './choice';
 export { commentsFeature } from './comments';
 export { competenciesFeature } from './competencies';
 export { courseCompletionFeature } from './course-completion';
+export { feedbackFeature } from './feedback';
 export { folderFeature } from './folder';
 export { forumFeature } from './forum';
 export { glossaryFeature } from './glossary';
