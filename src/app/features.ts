@@ -5,6 +5,7 @@ import { chatFeature } from '@addon/mod/chat/chat.feature';
 import { choiceFeature } from '@addon/mod/choice/choice.feature';
 import { assignFeature } from '@addon/mod/assign/assign.feature';
 import { bookFeature } from '@addon/mod/book/book.feature';
+import { feedbackFeature } from '@addon/mod/feedback/feedback.feature';
 import { folderFeature } from '@addon/mod/folder/folder.feature';
 import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
 import { labelFeature } from '@addon/mod/label/label.feature';
@@ -67,6 +68,7 @@ export const FEATURES: readonly CoreFeature[] = [
   chatFeature,
   choiceFeature,
   bookFeature,
+  feedbackFeature,
   folderFeature,
   imscpFeature,
   labelFeature,

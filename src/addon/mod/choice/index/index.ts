@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { Choice, ChoiceOption, ChoiceResult } from '@contract/choice';
-import { CoreChartDirective } from '@core/components/chart/chart';
-import { chartColour } from '@core/components/chart/colour';
+import { CoreChartCountsComponent } from '@core/components/chart/counts';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
@@ -27,7 +26,7 @@ import { AddonModChoiceProvider, listPicked } from '../choice.service';
 @Component({
   selector: 'addon-mod-choice-index',
   imports: [
-    CoreChartDirective,
+    CoreChartCountsComponent,
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
     CoreCourseUnsentNoteComponent,
@@ -92,8 +91,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   });
   protected readonly data = computed(() => this.results().map(({ numberofuser }) => numberofuser));
   protected readonly labels = computed(() => this.results().map(({ text }) => this.textUtils.cleanTags(text)));
-
-  protected readonly colourOf = chartColour;
 
   private readonly hasAnswered = signal(false);
 

@@ -1,0 +1,159 @@
+import { Injectable, inject, signal } from '@angular/core';
+import type { FeedbackAnswers, FeedbackItem, FeedbackPresentation } from '@contract/feedback';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePage } from '@core/navigation/page';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { isRefused } from '@core/sync/offline-sync';
+import { findPage } from './form-pages';
+import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
+import type {
+  AddonModFeedbackItem,
+  AddonModFeedbackPageResponses,
+  AddonModFeedbackProgress,
+  AddonModFeedbackResponsesAnalysis,
+  AddonModFeedbackStoredPage,
+  AddonModFeedbackTemplate,
+} from './feedback.records';
+import { AddonModFeedbackProvider } from './feedback.service';
+
+type Answer = FeedbackAnswers[number];
+
+/** The pages that show what was answered, by the names that the parts of the feedback give them. */
+const PAGES = {
+  Respondents: 'AddonModFeedbackRespondentsPage',
+  NonRespondents: 'AddonModFeedbackNonRespondentsPage',
+  analysis: 'AddonModFeedbackIndexPage',
+};
+
+@Injectable({ providedIn: 'root' })
+export class AddonModFeedbackHelperProvider {
+  private readonly feedbacks = inject(AddonModFeedbackProvider);
+  private readonly sync = inject(AddonModFeedbackSyncProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  /** How far the user is in the form. */
+  async getProgress(feedbackid: number, siteId?: string): Promise<AddonModFeedbackProgress> {
+    const [{ items }, values, goPage, stored, drafts] = await Promise.all([
+      this.feedbacks.getItems(feedbackid, siteId),
+      this.feedbacks.getCurrentValues(feedbackid, siteId),
+      this.feedbacks.getResumePage(feedbackid, siteId),
+      this.sync.getStored(feedbackid, siteId),
+      this.sync.getDrafts(feedbackid, siteId),
+    ]);
+    const captchas = new Set(items.flatMap(({ id, typ }) => (typ === 'captcha' ? id : [])));
+    const given = stored.flatMap(({ responses }) => Object.entries(responses));
+    // The answer to a captcha is over before the page can be sent again.
+    const lasting = given.filter(([id]) => !captchas.has(Number(id)));
+    const answers = { ...values, ...Object.fromEntries(lasting) };
+    const last = stored.at(-1);
+    const open = stored.find(isRefused) ?? drafts.at(-1);
+    return {
+      items,
+      answers,
+      page: open?.page ?? (last ? this.findNext(last, items, answers) : goPage),
+      completed: stored.some((row) => row.completed && !isRefused(row)),
+    };
+  }
+
+  /** The item as a form shows it. In a preview it has no answer. */
+  getItemForm(item: FeedbackItem, preview: boolean, answer?: Answer): AddonModFeedbackItem {
+    const { kind, choices = [], ...limits } = readSettings(item);
+    const given = preview ? [] : [answer ?? []].flat().map(String);
+    return {
+      ...item,
+      ...limits,
+      ...(item.typ === 'label' && {
+        presentation: this.textUtils.replacePluginfileUrls(item.presentation, item.itemfiles),
+      }),
+      template: findTemplate(item, kind),
+      value: signal(given[0] ?? ''),
+      choices: choices.map((label, index) => {
+        const value = String(index + 1);
+        return { value, label, checked: signal(given.includes(value)) };
+      }),
+      isEmpty: signal(false),
+      hasError: signal(false),
+    };
+  }
+
+  /** The answers to the items. Marks those that are missing or out of range. */
+  getPageItemsResponses(items: readonly AddonModFeedbackItem[]): AddonModFeedbackPageResponses {
+    const responses = this.readResponses(items);
+    for (const { id, required, template, rangefrom, rangeto, isEmpty, hasError } of items) {
+      const answer = responses[id];
+      const isMissing = answer === undefined || String(answer).trim() === '';
+      const isOutside = Number(answer) < (rangefrom ?? -Infinity) || Number(answer) > (rangeto ?? Infinity);
+      isEmpty.set(required && template !== 'label' && isMissing);
+      hasError.set(template === 'numeric' && !isMissing && isOutside);
+    }
+    return responses;
+  }
+
+  readResponses(items: readonly AddonModFeedbackItem[]): AddonModFeedbackPageResponses {
+    const answered = items.filter(({ template }) => template && template !== 'label');
+    return Object.fromEntries(answered.map((item) => [item.id, readAnswer(item)]));
+  }
+
+  /** The answers as people read them, in HTML. */
+  describeResponses(items: readonly AddonModFeedbackItem[]): string {
+    const answered = items.flatMap((item) => {
+      const answer = readAnswer(item);
+      const taken = item.choices.filter(({ value }) => [answer].flat().includes(Number(value)));
+      const words = item.choices.length
+        ? taken.map(({ label }) => label).join(', ')
+        : this.textUtils.escapeLines(String(answer));
+      return item.template === 'captcha' || !words ? [] : `<p>${item.name}<br>${words}</p>`;
+    });
+    return answered.join('');
+  }
+
+  getResponsesAnalysis(feedbackId: number, groupId: number, page: number): Promise<AddonModFeedbackResponsesAnalysis> {
+    return this.feedbacks.getResponsesAnalysis(feedbackId, groupId, page);
+  }
+
+  /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */
+  async openFeature(
+    feature: keyof typeof PAGES,
+    navCtrl: CoreNavController,
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    group = 0,
+  ): Promise<void> {
+    const name = PAGES[feature];
+    const isOpen = (page: CorePage) =>
+      page.name === name && (page.params['module'] as { id?: number })?.id === module.id;
+    const open = navCtrl.pages().find(isOpen);
+    const tab = feature === 'analysis' ? { tab: feature } : {};
+    await (open ? navCtrl.show(open) : navCtrl.push(name, { module, courseId, group, ...tab }));
+  }
+
+  /** A form that is handed in begins anew. */
+  private findNext(
+    { page, goprevious, completed }: AddonModFeedbackStoredPage,
+    items: readonly FeedbackItem[],
+    answers: FeedbackAnswers,
+  ): number {
+    return completed ? 0 : (findPage(items, answers, page, goprevious ? -1 : 1) ?? page);
+  }
+}
+
+function readSettings({ typ, presentation }: FeedbackItem): FeedbackPresentation {
+  return typ === 'label' || !presentation ? {} : (JSON.parse(presentation) as FeedbackPresentation);
+}
+
+function findTemplate({ typ }: FeedbackItem, kind = 'r'): AddonModFeedbackTemplate | undefined {
+  if (typ === 'pagebreak') {
+    return undefined;
+  }
+  return typ === 'multichoice' ? (`${typ}-${kind}` as AddonModFeedbackTemplate) : typ;
+}
+
+/** "Nothing ticked" is an answer, too. */
+function readAnswer({ template, value, choices }: AddonModFeedbackItem): Answer {
+  if (template === 'multichoice-c') {
+    return choices.filter(({ checked }) => checked()).map((choice) => Number(choice.value));
+  }
+  const isNumber = template === 'numeric' || choices.length > 0;
+  return isNumber && value().trim() ? Number(value()) : value();
+}

@@ -1,0 +1,80 @@
+import { Injectable, inject } from '@angular/core';
+import type { FeedbackPageResult } from '@contract/feedback';
+import { CoreError } from '@core/services/error';
+import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords, isWaiting } from '@core/sync/offline-sync';
+import { AddonModFeedbackOfflineProvider } from './feedback-offline.service';
+import type { AddonModFeedbackStoredPage } from './feedback.records';
+import { AddonModFeedbackProvider } from './feedback.service';
+
+/** Sends the pages of forms, each form in the order in which it was answered. */
+@Injectable({ providedIn: 'root' })
+export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedbackStoredPage> {
+  static readonly AUTO_SYNCED = 'addon_mod_feedback_autom_synced';
+
+  private readonly feedbacks = inject(AddonModFeedbackProvider);
+  /** What the site said to the page of each form that it took last. */
+  private readonly results = new Map<string, FeedbackPageResult>();
+
+  constructor() {
+    const store = inject(AddonModFeedbackOfflineProvider);
+    super('AddonModFeedbackSyncProvider', 'core.mod_feedback', AddonModFeedbackSyncProvider.AUTO_SYNCED, store);
+  }
+
+  override getSyncId({ feedbackid }: Pick<AddonModFeedbackStoredPage, 'feedbackid'>): number {
+    return feedbackid;
+  }
+
+  protected override getName({ name }: AddonModFeedbackStoredPage): string {
+    return name;
+  }
+
+  override describe({ text }: AddonModFeedbackStoredPage): CoreWords {
+    return { text };
+  }
+
+  protected override getWord({ completed }: AddonModFeedbackStoredPage): string {
+    return completed ? 'core.handedin' : 'core.saved';
+  }
+
+  /** What the site said to the page that `submit` has brought there. */
+  getResult({ feedbackid }: AddonModFeedbackStoredPage, siteId: string): FeedbackPageResult {
+    return this.results.get(`${siteId} ${feedbackid}`)!;
+  }
+
+  /** No page overtakes those that wait. */
+  override async submit(
+    row: AddonModFeedbackStoredPage,
+    siteId = this.sites.getCurrentSiteId(),
+    options: CoreSubmitOptions = {},
+  ): Promise<boolean> {
+    await this.syncStored(row.feedbackid, siteId).catch((error) => {
+      if (options.mayWait === false) {
+        throw error;
+      }
+    });
+    const stored = await this.getStored(row.feedbackid, siteId);
+    if (stored.some((other) => isWaiting(other) && other.page !== row.page)) {
+      await this.postpone(row, siteId);
+      return false;
+    }
+    return super.submit(row, siteId, options);
+  }
+
+  protected override async send(row: AddonModFeedbackStoredPage, siteId: string, callid: string): Promise<void> {
+    const { feedbackid, page, responses, goprevious, completed } = row;
+    const result = await this.feedbacks.processPageOnline(feedbackid, page, responses, goprevious, siteId, callid);
+    const isHeld = !goprevious && !result.completed && (completed || result.jumpto === page);
+    if (isHeld) {
+      throw new CoreError('refused', this.lang.instant('addon.mod_feedback.formhaschanged'), 'invalidvalue');
+    }
+    this.results.set(`${siteId} ${feedbackid}`, result);
+  }
+
+  protected override async read({ feedbackid }: AddonModFeedbackStoredPage, siteId: string): Promise<void> {
+    await Promise.all([
+      this.feedbacks.getFeedbackAccessInformation(feedbackid, siteId),
+      this.feedbacks.getCurrentValues(feedbackid, siteId),
+      this.feedbacks.getResumePage(feedbackid, siteId),
+    ]);
+  }
+}

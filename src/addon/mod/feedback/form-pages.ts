@@ -1,0 +1,43 @@
+import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
+
+/** The pages of the form, without the breaks between them. */
+export function splitPages<Item extends Pick<FeedbackItem, 'typ'>>(items: readonly Item[]): Item[][] {
+  const pages: Item[][] = [[]];
+  for (const item of items) {
+    if (item.typ === 'pagebreak') {
+      pages.push([]);
+    } else {
+      pages.at(-1)!.push(item);
+    }
+  }
+  return pages;
+}
+
+/** The ids of the items that are asked after these answers. What depends on an item that is not asked is not, either. */
+export function findAsked(items: readonly FeedbackItem[], answers: FeedbackAnswers): ReadonlySet<number> {
+  const asked = new Set<number>();
+  for (const { id, dependitem, dependvalue = '' } of items) {
+    const given = [answers[dependitem] ?? []].flat().map(String);
+    if (!dependitem || (asked.has(dependitem) && given.includes(dependvalue))) {
+      asked.add(id);
+    }
+  }
+  return asked;
+}
+
+/** The next page in that direction on which anything is asked; nothing at the end of the form. */
+export function findPage(
+  items: readonly FeedbackItem[],
+  answers: FeedbackAnswers,
+  from: number,
+  step: 1 | -1,
+): number | undefined {
+  const pages = splitPages(items);
+  const asked = findAsked(items, answers);
+  for (let page = from + step; page >= 0 && page < pages.length; page += step) {
+    if (pages[page].some(({ id }) => asked.has(id))) {
+      return page;
+    }
+  }
+  return undefined;
+}

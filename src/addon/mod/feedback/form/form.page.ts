@@ -1,0 +1,280 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import type { PlainText } from '@contract/common';
+import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreWriting } from '@core/sync/writing';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModFeedbackHelperProvider } from '../feedback-helper.service';
+import { AddonModFeedbackSyncProvider } from '../feedback-sync.service';
+import type {
+  AddonModFeedbackAccessInfo,
+  AddonModFeedbackFormSubmittedData,
+  AddonModFeedbackItem,
+  AddonModFeedbackProcessPageResult,
+  AddonModFeedbackRecord,
+  AddonModFeedbackStoredPage,
+  AddonModFeedbackTab,
+} from '../feedback.records';
+import { AddonModFeedbackProvider } from '../feedback.service';
+import { findAsked, findPage, splitPages } from '../form-pages';
+import { AddonModFeedbackQuestionComponent } from './question';
+
+const ERROR = 'core.course.errorgetmodule';
+
+/** The form of a feedback, one page at a time; in a preview all of it. */
+@Component({
+  selector: 'page-addon-mod-feedback-form',
+  imports: [
+    AddonModFeedbackQuestionComponent,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
+  templateUrl: './form.page.html',
+  styleUrl: './form.page.scss',
+})
+export class AddonModFeedbackFormPage implements OnInit {
+  readonly module = input.required<CoreCourseModuleRecord>();
+  readonly courseId = input.required<number>();
+  /** The page to show first; missing: where the user goes on. */
+  readonly page = input<number>();
+  readonly title = input<PlainText>('');
+  readonly preview = input(false);
+
+  protected readonly component = AddonModFeedbackProvider.COMPONENT;
+  protected readonly componentId = computed(() => this.module().id);
+
+  private readonly course = inject(CoreCourseProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly feedbacks = inject(AddonModFeedbackProvider);
+  private readonly helper = inject(AddonModFeedbackHelperProvider);
+  private readonly links = inject(CoreContentLinksHelperProvider);
+  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly openPage = inject(CorePage);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(AddonModFeedbackSyncProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly writing = new CoreWriting<AddonModFeedbackStoredPage>(this.sync, () => this.readTyped());
+
+  protected readonly reading = new CoreReading(() => this.fetchData());
+  protected readonly feedbackLoaded = signal(false);
+  protected readonly feedback = signal<AddonModFeedbackRecord | undefined>(undefined);
+  protected readonly access = signal<AddonModFeedbackAccessInfo | undefined>(undefined);
+  protected readonly currentPage = signal(0);
+  /** How the form was completed. */
+  protected readonly result = signal<AddonModFeedbackProcessPageResult | undefined>(undefined);
+  /** Of all pages. */
+  private readonly form = signal<readonly FeedbackItem[]>([]);
+  /** What was answered before this page opened. */
+  private readonly given = signal<FeedbackAnswers>({});
+  private readonly pageItems = signal<readonly AddonModFeedbackItem[]>([]);
+  private readonly answers = computed(() => ({
+    ...this.given(),
+    ...this.helper.readResponses(this.pageItems()),
+  }));
+  /** What is shown. An answer may bring further questions on the same page. */
+  protected readonly items = computed(() => {
+    const asked = findAsked(this.form(), this.answers());
+    return this.pageItems().filter(({ id }) => this.preview() || asked.has(id));
+  });
+  private readonly previousPage = computed(() => findPage(this.form(), this.answers(), this.currentPage(), -1));
+  private readonly nextPage = computed(() => findPage(this.form(), this.answers(), this.currentPage(), 1));
+  protected readonly hasPrevPage = computed(() => this.previousPage() !== undefined);
+  protected readonly hasNextPage = computed(() => this.nextPage() !== undefined);
+
+  private readonly column = viewChild<ElementRef<HTMLElement>>('column');
+  private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  /** The tab on which the activity goes on, once a page was sent or stored. */
+  private submitted?: AddonModFeedbackTab;
+  /** The answers with which the page opened. */
+  private original = '';
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      const feedback = this.feedback();
+      if (this.submitted && feedback) {
+        const data: AddonModFeedbackFormSubmittedData = { feedbackId: feedback.id, tab: this.submitted };
+        this.events.trigger(AddonModFeedbackProvider.FORM_SUBMITTED, data, this.siteId);
+      }
+    });
+  }
+
+  async ngOnInit(): Promise<void> {
+    await this.fetchData();
+    const { id } = this.feedback() ?? {};
+    if (id && !this.preview()) {
+      await this.logView(id).catch(() => undefined);
+    }
+  }
+
+  /** A wrong answer holds the user on the way forward only. */
+  protected readonly gotoPage = action(async (goPrevious: boolean) => {
+    this.helper.getPageItemsResponses(this.items());
+    if (!goPrevious && this.items().some(({ isEmpty, hasError }) => isEmpty() || hasError())) {
+      this.showWrong();
+      return;
+    }
+    // The pressed button would get the focus back, and scroll the next questions up to itself.
+    this.column()?.nativeElement.focus({ preventScroll: true });
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await this.showResult(await this.processPage(goPrevious));
+      void this.content().nativeElement.scrollToTop();
+    } catch (error) {
+      this.forgetCaptcha();
+      void this.domUtils.showErrorModalDefault(error, ERROR, true);
+    }
+    loading.dismiss();
+  });
+
+  protected readonly showAnalysis = action(() => {
+    this.submitted = 'analysis';
+    return this.helper.openFeature('analysis', this.openPage.stack, this.module(), this.courseId());
+  });
+
+  protected readonly continue = action(async () => {
+    const { siteaftersubmit: url } = this.result()!;
+    if (url) {
+      const loading = this.domUtils.showModalLoading();
+      try {
+        if (!(await this.links.handleLink(url, this.openPage.stack))) {
+          await this.sites.getCurrentSite()?.openInBrowserWithAutoLoginIfSameSite(url);
+        }
+      } finally {
+        loading.dismiss();
+      }
+    } else {
+      await this.loginHelper.redirect('CoreCourseSectionPage', { course: { id: this.courseId() } }, this.siteId);
+    }
+  });
+
+  private async fetchData(): Promise<void> {
+    try {
+      const feedback = await this.feedbacks.getFeedback(this.courseId(), this.module().id, this.siteId);
+      await this.sync.syncStored(feedback.id, this.siteId).catch(() => undefined);
+      await this.feedbacks.invalidateContent(feedback.id, this.courseId(), this.siteId);
+      this.feedback.set(feedback);
+      await this.fetchAccessData();
+      await this.fetchFeedbackPageData(this.page());
+      this.reading.succeeded();
+    } catch (error) {
+      this.reading.failed(error, ERROR);
+    }
+    this.feedbackLoaded.set(true);
+  }
+
+  private async fetchAccessData(): Promise<void> {
+    this.access.set(await this.feedbacks.getFeedbackAccessInformation(this.feedback()!.id, this.siteId));
+  }
+
+  /** Without a page, the one on which the user goes on. */
+  private async fetchFeedbackPageData(page?: number): Promise<void> {
+    const { id: feedbackid } = this.feedback()!;
+    if (this.preview()) {
+      const { items } = await this.feedbacks.getItems(feedbackid, this.siteId);
+      this.pageItems.set(items.map((item) => this.helper.getItemForm(item, true)));
+      return;
+    }
+    const progress = await this.helper.getProgress(feedbackid, this.siteId);
+    const shown = page ?? progress.page;
+    const items = splitPages(progress.items)[shown] ?? [];
+    const fill = (answers: FeedbackAnswers) =>
+      items.map((item) => this.helper.getItemForm(item, false, answers[item.id]));
+    const original = this.helper.readResponses(fill(progress.answers));
+    const typed = await this.writing.findTyped({ feedbackid, page: shown });
+    this.form.set(progress.items);
+    this.given.set(progress.answers);
+    this.currentPage.set(shown);
+    this.original = JSON.stringify(original);
+    this.pageItems.set(fill({ ...progress.answers, ...typed?.responses }));
+  }
+
+  /** Sends the page, or leaves it on the device, and finds out where to go on. */
+  private async processPage(goPrevious: boolean): Promise<AddonModFeedbackProcessPageResult> {
+    const row = this.makeRow(goPrevious);
+    const jumpto = (goPrevious ? this.previousPage() : this.nextPage()) ?? this.currentPage();
+    const hasCaptcha = this.items().some(({ typ }) => typ === 'captcha');
+    const isThere = await this.writing.submit(row, !hasCaptcha || goPrevious);
+    this.pageItems.set([]);
+    this.submitted = 'overview';
+    return isThere ? this.sync.getResult(row, this.siteId) : { jumpto, completed: row.completed, offline: true };
+  }
+
+  private async showResult(result: AddonModFeedbackProcessPageResult): Promise<void> {
+    if (result.completed) {
+      this.result.set(result);
+      await this.fetchAccessData();
+    } else {
+      await this.fetchFeedbackPageData(result.jumpto);
+    }
+  }
+
+  private makeRow(goprevious: boolean): AddonModFeedbackStoredPage {
+    const { id: feedbackid, name } = this.feedback()!;
+    return {
+      feedbackid,
+      page: this.currentPage(),
+      courseid: this.courseId(),
+      name,
+      responses: this.helper.readResponses(this.items()),
+      goprevious,
+      completed: !goprevious && !this.hasNextPage(),
+      text: this.helper.describeResponses(this.items()),
+    };
+  }
+
+  /** Nothing while the page is as it was. */
+  private readTyped(): AddonModFeedbackStoredPage | undefined {
+    const hasChanged =
+      this.pageItems().length > 0 && JSON.stringify(this.helper.readResponses(this.pageItems())) !== this.original;
+    return hasChanged && !this.preview() ? { ...this.makeRow(false), completed: false } : undefined;
+  }
+
+  private async logView(feedbackId: number): Promise<void> {
+    await this.feedbacks.logView(feedbackId, true, this.siteId);
+    await this.course.checkModuleCompletion(this.courseId(), this.module().completionstatus, this.siteId);
+  }
+
+  private showWrong(): void {
+    const wrong = this.column()!.nativeElement.querySelector('.wrong');
+    wrong?.scrollIntoView({ block: 'center' });
+    wrong?.querySelector<HTMLElement>('input, select, textarea, ion-button')?.focus({ preventScroll: true });
+  }
+
+  /** The site takes each answer to it once. */
+  private forgetCaptcha(): void {
+    this.items().forEach(({ typ, value }) => typ === 'captcha' && value.set(''));
+  }
+}

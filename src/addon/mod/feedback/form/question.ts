@@ -1,0 +1,58 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRecaptchaComponent } from '@core/components/recaptcha/recaptcha';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import type { AddonModFeedbackItem } from '../feedback.records';
+
+let lastId = 0;
+
+/** One item of a form with its control, and what is wrong with the answer. */
+@Component({
+  selector: 'addon-mod-feedback-question',
+  imports: [
+    CoreFormatTextDirective,
+    CoreInputErrorsComponent,
+    CoreMarkRequiredDirective,
+    CoreNoteComponent,
+    CoreRecaptchaComponent,
+    CoreTranslatePipe,
+    NgTemplateOutlet,
+  ],
+  templateUrl: './question.html',
+  styleUrl: './question.scss',
+  host: { '[class.wrong]': '!!error()' },
+})
+export class AddonModFeedbackQuestionComponent {
+  readonly item = input.required<AddonModFeedbackItem>();
+  readonly isPreview = input(false);
+  /** Under these the files of texts are kept. */
+  readonly component = input<string>();
+  readonly componentId = input<number>();
+
+  private readonly lang = inject(CoreLangProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+
+  protected readonly id = `addon-mod_feedback-question-${++lastId}`;
+  protected readonly isOnline = computed(() => this.app.isOnline());
+  protected readonly error = computed(() => {
+    const { isEmpty, hasError, rangefrom, rangeto } = this.item();
+    if (hasError()) {
+      const range = [rangefrom, rangeto].filter((end) => end !== undefined).join(', ');
+      return `${this.lang.instant('addon.mod_feedback.numberoutofrange')} [${range}]`;
+    }
+    return isEmpty() ? this.lang.instant('core.required') : '';
+  });
+
+  private readonly app = inject(CoreAppProvider);
+
+  protected textOf(label: string): string {
+    return this.textUtils.cleanTags(label);
+  }
+}

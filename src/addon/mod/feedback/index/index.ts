@@ -1,0 +1,159 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type OnDestroy, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreTabComponent } from '@core/components/tabs/tab';
+import { CoreTabsComponent } from '@core/components/tabs/tabs';
+import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
+import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModFeedbackHelperProvider } from '../feedback-helper.service';
+import { AddonModFeedbackSyncProvider } from '../feedback-sync.service';
+import type {
+  AddonModFeedbackAccessInfo,
+  AddonModFeedbackAnalysis,
+  AddonModFeedbackFormSubmittedData,
+  AddonModFeedbackProgress,
+  AddonModFeedbackRecord,
+  AddonModFeedbackTab,
+} from '../feedback.records';
+import { AddonModFeedbackProvider } from '../feedback.service';
+import { AddonModFeedbackAnalysisComponent } from './analysis';
+import { makeAnalysisItems } from './analysis-items';
+
+/** The tabs in their order. */
+const TABS: readonly AddonModFeedbackTab[] = ['overview', 'analysis'];
+
+/** Where the user stands in a feedback, and what came out of it for those who may see that. */
+@Component({
+  selector: 'addon-mod-feedback-index',
+  imports: [
+    AddonModFeedbackAnalysisComponent,
+    CoreCourseGroupSelectorComponent,
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleMenuComponent,
+    CoreCourseUnsentNoteComponent,
+    CoreDateFormatPipe,
+    CoreFormatTextDirective,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CoreTabComponent,
+    CoreTabsComponent,
+    CoreTranslatePipe,
+    IonButton,
+    NgTemplateOutlet,
+  ],
+  templateUrl: './index.html',
+})
+export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase implements OnDestroy {
+  /** The group that shows first; 0 for all participants. */
+  readonly group = input(0);
+  readonly tab = input<AddonModFeedbackTab>('overview');
+
+  readonly component = AddonModFeedbackProvider.COMPONENT;
+  protected readonly syncService = inject(AddonModFeedbackSyncProvider);
+
+  private readonly feedbacks = inject(AddonModFeedbackProvider);
+  private readonly groups = inject(CoreGroupsProvider);
+  private readonly helper = inject(AddonModFeedbackHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly observer = this.events.on<AddonModFeedbackFormSubmittedData>(
+    AddonModFeedbackProvider.FORM_SUBMITTED,
+    (data) => void this.formSubmitted(data),
+    this.siteId,
+  );
+
+  protected readonly feedback = signal<AddonModFeedbackRecord | undefined>(undefined);
+  protected readonly access = signal<AddonModFeedbackAccessInfo | undefined>(undefined);
+  protected readonly analysis = signal<AddonModFeedbackAnalysis | undefined>(undefined);
+  protected readonly groupInfo = signal<CoreGroupInfo | undefined>(undefined);
+  protected readonly selectedGroup = linkedSignal(() => this.group());
+  private readonly progress = signal<AddonModFeedbackProgress | undefined>(undefined);
+  private readonly tabs = viewChild(CoreTabsComponent);
+
+  /** Those who may not see what came out have one tab less. */
+  protected readonly showTabs = computed(() => this.access()?.canviewreports || this.access()?.canviewanalysis);
+  protected readonly goPage = computed(() => this.progress()?.page);
+  /** A form that is handed in and waits on the device is not to be filled in again before. */
+  protected readonly canAnswer = computed(
+    () => this.access()?.cancomplete && this.access()?.cansubmit && !this.progress()?.completed,
+  );
+  protected readonly items = computed(() =>
+    makeAnalysisItems(this.analysis()?.items ?? [], this.progress()?.items ?? [], (html) =>
+      this.textUtils.cleanTags(html),
+    ),
+  );
+
+  protected readonly setGroup = action(async (group: number) => {
+    this.selectedGroup.set(group);
+    await this.loadContent();
+  });
+
+  protected readonly openFeature = action((feature: 'Respondents' | 'NonRespondents') =>
+    this.helper.openFeature(feature, this.nav, this.module(), this.courseId(), this.selectedGroup()),
+  );
+
+  protected readonly gotoAnswerQuestions = action((preview = false) =>
+    this.nav.push('AddonModFeedbackFormPage', {
+      module: this.module(),
+      courseId: this.courseId(),
+      title: this.feedback()!.name,
+      preview,
+    }),
+  );
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.observer.off();
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { id, instance } = this.module();
+    const [feedback, access] = await Promise.all([
+      this.feedbacks.getFeedback(this.courseId(), id, this.siteId),
+      this.feedbacks.getFeedbackAccessInformation(instance, this.siteId),
+    ]);
+    const [progress, groupInfo, analysis] = await Promise.all([
+      this.helper.getProgress(instance, this.siteId),
+      access.canedititems ? this.groups.getActivityGroupInfo(id, true, undefined, this.siteId) : undefined,
+      this.feedbacks.getAnalysis(instance, this.selectedGroup(), this.siteId),
+    ]);
+    this.feedback.set(feedback);
+    this.access.set(access);
+    this.progress.set(progress);
+    this.groupInfo.set(groupInfo);
+    this.analysis.set(analysis);
+    this.describe(feedback);
+  }
+
+  protected invalidateContent(): Promise<void> {
+    return this.feedbacks.invalidateContent(this.module().instance, this.courseId(), this.siteId);
+  }
+
+  protected override logView(): Promise<void> {
+    return this.feedbacks.logView(this.module().instance, false, this.siteId);
+  }
+
+  protected getSyncId(): number {
+    return this.module().instance;
+  }
+
+  private async formSubmitted({ feedbackId, tab }: AddonModFeedbackFormSubmittedData): Promise<void> {
+    if (feedbackId === this.module().instance) {
+      await this.loadContent();
+      this.tabs()?.selectTab(TABS.indexOf(tab));
+    }
+  }
+}
