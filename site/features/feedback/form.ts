@@ -61,6 +61,12 @@ export function checkAnswers(items: readonly FeedbackItem[], answers: FeedbackAn
   return answers;
 }
 
+/** Nobody looks at the answer to the security question on the way back. */
+export function withoutCaptcha(items: readonly FeedbackItem[], answers: FeedbackAnswers): FeedbackAnswers {
+  const captchas = items.filter(({ typ }) => typ === 'captcha').map(({ id }) => String(id));
+  return Object.fromEntries(Object.entries(answers).filter(([id]) => !captchas.includes(id)));
+}
+
 function isPossible(item: FeedbackItem, answer: Answer): boolean {
   const { kind, choices = [], maxlength = Infinity } = settingsOf(item);
   if (item.typ === 'multichoice') {

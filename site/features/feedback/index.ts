@@ -150,6 +150,14 @@ export const feedbackFeature: KeepingFeature<FeedbackRecords> = {
     },
   },
 
+  changes: {
+    /** Learners know what they have answered themselves. */
+    feedback(visitor, { instance }, since) {
+      const open = openFeedback(visitor, instance);
+      return isTeacher(open) && responsesOf(open).some(({ time }) => time > since) ? ['responses'] : [];
+    },
+  },
+
   /** The pages of a form, of what came out and of who answered are one page here. */
   addPages(app) {
     app.get('/mod/feedback/:page{(complete|print|analysis|show_entries|show_nonrespondents)\\.php}', (context) =>

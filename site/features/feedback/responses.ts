@@ -3,7 +3,7 @@ import { isCaptchaToken, useCaptchaToken } from '../../accounts/captcha';
 import { type Visitor, openActivity, roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import type { Module } from '../../records/courses';
-import { askedItems, checkAnswers, isWrong, pagesOf } from './form';
+import { askedItems, checkAnswers, isWrong, pagesOf, withoutCaptcha } from './form';
 import type { BegunResponse, FeedbackResponse, StoredFeedback } from './records';
 
 /** A feedback as one user sees it. */
@@ -62,7 +62,9 @@ export function takePage(
     refuse('exists', 'You have handed in this form already.');
   }
   const pages = pagesOf(feedback.items);
-  const answers = { ...findBegun(open)?.answers, ...checkAnswers(pages[page] ?? [], given) };
+  const items = pages[page] ?? [];
+  const checked = checkAnswers(items, given);
+  const answers = { ...findBegun(open)?.answers, ...(goPrevious ? withoutCaptcha(items, checked) : checked) };
   const isAsked = (index: number) => askedOn(open, index, answers).length > 0;
   if (goPrevious) {
     return goOn(

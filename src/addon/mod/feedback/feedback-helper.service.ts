@@ -11,7 +11,6 @@ import type {
   AddonModFeedbackItem,
   AddonModFeedbackPageResponses,
   AddonModFeedbackProgress,
-  AddonModFeedbackResponsesAnalysis,
   AddonModFeedbackStoredPage,
   AddonModFeedbackTemplate,
 } from './feedback.records';
@@ -106,10 +105,6 @@ export class AddonModFeedbackHelperProvider {
       return item.template === 'captcha' || !words ? [] : `<p>${item.name}<br>${words}</p>`;
     });
     return answered.join('');
-  }
-
-  getResponsesAnalysis(feedbackId: number, groupId: number, page: number): Promise<AddonModFeedbackResponsesAnalysis> {
-    return this.feedbacks.getResponsesAnalysis(feedbackId, groupId, page);
   }
 
   /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */

@@ -5,6 +5,11 @@ export const feedbackFeature: CoreFeature = {
   pages: {
     AddonModFeedbackIndexPage: () => import('./index/index.page').then((m) => m.AddonModFeedbackIndexPage),
     AddonModFeedbackFormPage: () => import('./form/form.page').then((m) => m.AddonModFeedbackFormPage),
+    AddonModFeedbackAttemptPage: () => import('./attempt/attempt.page').then((m) => m.AddonModFeedbackAttemptPage),
+    AddonModFeedbackRespondentsPage: () =>
+      import('./respondents/respondents.page').then((m) => m.AddonModFeedbackRespondentsPage),
+    AddonModFeedbackNonRespondentsPage: () =>
+      import('./nonrespondents/non-respondents.page').then((m) => m.AddonModFeedbackNonRespondentsPage),
   },
   unsentWork: [
     {

@@ -38,6 +38,8 @@ export class CoreDrawnChart {
         maintainAspectRatio: false,
         animation: false,
         plugins: { legend: { display: hasKey, position: 'bottom' } },
+        // They count things.
+        ...(type === 'bar' && { scales: { y: { ticks: { precision: 0 } } } }),
       },
     } as ChartConfiguration);
     this.fit();

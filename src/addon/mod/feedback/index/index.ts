@@ -82,6 +82,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly selectedGroup = linkedSignal(() => this.group());
   private readonly progress = signal<AddonModFeedbackProgress | undefined>(undefined);
   private readonly tabs = viewChild(CoreTabsComponent);
+  /** Where the tab stands that shows first. */
+  protected readonly firstSelectedTab = linkedSignal(() => TABS.indexOf(this.tab()));
 
   /** Those who may not see what came out have one tab less. */
   protected readonly showTabs = computed(() => this.access()?.canviewreports || this.access()?.canviewanalysis);
@@ -152,6 +154,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
 
   private async formSubmitted({ feedbackId, tab }: AddonModFeedbackFormSubmittedData): Promise<void> {
     if (feedbackId === this.module().instance) {
+      // The tabs may only come now.
+      this.firstSelectedTab.set(TABS.indexOf(tab));
       await this.loadContent();
       this.tabs()?.selectTab(TABS.indexOf(tab));
     }

@@ -1,0 +1,74 @@
+import { inject } from '@angular/core';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
+import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
+import { type CoreCourseModuleBasicInfo, CoreCourseProvider } from '@core/course/course.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { AddonModFeedbackProvider } from './feedback.service';
+
+/** Opens an address of a feedback other than that of the activity itself. */
+export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
+  readonly name: string;
+  readonly pattern: RegExp;
+  override readonly featureName = 'CoreCourseModuleDelegate_AddonModFeedback';
+
+  protected readonly feedbacks = inject(AddonModFeedbackProvider);
+  protected readonly links = inject(CoreContentLinksHelperProvider);
+  private readonly course = inject(CoreCourseProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+
+  /**
+   * @param part what the address shows, as the name of the handler says it
+   * @param address name of the page on the site
+   * @param page navigation name of that in the app
+   */
+  constructor(
+    part: string,
+    address: string,
+    private readonly page: string,
+    private readonly pageParams: CorePageParams = {},
+  ) {
+    super();
+    this.name = `AddonModFeedback${part}LinkHandler`;
+    this.pattern = new RegExp(`/mod/feedback/${address}\\.php.*[?&]id=\\d+`);
+  }
+
+  override async isEnabled(siteId: string, _url: string, { id }: CoreUrlParams): Promise<boolean> {
+    return id !== undefined && this.feedbacks.isPluginEnabled(siteId);
+  }
+
+  getActions(
+    _siteIds: readonly string[],
+    _url: string,
+    params: CoreUrlParams,
+  ): readonly CoreContentLinksHandlerAction[] {
+    return [{ action: (siteId, navCtrl) => this.open(params, siteId, navCtrl) }];
+  }
+
+  /** The page with its parameters. */
+  protected findPage(
+    module: CoreCourseModuleBasicInfo,
+    params: CoreUrlParams,
+    siteId: string,
+  ): Promise<readonly [page: string, params: CorePageParams]>;
+  protected async findPage(
+    module: CoreCourseModuleBasicInfo,
+  ): Promise<readonly [page: string, params: CorePageParams]> {
+    return [this.page, { module, courseId: module.course, ...this.pageParams }];
+  }
+
+  private async open(params: CoreUrlParams, siteId: string, navCtrl?: CoreNavController): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      const module = await this.course.getModuleBasicInfo(parseInt(params['id'], 10), siteId);
+      const [page, pageParams] = await this.findPage(module, params, siteId);
+      await this.links.goInSite(navCtrl, page, pageParams, siteId);
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+}

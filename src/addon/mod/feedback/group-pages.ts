@@ -1,0 +1,86 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { action } from '@core/services/action';
+import type { CoreRefresher } from '@core/services/content';
+import { CoreReading } from '@core/services/reading';
+
+/**
+ * A list of people that the site gives page by page, for one group at a time. It is made with the screen that shows it,
+ * which says how one page is read, and how all that was read gets old.
+ */
+export class AddonModFeedbackGroupPages<Page> {
+  readonly reading = new CoreReading(() => this.load([]));
+  readonly loaded = signal(false);
+  readonly hasFailed = signal(false);
+  /** 0 for all participants. */
+  readonly group = signal(0);
+  readonly groupInfo = signal<CoreGroupInfo>({ groups: [], separateGroups: false, visibleGroups: false });
+  readonly pages = signal<readonly Page[]>([]);
+
+  private readonly groups = inject(CoreGroupsProvider);
+  private moduleId = 0;
+  private isDestroyed = false;
+  private loads = 0;
+
+  constructor(
+    private readonly read: (group: number, page: number) => Promise<Page>,
+    private readonly invalidate: () => Promise<unknown>,
+  ) {
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+  }
+
+  async open(moduleId: number, group: number): Promise<void> {
+    this.moduleId = moduleId;
+    this.group.set(group);
+    await this.load([]);
+  }
+
+  readonly loadMore = action(() => this.load(this.pages()));
+
+  readonly setGroup = action(async (group: number) => {
+    const before = this.group();
+    this.group.set(group);
+    if (!(await this.load([]))) {
+      // That is what the list still shows.
+      this.group.set(before);
+    }
+  });
+
+  async refresh(refresher: CoreRefresher): Promise<void> {
+    await Promise.allSettled([this.invalidate(), this.groups.invalidateActivityGroupInfo(this.moduleId)]);
+    await this.load([]);
+    refresher.complete();
+  }
+
+  /** Adds the next page to those known, unless the list began anew meanwhile. After a failure it stays as it was. */
+  private async load(known: readonly Page[]): Promise<boolean> {
+    const load = ++this.loads;
+    try {
+      const [groupInfo, page] = await Promise.all([
+        this.groups.getActivityGroupInfo(this.moduleId, true),
+        this.read(this.group(), known.length),
+      ]);
+      if (load === this.loads) {
+        this.reading.succeeded();
+        this.groupInfo.set(groupInfo);
+        this.pages.set([...known, page]);
+        this.hasFailed.set(false);
+      }
+      return true;
+    } catch (error) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.hasFailed.set(true);
+        this.reading.failed(error, 'core.course.errorgetmodule');
+      }
+      return false;
+    } finally {
+      this.loaded.set(true);
+    }
+  }
+}
+
+/** The rows of a list whose pages may overlap: who answered meanwhile has moved the others into the next one. */
+export function joinRows<Row>(pages: readonly (readonly Row[])[], idOf: (row: Row) => number): readonly Row[] {
+  return [...new Map(pages.flat().map((row) => [idOf(row), row])).values()];
+}
