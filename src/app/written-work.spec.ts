@@ -6,6 +6,7 @@ import { AddonModAssignGradeSync } from '@addon/mod/assign/grading/grade-sync.se
 import { AddonModAssignSubmissionSync } from '@addon/mod/assign/submission/submission-sync.service';
 import { AddonModChatSync } from '@addon/mod/chat/chat-sync.service';
 import { AddonModChoiceSyncProvider } from '@addon/mod/choice/choice-sync.service';
+import { AddonModFeedbackSyncProvider } from '@addon/mod/feedback/feedback-sync.service';
 import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-sync.service';
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
 import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.service';
@@ -65,6 +66,13 @@ const answer = (server: TestSite, text: string) =>
     .find(({ id }) => id === idOf(server, SURVEY))!
     .questions.filter(({ multi }) => !multi)
     .map(({ id, parent, options }) => ({ name: `${parent ? 'qP' : 'q'}${id}`, value: options ? '1' : text }));
+
+const FORM = 'Half a year at the pond';
+const LAST_PAGE = 2;
+const commentOf = (server: TestSite) =>
+  server.state.records.feedbacks
+    .find(({ instance }) => instance === idOf(server, FORM))!
+    .items.findLast(({ typ }) => typ === 'textarea')!.id;
 
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
@@ -174,6 +182,22 @@ const WRITTEN: Record<string, Written> = {
     }),
     read: ({ state }) =>
       state.records.surveyAnswers.flatMap(({ answers }) => answers.map(({ value }) => value)).filter(isOurs),
+  },
+  'page of a form': {
+    sync: AddonModFeedbackSyncProvider,
+    call: 'mod_feedback_submit_page',
+    make: (text, server) => ({
+      feedbackid: idOf(server, FORM),
+      page: LAST_PAGE,
+      courseid: 2,
+      name: FORM,
+      responses: { [commentOf(server)]: text },
+      goprevious: true,
+      completed: false,
+      text,
+    }),
+    read: ({ state }) =>
+      state.records.begunResponses.flatMap(({ answers }) => Object.values(answers).map(String)).filter(isOurs),
   },
   message: {
     sync: AddonMessagesSync,

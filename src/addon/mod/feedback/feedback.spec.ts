@@ -1,0 +1,164 @@
+import { TestBed } from '@angular/core/testing';
+import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import type { CoreSite } from '@core/sites/site';
+import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { signIn } from '@testing/sign-in';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { AddonModFeedbackHelperProvider } from './feedback-helper.service';
+import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
+import { feedbackFeature } from './feedback.feature';
+import type { AddonModFeedbackStoredPage } from './feedback.records';
+import { AddonModFeedbackProvider } from './feedback.service';
+import { findPage } from './form-pages';
+
+const BIOLOGY = 2;
+const [POND, WATCH] = ['Half a year at the pond', 'The morning watch'];
+
+let server: TestSite;
+let restart: () => Promise<CoreSite>;
+
+beforeEach(async () => {
+  ({ server, restart } = await startApp([feedbackFeature, courseFeature, filepoolFeature, userFeature]));
+});
+
+const feedbacks = () => TestBed.inject(AddonModFeedbackProvider);
+const helper = () => TestBed.inject(AddonModFeedbackHelperProvider);
+const sync = () => TestBed.inject(AddonModFeedbackSyncProvider);
+const find = (wanted: string) => server.state.records.modules.find(({ name }) => name === wanted)!;
+const itemsOf = (name: string) =>
+  server.state.records.feedbacks.find(({ instance }) => instance === find(name).instance)!.items;
+
+/** Answers a page as the form does, by the names of its questions. */
+function answer(
+  page: number,
+  given: Record<string, FeedbackAnswers[number]>,
+  more: Partial<AddonModFeedbackStoredPage> = {},
+) {
+  const idOf = (name: string) => itemsOf(POND).find((item) => item.name === name)!.id;
+  const responses = Object.fromEntries(Object.entries(given).map(([name, value]) => [idOf(name), value]));
+  const place = { feedbackid: find(POND).instance, courseid: BIOLOGY, name: POND };
+  return sync().submit({ ...place, page, responses, goprevious: false, completed: false, text: '', ...more });
+}
+
+const [ALONE, THURSDAYS, WHERE, NEXT, STAY] = [
+  'Have you been at the pond outside lessons?',
+  'How many Thursdays were you there?',
+  'Where did you go then?',
+  'Where should we look next?',
+  'What should stay as it is?',
+];
+
+test('the form leads past pages on which nothing is asked', () => {
+  const item = (id: number, dependitem = 0, dependvalue = '') =>
+    ({ id, typ: id % 10 ? 'textfield' : 'pagebreak', dependitem, dependvalue }) as FeedbackItem;
+  // The third question depends on the second, which depends on the first.
+  const form = [item(1), item(10), item(2, 1, '3'), item(20), item(3, 2, 'yes'), item(30), item(4)];
+  const lead = (answers: FeedbackAnswers, from: number, step: 1 | -1) => findPage(form, answers, from, step);
+  expect([lead({}, 0, 1), lead({ 1: 3 }, 0, 1), lead({ 1: [1, 3] }, 0, 1)]).toEqual([3, 1, 1]);
+  expect([lead({ 1: 3, 2: 'yes' }, 1, 1), lead({ 1: 2, 2: 'yes' }, 3, -1)]).toEqual([2, 0]);
+  expect([lead({}, 3, 1), lead({}, 0, -1)]).toEqual([undefined, undefined]);
+});
+
+test('answers keep the kind of their question, and what is missing or out of range is marked', async () => {
+  const items = itemsOf(POND)
+    .slice(0, 4)
+    .map((item) => helper().getItemForm(item, false));
+  const [label, alone, thursdays, seen] = items;
+  expect(label.presentation).toContain('/pluginfile.php/');
+  const read = () => Object.values(helper().getPageItemsResponses(items));
+  const marks = () => items.map(({ isEmpty, hasError }) => [isEmpty(), hasError()]);
+  expect(read()).toEqual(['', '', []]);
+  expect(marks()).toEqual([
+    [false, false],
+    [true, false],
+    [true, false],
+    [false, false],
+  ]);
+  alone.value.set('2');
+  thursdays.value.set('13');
+  seen.choices[1].checked.set(true);
+  expect(read()).toEqual([2, 13, [2]]);
+  expect(marks()).toEqual([
+    [false, false],
+    [false, false],
+    [false, true],
+    [false, false],
+  ]);
+  thursdays.value.set('0');
+  expect(read()).toEqual([2, 0, [2]]);
+  expect(marks().flat()).not.toContain(true);
+});
+
+test('a form that was downloaded goes on without a network, over a restart, and arrives as a whole', async () => {
+  const { id, instance } = find(POND);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
+  const progress = () => helper().getProgress(instance);
+  expect(await progress()).toMatchObject({ page: 0, answers: {}, completed: false });
+
+  server.reached = false;
+  expect(await answer(0, { [ALONE]: 1, [THURSDAYS]: 3 })).toBe(false);
+  expect(await answer(1, { [WHERE]: 'The reeds', [NEXT]: 2 }, { goprevious: true })).toBe(false);
+  await restart();
+  expect(await progress()).toMatchObject({ page: 0, completed: false });
+  expect(Object.values((await progress()).answers)).toEqual([1, 3, 'The reeds', 2]);
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 });
+  expect((await progress()).page).toBe(1);
+
+  await answer(1, { [NEXT]: 3 });
+  await answer(2, { [STAY]: 'The tea' }, { completed: true });
+  expect(await progress()).toMatchObject({ page: 0, completed: true });
+
+  server.reached = true;
+  await sync().syncStored(instance);
+  const response = server.state.records.feedbackResponses.findLast(({ feedbackid }) => feedbackid === instance)!;
+  expect(Object.values(response.answers)).toEqual(expect.arrayContaining([2, 3, 'The tea']));
+  expect(await progress()).toMatchObject({ page: 0, answers: {}, completed: false });
+  expect(await feedbacks().getFeedbackAccessInformation(instance)).toMatchObject({ cansubmit: false });
+});
+
+test('pages that wait go before the one that is sent now', async () => {
+  const { instance } = find(POND);
+  server.reached = false;
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 });
+  server.reached = true;
+  expect(await answer(1, { [NEXT]: 3 })).toBe(true);
+  const calls = server.control('calls', { function: 'mod_feedback_submit_page' }) as readonly { args: unknown }[];
+  expect(calls).toMatchObject([{ args: { page: 0 } }, { args: { page: 1 } }]);
+  expect(await helper().getProgress(instance)).toMatchObject({ page: 2 });
+});
+
+test('a form that has changed on the site stays here, and its writer hears of it', async () => {
+  server.reached = false;
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 });
+  server.reached = true;
+  itemsOf(POND)[3].required = true;
+  const { instance } = find(POND);
+  await sync().syncStored(instance);
+  expect(await sync().getRefused(instance)).toMatchObject([{ reason: 'addon.mod_feedback.formhaschanged' }]);
+  expect((await helper().getProgress(instance)).page).toBe(0);
+});
+
+test('teachers take the responses of every group with them', async () => {
+  await signIn(server, DEMO_ACCOUNTS.teacher);
+  const { id, instance, courseid } = find(WATCH);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, courseid, true);
+  server.reached = false;
+  const gate = server.state.records.groups.find(({ name }) => name === 'The gate')!.id;
+  const count = async (group: number) => [
+    (await feedbacks().getAllResponsesAnalysis(instance, group)).attempts.length,
+    (await feedbacks().getAllNonRespondents(instance, group)).users.length,
+    (await feedbacks().getAnalysis(instance, group)).completedCount,
+  ];
+  expect([await count(0), await count(gate)]).toEqual([
+    [45, 2, 70],
+    [15, 0, 15],
+  ]);
+});
