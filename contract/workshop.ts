@@ -127,6 +127,11 @@ interface SubmissionText {
   attachmentsid?: number;
 }
 
+interface SavedSubmission {
+  submissionid: number;
+  timemodified: UnixSeconds;
+}
+
 /** A `grade` of "" overrides nothing. */
 export interface WorkshopFunctions {
   mod_workshop_get_workshops_by_courses: { args: { courseids: number[] }; answer: { workshops: Workshop[] } };
@@ -134,12 +139,12 @@ export interface WorkshopFunctions {
   mod_workshop_get_phases: { args: { workshopid: number }; answer: { phases: WorkshopPhase[] } };
   mod_workshop_get_user_submission: { args: { workshopid: number }; answer: { submission?: WorkshopSubmission } };
   mod_workshop_get_submission: { args: { submissionid: number }; answer: WorkshopSubmission };
-  mod_workshop_add_submission: { args: SubmissionText & { workshopid: number }; answer: { submissionid: number } };
+  mod_workshop_add_submission: { args: SubmissionText & { workshopid: number }; answer: SavedSubmission };
   mod_workshop_update_submission: {
-    args: SubmissionText & { submissionid: number };
-    answer: { submissionid: number };
+    args: SubmissionText & { submissionid: number; known?: UnixSeconds };
+    answer: SavedSubmission;
   };
-  mod_workshop_delete_submission: { args: { submissionid: number }; answer: Done };
+  mod_workshop_delete_submission: { args: { submissionid: number; known?: UnixSeconds }; answer: Done };
   /** Those that the user has to make. */
   mod_workshop_get_reviewer_assessments: {
     args: { workshopid: number };

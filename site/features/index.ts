@@ -24,3 +24,4 @@ export { resourceFeature } from './resource';
 export { surveyFeature } from './survey';
 export { urlFeature } from './url';
 export { wikiFeature } from './wiki';
+export { workshopFeature } from './workshop';

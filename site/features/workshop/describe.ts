@@ -1,0 +1,109 @@
+import type { WorkshopAssessment, WorkshopListedAssessment, WorkshopSubmission } from '@contract/workshop';
+import { fileRecord, moduleContext } from '../../files';
+import { liesIn } from '../../uploads';
+import {
+  ASSESSMENT,
+  ATTACHED,
+  CLOSED,
+  type OpenWorkshop,
+  type StoredWorkshopAssessment,
+  type StoredWorkshopSubmission,
+} from './records';
+import { assessmentsIn, isTeacher } from './rights';
+
+/** Learners see grades, and who assessed them, when the workshop is closed. Their own assessments they always see. */
+export function describeSubmission(workshop: OpenWorkshop, submission: StoredWorkshopSubmission): WorkshopSubmission {
+  const {
+    id,
+    userid,
+    title,
+    text: content,
+    timemodified,
+    published,
+    gradeover,
+    gradeoverby,
+    feedbackauthor,
+  } = submission;
+  const reader = workshop.visitor.account.id;
+  const isShown = isTeacher(workshop) ? workshop.phase >= ASSESSMENT : userid === reader && workshop.phase === CLOSED;
+  const all = assessmentsIn(workshop);
+  const received = all.filter(({ submissionid }) => submissionid === id);
+  const reviewedby = received.filter(({ reviewerid }) => isShown || reviewerid === reader);
+  const reviewerof = all.filter(({ reviewerid }) => isShown && reviewerid === userid);
+  return {
+    id,
+    workshopid: workshop.instance,
+    authorid: userid,
+    title,
+    content,
+    attachmentfiles: filesOf(workshop, id),
+    timemodified,
+    published,
+    ...(isShown && {
+      submissiongrade: gradeOfWork(received),
+      submissiongradeover: gradeover,
+      gradinggrade: gradeOfAssessing(reviewerof),
+    }),
+    feedbackauthor: isShown ? feedbackauthor : '',
+    gradeoverby: isShown ? gradeoverby : 0,
+    reviewedby: reviewedby.map((assessment) => listAssessment(workshop, assessment)),
+    reviewedbycount: reviewedby.filter(isAssessed).length,
+    reviewerof: reviewerof.map((assessment) => listAssessment(workshop, assessment)),
+    reviewerofcount: reviewerof.filter(isAssessed).length,
+  };
+}
+
+/** Reviewers learn how well they have assessed when the workshop is closed. */
+export function describeAssessment(workshop: OpenWorkshop, assessment: StoredWorkshopAssessment): WorkshopAssessment {
+  const { id, reviewerid, grade, weight, feedbackauthor, timemodified, ...evaluation } = assessment;
+  const { gradinggrade, gradinggradeover, gradinggradeoverby, feedbackreviewer } = evaluation;
+  const isEvaluated = isTeacher(workshop) || workshop.phase === CLOSED;
+  return {
+    id,
+    reviewerid,
+    grade,
+    weight,
+    feedbackauthor,
+    timemodified,
+    ...(isEvaluated && { gradinggrade, gradinggradeover }),
+    gradinggradeoverby: isEvaluated ? gradinggradeoverby : 0,
+    feedbackreviewer: isEvaluated ? feedbackreviewer : '',
+    feedbackattachmentfiles: [],
+  };
+}
+
+export function isAssessed({ grade }: Pick<StoredWorkshopAssessment, 'grade'>): boolean {
+  return grade !== undefined;
+}
+
+/** What the assessments that a submission received come to, each by its weight. */
+export function gradeOfWork(received: readonly StoredWorkshopAssessment[]): number | undefined {
+  const given = received.filter(isAssessed);
+  const weight = sum(given.map((assessment) => assessment.weight));
+  return weight ? round(sum(given.map((assessment) => assessment.grade! * assessment.weight)) / weight) : undefined;
+}
+
+/** How well somebody has assessed, over all that there was to assess. */
+export function gradeOfAssessing(given: readonly StoredWorkshopAssessment[]): number | undefined {
+  const grades = given.map(({ gradinggrade, gradinggradeover }) => gradinggradeover ?? gradinggrade);
+  const isKnown = grades.some((grade) => grade !== undefined);
+  return isKnown ? round(sum(grades.map((grade) => grade ?? 0)) / grades.length) : undefined;
+}
+
+function listAssessment(workshop: OpenWorkshop, assessment: StoredWorkshopAssessment): WorkshopListedAssessment {
+  const { id: assessmentid, ...listed } = describeAssessment(workshop, assessment);
+  return { assessmentid, ...listed };
+}
+
+function filesOf({ module, visitor: { site } }: OpenWorkshop, itemid: number): WorkshopSubmission['attachmentfiles'] {
+  const place = { contextid: moduleContext(module.id), ...ATTACHED, itemid };
+  return site.records.files.filter((file) => liesIn(file, place)).map((file) => fileRecord(site, file));
+}
+
+function sum(numbers: readonly number[]): number {
+  return numbers.reduce((total, number) => total + number, 0);
+}
+
+function round(grade: number): number {
+  return Math.round(grade * 100) / 100;
+}

@@ -1,0 +1,67 @@
+import type { Activity, UnixSeconds } from '@contract/common';
+import type { Workshop } from '@contract/workshop';
+import type { Visitor } from '../../course-access';
+import type { Module } from '../../records/courses';
+
+type Settings = Omit<Workshop, keyof Activity | 'cmid'>;
+
+export interface StoredWorkshop {
+  /** Of the activity. */
+  instance: number;
+  settings: Settings;
+}
+
+export interface StoredWorkshopSubmission {
+  id: number;
+  /** Of the workshop. */
+  instance: number;
+  userid: number;
+  title: string;
+  /** Markup. */
+  text: string;
+  timemodified: UnixSeconds;
+  published: boolean;
+  /** What the teacher gives in the place of what the assessments come to. */
+  gradeover?: number;
+  /** Who has given that or the feedback; 0 for nobody. */
+  gradeoverby: number;
+  /** Markup. */
+  feedbackauthor: string;
+}
+
+/** What one learner says of the work of another. It is there from the moment when it is wished for. */
+export interface StoredWorkshopAssessment {
+  id: number;
+  submissionid: number;
+  reviewerid: number;
+  weight: number;
+  /** Missing: not assessed yet. */
+  grade?: number;
+  /** How well it was assessed. */
+  gradinggrade?: number;
+  gradinggradeover?: number;
+  gradinggradeoverby: number;
+  /** Markup. */
+  feedbackauthor: string;
+  /** Markup. */
+  feedbackreviewer: string;
+  timemodified: UnixSeconds;
+}
+
+export interface WorkshopRecords {
+  workshops: StoredWorkshop[];
+  workshopSubmissions: StoredWorkshopSubmission[];
+  workshopAssessments: StoredWorkshopAssessment[];
+}
+
+/** A workshop as one user meets it. */
+export interface OpenWorkshop extends Settings {
+  readonly instance: number;
+  readonly visitor: Visitor;
+  readonly module: Module;
+}
+
+export const [SETUP, SUBMISSION, ASSESSMENT, EVALUATION, CLOSED] = [10, 20, 30, 40, 50];
+
+/** Where the files of submissions lie. */
+export const ATTACHED = { component: 'mod_workshop', area: 'submission_attachment' };
