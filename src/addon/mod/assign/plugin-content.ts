@@ -1,14 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { AssignPluginRecord } from './assign.records';
 import { AddonModAssignProvider } from './assign.service';
-import { AddonModAssignFilesComponent } from './files';
 
 /** Name, text and files of a part that has no component of its own. Shows nothing when it holds neither. */
 @Component({
   selector: 'addon-mod-assign-plugin-content',
-  imports: [AddonModAssignFilesComponent, CoreFormatTextDirective, CoreTranslatePipe],
+  imports: [CoreFileListComponent, CoreFormatTextDirective, CoreTranslatePipe],
   template: `
     @if (text() || files().length) {
       <h2 class="core-heading">
@@ -29,7 +29,7 @@ import { AddonModAssignFilesComponent } from './files';
           />
         </div>
       }
-      <addon-mod-assign-files [files]="files()" [componentId]="componentId()" />
+      <core-file-list [component]="component" [files]="files()" [componentId]="componentId()" />
     }
   `,
 })

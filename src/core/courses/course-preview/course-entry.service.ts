@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
-import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSiteVisits } from '@core/sites/site-visits.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCoursesProvider } from '../courses.service';
 
@@ -15,7 +15,6 @@ const KEY_PAGE = 'CoreCoursesSelfEnrolPasswordPage';
 /** Takes the user into a course, with all that has to be asked on the way. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseEntry {
-  private readonly app = inject(CoreAppProvider);
   private readonly courses = inject(CoreCoursesProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -23,6 +22,7 @@ export class CoreCourseEntry {
   private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly visits = inject(CoreSiteVisits);
 
   /** Answers whether the user is in the course now. Asks for its key as long as the site wants another one. */
   async join(courseId: number, instanceId: number): Promise<boolean> {
@@ -45,25 +45,10 @@ export class CoreCourseEntry {
     return false;
   }
 
-  /**
-   * Opens the page on which the site takes the payment. To be called right from a tap, or the browser opens no window.
-   * `back` runs each time the user may have returned from there, paid or not, until `left`.
-   */
-  async pay(courseId: number, back: () => Promise<void>, left: AbortSignal): Promise<void> {
-    const site = this.sites.getCurrentSite()!;
-    if (!this.app.isOnline()) {
-      return this.domUtils.showErrorModal('core.networkerrormsg', true);
-    }
-    try {
-      const address = this.textUtils.concatenatePaths(site.getURL(), ENROL_PAGE + courseId);
-      const { closed } = await site.openInAppWithAutoLogin(address);
-      void closed.then(back);
-      // A payment service can cut the tie to its window, which then counts as closed while the user pays.
-      const look = () => document.visibilityState === 'visible' && void back();
-      document.addEventListener('visibilitychange', look, { signal: left });
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
-    }
+  /** Opens the page on which the site takes the payment: see `CoreSiteVisits`. */
+  pay(courseId: number, back: () => Promise<void>, left: AbortSignal): Promise<void> {
+    const siteUrl = this.sites.getCurrentSite()!.getURL();
+    return this.visits.open(this.textUtils.concatenatePaths(siteUrl, ENROL_PAGE + courseId), back, left);
   }
 
   /** Every open list of courses renews itself. */

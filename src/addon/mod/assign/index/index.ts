@@ -1,4 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
+import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
@@ -8,7 +9,6 @@ import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
 import type { AssignGradeChange, AssignGradingSummary, AssignRecord, AssignSynced } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
-import { AddonModAssignFilesComponent } from '../files';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
 import { AddonModAssignGradingSummaryComponent } from './grading-summary';
 
@@ -16,7 +16,7 @@ import { AddonModAssignGradingSummaryComponent } from './grading-summary';
 @Component({
   selector: 'addon-mod-assign-index',
   imports: [
-    AddonModAssignFilesComponent,
+    CoreFileListComponent,
     AddonModAssignGradingSummaryComponent,
     AddonModAssignSubmissionComponent,
     CoreCourseModuleDescriptionComponent,

@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreFileSessionProvider } from '@core/fileuploader/file-session.service';
 import { AddonModAssignProvider } from '../assign.service';
-import { AddonModAssignFilesComponent } from '../files';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
 
 /** The files of a submission. What the user chooses lies in the session of the form. */
 @Component({
   selector: 'addon-mod-assign-submission-file',
-  imports: [AddonModAssignFilesComponent, CoreAttachmentsComponent],
+  imports: [CoreFileListComponent, CoreAttachmentsComponent],
   template: `
     @if (edit()) {
       <h2 class="core-heading">{{ plugin().name }}</h2>
@@ -24,7 +24,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
       />
     } @else if (files().length) {
       <h2 class="core-heading">{{ plugin().name }}</h2>
-      <addon-mod-assign-files [files]="files()" [componentId]="assign().cmid" />
+      <core-file-list [component]="component" [files]="files()" [componentId]="assign().cmid" />
     }
   `,
 })

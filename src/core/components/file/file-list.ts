@@ -1,13 +1,12 @@
 import { Component, computed, input } from '@angular/core';
-import { CoreFileComponent } from '@core/components/file/file';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { isLocalEntry } from '@core/services/file-entries';
 import type { CoreFileEntry } from '@core/services/files.records';
-import { AddonModAssignProvider } from './assign.service';
+import { CoreFileComponent } from './file';
 
-/** The files that belong to something of an assignment, also those that wait on the device. */
+/** The files that belong to something, also those that wait on the device. */
 @Component({
-  selector: 'addon-mod-assign-files',
+  selector: 'core-file-list',
   imports: [CoreFileComponent, CoreLocalFileComponent],
   template: `
     <div class="core-group">
@@ -15,7 +14,7 @@ import { AddonModAssignProvider } from './assign.service';
         @if (row.local; as local) {
           <core-local-file [file]="local" />
         } @else {
-          <core-file alwaysDownload [file]="row.file" [component]="component" [componentId]="componentId()" />
+          <core-file alwaysDownload [file]="row.file" [component]="component()" [componentId]="componentId()" />
         }
       }
     </div>
@@ -27,12 +26,13 @@ import { AddonModAssignProvider } from './assign.service';
     }
   `,
 })
-export class AddonModAssignFilesComponent {
+export class CoreFileListComponent {
   readonly files = input.required<readonly CoreFileEntry[]>();
+  /** Of the activity that keeps them. */
+  readonly component = input.required<string>();
   /** The course module. */
   readonly componentId = input.required<number>();
 
-  protected readonly component = AddonModAssignProvider.COMPONENT;
   protected readonly rows = computed(() =>
     this.files().map((file) => ({ file, local: isLocalEntry(file) ? file : undefined })),
   );
