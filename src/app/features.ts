@@ -19,6 +19,7 @@ import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { wikiFeature } from '@addon/mod/wiki/wiki.feature';
+import { workshopFeature } from '@addon/mod/workshop/workshop.feature';
 import { messagesFeature } from '@addon/messages/messages.feature';
 import { messageOutputFeature } from '@addon/messageoutput/messageoutput.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
@@ -82,6 +83,7 @@ export const FEATURES: readonly CoreFeature[] = [
   resourceFeature,
   surveyFeature,
   wikiFeature,
+  workshopFeature,
   messagesFeature,
   messageOutputFeature,
   notificationsFeature,

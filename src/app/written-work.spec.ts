@@ -15,6 +15,7 @@ import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
 import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
+import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
@@ -73,6 +74,7 @@ const commentOf = (server: TestSite) =>
   server.state.records.feedbacks
     .find(({ instance }) => instance === idOf(server, FORM))!
     .items.findLast(({ typ }) => typ === 'textarea')!.id;
+const POEM = 'A poem for the pond';
 
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
@@ -235,6 +237,32 @@ const WRITTEN: Record<string, Written> = {
         plugindata: { onlinetext_editor: editor(text) },
         submissionstatement: false,
       }).timemodified,
+  },
+  'submission to a workshop': {
+    sync: AddonModWorkshopSubmissionSync,
+    call: 'mod_workshop_add_submission',
+    make: (content, server, known) => ({
+      workshopid: idOf(server, POEM),
+      courseid: 2,
+      cmid: 1,
+      name: POEM,
+      title: 'Newt',
+      content,
+      attachments: null,
+      deleting: false,
+      known,
+      timemodified: 1,
+    }),
+    read: ({ state }) => state.records.workshopSubmissions.map(({ text }) => text).filter(isOurs),
+    change(server, content) {
+      const workshopid = idOf(server, POEM);
+      const { submission } = act(server, 'mod_workshop_get_user_submission', { workshopid });
+      const written = { title: 'Newt', content };
+      const saved = submission
+        ? act(server, 'mod_workshop_update_submission', { submissionid: submission.id, ...written })
+        : act(server, 'mod_workshop_add_submission', { workshopid, ...written });
+      return saved.timemodified;
+    },
   },
   grade: {
     account: DEMO_ACCOUNTS.teacher,

@@ -47,7 +47,7 @@ export function describeSubmission(workshop: OpenWorkshop, submission: StoredWor
     feedbackauthor: isShown ? feedbackauthor : '',
     gradeoverby: isShown ? gradeoverby : 0,
     reviewedby: reviewedby.map((assessment) => listAssessment(workshop, assessment)),
-    reviewedbycount: reviewedby.filter(isAssessed).length,
+    reviewedbycount: isShown ? reviewedby.filter(isAssessed).length : 0,
     reviewerof: reviewerof.map((assessment) => listAssessment(workshop, assessment)),
     reviewerofcount: reviewerof.filter(isAssessed).length,
   };

@@ -1,0 +1,152 @@
+import { Component, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreLoadingComponent } from '@core/components/loading';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModWorkshopSubmissionRowComponent } from '../submission/submission-row';
+import { AddonModWorkshopHelperProvider } from '../workshop-helper.service';
+import type {
+  AddonModWorkshopAccessInfo,
+  AddonModWorkshopRecord,
+  AddonModWorkshopSubmissionRecord,
+} from '../workshop.records';
+import { AddonModWorkshopProvider } from '../workshop.service';
+
+/** What everybody has handed in, group by group and page by page. For teachers. */
+@Component({
+  selector: 'addon-mod-workshop-report',
+  imports: [
+    AddonModWorkshopSubmissionRowComponent,
+    CoreEmptyBoxComponent,
+    CoreLoadingComponent,
+    CoreTranslatePipe,
+    IonButton,
+  ],
+  template: `
+    <h2 class="core-heading">
+      {{
+        (workshop().phase === PHASE_SUBMISSION
+          ? 'addon.mod_workshop.submissionsreport'
+          : 'addon.mod_workshop.gradesreport'
+        ) | translate
+      }}
+    </h2>
+    @if (groupInfo(); as info) {
+      @if (info.separateGroups || info.visibleGroups) {
+        <label class="core-field">
+          <span>{{ (info.separateGroups ? 'core.groupsseparate' : 'core.groupsvisible') | translate }}</span>
+          <select #choice name="group" (change)="setGroup(+choice.value)">
+            @for (group of info.groups; track group.id) {
+              <option [value]="group.id" [selected]="group.id === selectedGroup()">{{ group.name }}</option>
+            }
+          </select>
+        </label>
+      }
+    }
+    <core-loading placeholder="rows" [hideUntil]="loaded()" [reading]="reading">
+      <ul class="core-group">
+        @for (submission of grades(); track submission.id) {
+          <li
+            addon-mod-workshop-submission-row
+            [submission]="submission"
+            [workshop]="workshop()"
+            [access]="access()"
+          ></li>
+        }
+      </ul>
+      @if (!grades().length) {
+        <core-empty-box [message]="'addon.mod_workshop.nosubmissions' | translate" />
+      }
+      <div class="core-actions">
+        @if (page() > 0) {
+          <ion-button
+            fill="outline"
+            [disabled]="gotoSubmissionsPage.running()"
+            (click)="gotoSubmissionsPage(page() - 1)"
+          >
+            {{ 'core.previous' | translate }}
+          </ion-button>
+        }
+        @if (hasNextPage()) {
+          <ion-button [disabled]="gotoSubmissionsPage.running()" (click)="gotoSubmissionsPage(page() + 1)">
+            {{ 'core.next' | translate }}
+          </ion-button>
+        }
+      </div>
+    </core-loading>
+  `,
+  styles: `
+    .core-heading {
+      margin-top: var(--space-8);
+    }
+    .core-field {
+      margin-bottom: var(--space-4);
+    }
+  `,
+})
+export class AddonModWorkshopReportComponent {
+  /** Comes anew with each reading of the activity, which the report follows. */
+  readonly workshop = input.required<AddonModWorkshopRecord>();
+  readonly access = input.required<AddonModWorkshopAccessInfo>();
+  /** Whose submissions show first; 0 for all participants. */
+  readonly group = input(0);
+
+  private readonly groups = inject(CoreGroupsProvider);
+  private readonly helper = inject(AddonModWorkshopHelperProvider);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly workshops = inject(AddonModWorkshopProvider);
+  /** Counts the readings: only the last one shows. */
+  private readings = 0;
+
+  protected readonly PHASE_SUBMISSION = AddonModWorkshopProvider.PHASE_SUBMISSION;
+  protected readonly reading = new CoreReading(() => this.fetchPage(this.page()));
+  protected readonly loaded = signal(false);
+  protected readonly groupInfo = signal<CoreGroupInfo | undefined>(undefined);
+  protected readonly selectedGroup = linkedSignal(() => this.group());
+  protected readonly grades = signal<readonly AddonModWorkshopSubmissionRecord[]>([]);
+  protected readonly page = signal(0);
+  protected readonly hasNextPage = signal(false);
+
+  protected readonly gotoSubmissionsPage = action((page: number) => this.fetchPage(page));
+
+  constructor() {
+    effect(() => {
+      this.workshop();
+      untracked(() => void this.reading.again());
+    });
+  }
+
+  protected setGroup(group: number): void {
+    this.selectedGroup.set(group);
+    void this.fetchPage(0);
+  }
+
+  private async fetchPage(page: number): Promise<void> {
+    const reading = ++this.readings;
+    const { id, cmid, course } = this.workshop();
+    try {
+      const [info, { submissions, hasNextPage }] = await Promise.all([
+        this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
+        this.workshops.getGradesReport(id, this.selectedGroup(), page, this.siteId),
+      ]);
+      const grades = await this.helper.addPeople(submissions, course, this.siteId);
+      if (reading === this.readings) {
+        this.groupInfo.set(info);
+        this.grades.set(grades);
+        this.page.set(page);
+        this.hasNextPage.set(hasNextPage);
+        this.reading.succeeded();
+      }
+    } catch (error) {
+      if (reading === this.readings) {
+        this.reading.failed(error, 'addon.mod_workshop.errorgetworkshop');
+      }
+    }
+    this.loaded.set(true);
+  }
+}

@@ -1,0 +1,21 @@
+import { Component, computed, input } from '@angular/core';
+import type { WorkshopAssessment } from '@contract/workshop';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import { AddonModWorkshopSubmissionBase } from './submission-base';
+
+/** A submission in a list. A tap opens its page, one on the picture the profile of its author. */
+@Component({
+  selector: 'li[addon-mod-workshop-submission-row]',
+  imports: [CoreDateDayOrTimePipe, CoreExternalContentDirective, CoreTranslatePipe, CoreUserLinkDirective],
+  templateUrl: './submission-row.html',
+  styleUrl: './submission-row.scss',
+})
+export class AddonModWorkshopSubmissionRowComponent extends AddonModWorkshopSubmissionBase {
+  /** The user's own one, where the submission is to be assessed. */
+  readonly assessment = input<Pick<WorkshopAssessment, 'grade'>>();
+
+  protected readonly grade = computed(() => this.submission().submissiongradeover ?? this.submission().submissiongrade);
+}

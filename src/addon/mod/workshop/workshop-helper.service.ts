@@ -1,0 +1,91 @@
+import { Injectable, inject } from '@angular/core';
+import type { WorkshopSubmission } from '@contract/workshop';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isRefused, isTaken } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { CoreUserProvider } from '@core/user/user.service';
+import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
+import type {
+  AddonModWorkshopOfflineSubmission,
+  AddonModWorkshopRecord,
+  AddonModWorkshopSubmissionRecord,
+} from './workshop.records';
+import { AddonModWorkshopProvider } from './workshop.service';
+
+type Place = Pick<AddonModWorkshopRecord, 'id' | 'course'>;
+
+/** Submissions as the screens show them. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopHelperProvider {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly submissionSync = inject(AddonModWorkshopSubmissionSync);
+  private readonly users = inject(CoreUserProvider);
+  private readonly workshops = inject(AddonModWorkshopProvider);
+
+  /** The user's own one with what waits on the device; nothing while there is none. */
+  async getUserSubmission(workshop: Place, siteId: string): Promise<AddonModWorkshopSubmissionRecord | undefined> {
+    const online = await this.workshops.getUserSubmission(workshop.id, siteId);
+    const stored = await this.submissionSync.findWaiting({ workshopid: workshop.id }, siteId);
+    const userId = (await this.sites.getSite(siteId)).getUserId();
+    const submission = stored && !isRefused(stored) ? applyStored(stored, online ?? makeSubmission(userId)) : online;
+    const [shown] = await this.addPeople(submission ? [submission] : [], workshop.course, siteId);
+    return shown;
+  }
+
+  /** Whoever is not there any more stays without a name. */
+  async addPeople(
+    submissions: readonly AddonModWorkshopSubmissionRecord[],
+    courseId: number,
+    siteId: string,
+  ): Promise<AddonModWorkshopSubmissionRecord[]> {
+    const ids = submissions.flatMap(({ authorid, gradeoverby }) => [authorid, gradeoverby]).filter((id) => id > 0);
+    const people = await this.users.getProfiles([...new Set(ids)], courseId, siteId).catch(() => undefined);
+    return submissions.map((submission) => ({
+      ...submission,
+      author: people?.get(submission.authorid),
+      evaluator: people?.get(submission.gradeoverby),
+    }));
+  }
+}
+
+/** Whether there is a grade. The lowest one is 0. */
+export function showGrade(grade: number | string | null | undefined): boolean {
+  return grade !== undefined && grade !== null && grade !== '';
+}
+
+/** Nothing when the site has deleted it, and only the stored answer still has it. */
+function applyStored(
+  row: CoreOfflineRow<AddonModWorkshopOfflineSubmission>,
+  submission: AddonModWorkshopSubmissionRecord,
+): AddonModWorkshopSubmissionRecord | undefined {
+  const { title, content, attachments, deleting } = row;
+  if (deleting && isTaken(row)) {
+    return undefined;
+  }
+  return {
+    ...submission,
+    ...(title !== null && { title, content: content ?? '', offline: !isTaken(row) }),
+    ...(attachments !== null && { attachmentfiles: listFiles(attachments) }),
+    deleted: deleting,
+  };
+}
+
+function makeSubmission(authorid: number): WorkshopSubmission {
+  return {
+    id: 0,
+    workshopid: 0,
+    authorid,
+    title: '',
+    content: '',
+    attachmentfiles: [],
+    timemodified: 0,
+    published: false,
+    feedbackauthor: '',
+    gradeoverby: 0,
+    reviewedby: [],
+    reviewedbycount: 0,
+    reviewerof: [],
+    reviewerofcount: 0,
+  };
+}

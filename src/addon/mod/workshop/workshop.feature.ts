@@ -1,0 +1,24 @@
+import type { CoreFeature } from '@core/feature';
+import { SUBMISSIONS_TABLE } from './workshop.table';
+
+export const workshopFeature: CoreFeature = {
+  pages: {
+    AddonModWorkshopIndexPage: () => import('./index/index.page').then((m) => m.AddonModWorkshopIndexPage),
+    AddonModWorkshopPhaseSelectorPage: () =>
+      import('./phase-selector/phase-selector.page').then((m) => m.AddonModWorkshopPhaseSelectorPage),
+    AddonModWorkshopSubmissionPage: () =>
+      import('./submission/submission.page').then((m) => m.AddonModWorkshopSubmissionPage),
+    AddonModWorkshopEditSubmissionPage: () =>
+      import('./edit/edit-submission.page').then((m) => m.AddonModWorkshopEditSubmissionPage),
+  },
+  unsentWork: [
+    {
+      table: SUBMISSIONS_TABLE,
+      sync: () => import('./submission-sync.service').then((m) => m.AddonModWorkshopSubmissionSync),
+    },
+  ],
+  handlers: {
+    row_workshop: () => import('./workshop-module.handler').then((m) => m.AddonModWorkshop),
+    mod_workshop: () => import('./workshop.handlers').then((m) => m.registerWorkshopHandlers),
+  },
+};

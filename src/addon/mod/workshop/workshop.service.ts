@@ -1,0 +1,136 @@
+import { Injectable, inject } from '@angular/core';
+import type { UnixSeconds } from '@contract/common';
+import type { WorkshopFunctions, WorkshopSubmission } from '@contract/workshop';
+import { findActivity } from '@core/course/find-activity';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type {
+  AddonModWorkshopAccessInfo,
+  AddonModWorkshopOfflineSubmission,
+  AddonModWorkshopPhase,
+  AddonModWorkshopRecord,
+} from './workshop.records';
+
+type Answer<Name extends keyof WorkshopFunctions> = WorkshopFunctions[Name]['answer'];
+
+/** What the site told of workshops gets old together. */
+const CACHE = { cacheKey: 'AddonModWorkshop#' };
+/** Rows of the report. */
+const PAGE_SIZE = 10;
+
+/** Workshops on the site: their phases, and what was handed in. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopProvider {
+  static readonly COMPONENT = 'AddonModWorkshop';
+  static readonly PHASE_SETUP = 10;
+  static readonly PHASE_SUBMISSION = 20;
+  static readonly PHASE_ASSESSMENT = 30;
+  static readonly PHASE_EVALUATION = 40;
+  static readonly PHASE_CLOSED = 50;
+  static readonly SUBMISSION_CHANGED = 'addon_mod_workshop_submission_changed';
+
+  private readonly sites = inject(CoreSitesProvider);
+
+  async getWorkshop(courseId: number, moduleId: number, siteId?: string): Promise<AddonModWorkshopRecord> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseids: [courseId] };
+    const { workshops } = await site.readShared('mod_workshop_get_workshops_by_courses', args, CACHE);
+    return findActivity(workshops, ({ cmid }) => cmid === moduleId);
+  }
+
+  async getAccess(workshopid: number, siteId?: string): Promise<AddonModWorkshopAccessInfo> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_workshop_get_access', { workshopid }, CACHE);
+  }
+
+  /** In the order in which the workshop goes through them. */
+  async getPhases(workshopid: number, siteId?: string): Promise<AddonModWorkshopPhase[]> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('mod_workshop_get_phases', { workshopid }, CACHE)).phases;
+  }
+
+  /** The user's own one, when there is any. */
+  async getUserSubmission(workshopid: number, siteId?: string): Promise<WorkshopSubmission | undefined> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('mod_workshop_get_user_submission', { workshopid }, CACHE)).submission;
+  }
+
+  async getSubmission(submissionid: number, siteId?: string): Promise<WorkshopSubmission> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_workshop_get_submission', { submissionid }, CACHE);
+  }
+
+  /** What the user is to assess. */
+  async getReviewerAssessments(
+    workshopid: number,
+    siteId?: string,
+  ): Promise<Answer<'mod_workshop_get_reviewer_assessments'>['assessments']> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('mod_workshop_get_reviewer_assessments', { workshopid }, CACHE)).assessments;
+  }
+
+  async getUserGrades(workshopid: number, siteId?: string): Promise<Answer<'mod_workshop_get_user_grades'>> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_workshop_get_user_grades', { workshopid }, CACHE);
+  }
+
+  async getPublishedSubmissions(workshopid: number, siteId?: string): Promise<WorkshopSubmission[]> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('mod_workshop_get_published_submissions', { workshopid }, CACHE)).submissions;
+  }
+
+  /** What everybody has handed in, for teachers. Pages count from 0. */
+  async getGradesReport(
+    workshopid: number,
+    groupid: number,
+    page: number,
+    siteId?: string,
+  ): Promise<{ submissions: WorkshopSubmission[]; hasNextPage: boolean }> {
+    const site = await this.sites.getSite(siteId);
+    const args = { workshopid, groupid, page, perpage: PAGE_SIZE };
+    const { submissions, total } = await site.read('mod_workshop_get_grades_report', args, CACHE);
+    return { submissions, hasNextPage: (page + 1) * PAGE_SIZE < total };
+  }
+
+  /** Answers when the site has changed the submission; 0 once there is none. */
+  async sendSubmission(
+    { workshopid, title, content, attachments, deleting, known }: AddonModWorkshopOfflineSubmission,
+    siteId: string,
+    callid: string,
+  ): Promise<UnixSeconds> {
+    const site = await this.sites.getSite(siteId);
+    const options = { callid, outdates: CACHE.cacheKey };
+    const submissionid = await this.findOwnId(workshopid, siteId);
+    if (deleting) {
+      await (submissionid && site.write('mod_workshop_delete_submission', { submissionid, known }, options));
+      return 0;
+    }
+    const files = typeof attachments === 'number' && { attachmentsid: attachments };
+    const written = { title: title!, content: content!, ...files };
+    const { timemodified } = await (submissionid
+      ? site.write('mod_workshop_update_submission', { submissionid, ...written, known }, options)
+      : site.write('mod_workshop_add_submission', { workshopid, ...written }, options));
+    return timemodified;
+  }
+
+  /** The next reading asks the site for all that belongs to workshops. */
+  async invalidateContent(siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(CACHE.cacheKey);
+  }
+
+  async logView(workshopid: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('mod_workshop_log_view', { workshopid });
+  }
+
+  /** An earlier try, or another device, may have made one that this device does not know. */
+  private async findOwnId(workshopId: number, siteId: string): Promise<number | undefined> {
+    const site = await this.sites.getSite(siteId);
+    await this.invalidateContent(siteId);
+    let submission: WorkshopSubmission | undefined;
+    await site.requireNewAnswers(async () => {
+      submission = await this.getUserSubmission(workshopId, siteId);
+    });
+    return submission?.id;
+  }
+}

@@ -1,0 +1,108 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import type { CoreSite } from '@core/sites/site';
+import { userFeature } from '@core/user/user.feature';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
+import { AddonModWorkshopHelperProvider } from './workshop-helper.service';
+import { workshopFeature } from './workshop.feature';
+import { AddonModWorkshopProvider } from './workshop.service';
+
+const READING = 4;
+const [POEM, ANIMAL, LETTER] = ['A poem for the pond', 'Describe it, and let others draw it', 'A letter to the writer'];
+
+let server: TestSite;
+let site: CoreSite;
+let element: HTMLElement;
+
+beforeEach(async () => {
+  ({ server, site } = await startApp([courseFeature, filepoolFeature, userFeature, workshopFeature]));
+});
+
+const moduleOf = (name: string) => server.state.records.modules.find((module) => module.name === name)!;
+const road = () => TestBed.inject(AddonModWorkshopSubmissionSync);
+const workshopOf = (name: string) =>
+  TestBed.inject(AddonModWorkshopProvider).getWorkshop(moduleOf(name).courseid, moduleOf(name).id);
+const own = async (name: string) =>
+  TestBed.inject(AddonModWorkshopHelperProvider).getUserSubmission(await workshopOf(name), site.getId());
+
+async function handIn(title: string): Promise<void> {
+  const row = road().makeRow(await workshopOf(POEM), await own(POEM), site.getId());
+  await road().submit({ ...row, title, content: '<p>Wet.</p>' });
+}
+
+async function open(name: string): Promise<void> {
+  const fixture = TestBed.createComponent(CorePageStack);
+  element = fixture.nativeElement;
+  const { courseid: courseId } = moduleOf(name);
+  await fixture.componentInstance.nav.setRoot('AddonModWorkshopIndexPage', { module: moduleOf(name), courseId });
+  await vi.waitFor(() => expect(element.querySelector('.core-column')).toBeTruthy());
+  await fixture.whenStable();
+}
+
+test('a deletion waits for the site, and is taken back with what was changed before', async () => {
+  await handIn('Newt');
+  const submission = (await own(POEM))!;
+  const titles = () => server.state.records.workshopSubmissions.map(({ title }) => title);
+  const remove = async () => road().deleteSubmission(await workshopOf(POEM), submission, site.getId());
+  server.reached = false;
+  expect(await remove()).toBe(false);
+  expect(await own(POEM)).toMatchObject({ title: 'Newt', deleted: true });
+  await road().undoDeleteSubmission(submission.workshopid, site.getId());
+  expect(await road().getStored(submission.workshopid)).toEqual([]);
+
+  await handIn('Toad');
+  await remove();
+  expect(await own(POEM)).toMatchObject({ title: 'Toad', deleted: true, offline: true });
+  await road().undoDeleteSubmission(submission.workshopid, site.getId());
+  expect(await own(POEM)).toMatchObject({ title: 'Toad', deleted: false, offline: true });
+  server.reached = true;
+  await road().syncAll(site.getId());
+  expect(titles()).toContain('Toad');
+
+  await road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
+  expect(titles()).not.toContain('Toad');
+  expect(await own(POEM)).toBeUndefined();
+});
+
+test('what was handed in elsewhere meanwhile is not replaced by a first submission', async () => {
+  expect(await own(POEM)).toBeUndefined();
+  server.reached = false;
+  await handIn('Newt');
+  server.reached = true;
+  const [{ workshopid }] = await road().getStored(moduleOf(POEM).instance);
+  const args = { workshopid, title: 'Toad', content: 'Dry.' };
+  server.control('act', { userid: site.getUserId(), function: 'mod_workshop_add_submission', args });
+  await road().syncAll(site.getId());
+  expect(await own(POEM)).toMatchObject({ title: 'Toad' });
+  const [refused] = await road().getRefused(workshopid);
+  expect(refused).toMatchObject({ isReplaced: true, text: '<p><strong>Newt</strong></p><p>Wet.</p>' });
+  await refused.sendAgain();
+  expect(await own(POEM)).toMatchObject({ title: 'Newt' });
+});
+
+test.each([
+  [POEM, ['noyoursubmission', 'createsubmission', 'areainstructauthors']],
+  [ANIMAL, ['areainstructreviewers', 'assignedassessments', 'notassessed', 'assessedsubmission']],
+  [LETTER, ['conclusion', 'submissiongrade', 'gradinggrade', 'publishedsubmissions']],
+])('what an author finds in “%s”', async (name, texts) => {
+  await open(name);
+  for (const text of texts) {
+    expect(element.textContent).toContain(`addon.mod_workshop.${text}`);
+  }
+});
+
+test('a downloaded workshop shows everything without a network', async () => {
+  const prefetch = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  await prefetch.whenLoaded('mod_workshop');
+  await prefetch.prefetchModule({ ...moduleOf(LETTER), uservisible: true }, READING, true);
+  server.reached = false;
+  await open(LETTER);
+  expect(element.textContent).toContain('Chloe Martin');
+  const { id } = server.state.records.workshopSubmissions.find(({ title }) => title === 'About the dog')!;
+  expect(await TestBed.inject(AddonModWorkshopProvider).getSubmission(id)).toMatchObject({ title: 'About the dog' });
+});

@@ -1,0 +1,18 @@
+import type { CoreTableSchema } from '@core/services/database';
+
+export const SUBMISSIONS_TABLE: CoreTableSchema = {
+  name: 'addon_mod_workshop_submissions',
+  columns: [
+    { name: 'workshopid', type: 'INTEGER' },
+    { name: 'courseid', type: 'INTEGER' },
+    { name: 'cmid', type: 'INTEGER' },
+    { name: 'name', type: 'TEXT' },
+    { name: 'title', type: 'TEXT' },
+    { name: 'content', type: 'TEXT' },
+    { name: 'attachments', type: 'JSON' },
+    { name: 'deleting', type: 'BOOLEAN' },
+    { name: 'known', type: 'INTEGER' },
+    { name: 'timemodified', type: 'INTEGER' },
+  ],
+  primaryKeys: ['workshopid'],
+};
