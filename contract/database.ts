@@ -29,10 +29,10 @@ export interface DatabaseAccess {
 
 export interface DatabaseField {
   id: number;
-  name: string;
+  name: PlainText;
   type: string;
   required: boolean;
-  options?: string[];
+  options?: PlainText[];
   maxSizeBytes?: number;
   width?: number;
   height?: number;
@@ -40,6 +40,7 @@ export interface DatabaseField {
 
 export interface DatabaseContent {
   fieldid: number;
+  /** HTML, with "<br>" between several choices. Of a link the plain address, of a date Unix seconds. */
   content: string;
   files?: SiteFile[];
   alttext?: string;
@@ -74,6 +75,14 @@ export interface DatabaseFieldNotification {
   notification: string;
 }
 
+/** What entries are searched by. */
+export interface DatabaseCriterion {
+  /** That of the form control, such as "f_12" or "f_12_allreq", or "firstname" and "lastname" of the author. */
+  name: string;
+  /** JSON. */
+  value: string;
+}
+
 /** Where and in what order to look. */
 interface DatabaseList {
   databaseid: number;
@@ -85,7 +94,7 @@ interface DatabaseList {
   perpage: number;
 }
 
-interface DatabaseEntries {
+export interface DatabaseEntries {
   entries: DatabaseEntry[];
   totalcount: number;
 }
@@ -96,9 +105,9 @@ export interface DatabaseFunctions {
   /** In the order of the form. */
   mod_data_get_fields: { args: { databaseid: number }; answer: { fields: DatabaseField[] } };
   mod_data_get_entries: { args: DatabaseList; answer: DatabaseEntries };
-  /** By `text` or by `advanced`, whose values are JSON texts. */
+  /** By `text` or by `advanced`. */
   mod_data_search_entries: {
-    args: DatabaseList & { text?: string; advanced?: { name: string; value: string }[] };
+    args: DatabaseList & { text?: string; advanced?: DatabaseCriterion[] };
     answer: DatabaseEntries;
   };
   mod_data_get_entry: { args: { entryid: number }; answer: DatabaseEntry };

@@ -10,6 +10,7 @@ export { commentsFeature } from './comments';
 export { competenciesFeature } from './competencies';
 export { courseCompletionFeature } from './course-completion';
 export { feedbackFeature } from './feedback';
+export { dataFeature } from './data';
 export { folderFeature } from './folder';
 export { forumFeature } from './forum';
 export { glossaryFeature } from './glossary';

@@ -6,6 +6,7 @@ import { choiceFeature } from '@addon/mod/choice/choice.feature';
 import { assignFeature } from '@addon/mod/assign/assign.feature';
 import { bookFeature } from '@addon/mod/book/book.feature';
 import { feedbackFeature } from '@addon/mod/feedback/feedback.feature';
+import { dataFeature } from '@addon/mod/data/data.feature';
 import { folderFeature } from '@addon/mod/folder/folder.feature';
 import { imscpFeature } from '@addon/mod/imscp/imscp.feature';
 import { labelFeature } from '@addon/mod/label/label.feature';
@@ -70,6 +71,7 @@ export const FEATURES: readonly CoreFeature[] = [
   choiceFeature,
   bookFeature,
   feedbackFeature,
+  dataFeature,
   folderFeature,
   imscpFeature,
   labelFeature,

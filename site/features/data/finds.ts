@@ -1,0 +1,171 @@
+import { CHLOE, LENA, MARTA, SAMIR } from '../../seed/course-plans';
+import type { FindMotif } from './drawings';
+
+export interface Find {
+  name: string;
+  motif: FindMotif;
+  by: number;
+  daysAgo: number;
+  count: number;
+  /** One or more lines of what the form offers. */
+  did: string;
+  place: string;
+  seenWith: string;
+  notes: string;
+}
+
+const find = (
+  name: string,
+  motif: FindMotif,
+  by: number,
+  daysAgo: number,
+  count: number,
+  did: string,
+  place: string,
+  seenWith: string,
+  notes: string,
+): Find => ({ name, motif, by, daysAgo, count, did, place, seenWith, notes });
+
+/** The newest first. */
+export const FINDS: readonly Find[] = [
+  find(
+    'Smooth newt',
+    'newt',
+    LENA,
+    3,
+    4,
+    'Swimming\nHiding',
+    'Footbridge',
+    'A net',
+    'It has spots on its <strong>belly</strong>.',
+  ),
+  find('Common frog', 'frog', SAMIR, 4, 2, 'Sitting still', 'Reeds', 'Bare eyes', 'One jumped on my boot.'),
+  find(
+    'Emperor dragonfly',
+    'dragonfly',
+    CHLOE,
+    5,
+    1,
+    'Flying',
+    'Deep end',
+    'Binoculars',
+    'Blue as a pen, and never still.',
+  ),
+  find(
+    'Great pond snail',
+    'snail',
+    LENA,
+    6,
+    11,
+    'Eating',
+    'Reeds',
+    'A magnifying glass',
+    'It eats what grows on the stones.',
+  ),
+  find(
+    'White water lily',
+    'lily',
+    MARTA,
+    7,
+    6,
+    'Growing',
+    'Footbridge',
+    'Bare eyes',
+    'Open from nine to five, like the library.',
+  ),
+  find(
+    'Grey heron',
+    'bird',
+    SAMIR,
+    8,
+    1,
+    'Hunting\nSitting still',
+    'Reeds',
+    'Binoculars',
+    'Twenty minutes without a step.',
+  ),
+  find('Azure damselfly', 'dragonfly', LENA, 9, 14, 'Flying', 'Reeds', 'Bare eyes', 'Two of them made a heart.'),
+  find('Common toad', 'frog', CHLOE, 10, 1, 'Hiding', 'Footbridge', 'Bare eyes', 'It walks. Frogs jump.'),
+  find(
+    'Ramshorn snail',
+    'snail',
+    SAMIR,
+    11,
+    7,
+    'Eating\nSwimming',
+    'Deep end',
+    'A net',
+    'Its house is as flat as a coin.',
+  ),
+  find('Yellow water lily', 'lily', LENA, 12, 3, 'Growing', 'Deep end', 'Bare eyes', 'Smells of old apples.'),
+  find('Coot', 'bird', CHLOE, 13, 2, 'Swimming\nEating', 'Deep end', 'Binoculars', 'White forehead, bad mood.'),
+  find(
+    'Great crested newt',
+    'newt',
+    MARTA,
+    14,
+    1,
+    'Hiding',
+    'Footbridge',
+    'A torch',
+    'Protected: look, and leave it where it is.',
+  ),
+  find('Southern hawker', 'dragonfly', SAMIR, 15, 1, 'Flying\nHunting', 'Reeds', 'Bare eyes', 'Came to look at us.'),
+  find('Pool frog', 'frog', LENA, 16, 5, 'Sitting still', 'Footbridge', 'Bare eyes', 'Loud. Very loud.'),
+  find('Bladder snail', 'snail', CHLOE, 17, 20, 'Swimming', 'Reeds', 'A magnifying glass', 'Turns to the left.'),
+  find('Frogbit', 'lily', SAMIR, 18, 30, 'Growing', 'Reeds', 'Bare eyes', 'Like a lily for dolls.'),
+  find(
+    'Kingfisher',
+    'bird',
+    LENA,
+    19,
+    1,
+    'Hunting',
+    'Deep end',
+    'Binoculars',
+    'A blue flash. Samir says it was a leaf.',
+  ),
+  find('Palmate newt', 'newt', SAMIR, 20, 2, 'Swimming', 'Footbridge', 'A net', 'A thread at the end of its tail.'),
+  find('Four-spotted chaser', 'dragonfly', CHLOE, 21, 3, 'Flying', 'Reeds', 'Bare eyes', 'Two spots on each wing.'),
+  find('Common frog, young', 'frog', LENA, 22, 40, 'Swimming', 'Reeds', 'A net', 'Still with a tail.'),
+  find('Marsh snail', 'snail', MARTA, 23, 4, 'Eating', 'Footbridge', 'A magnifying glass', 'Darker than the others.'),
+  find('Water crowfoot', 'lily', CHLOE, 24, 50, 'Growing', 'Deep end', 'Bare eyes', 'Has two kinds of leaves.'),
+  find(
+    'Mallard',
+    'bird',
+    SAMIR,
+    25,
+    6,
+    'Swimming\nSitting still',
+    'Deep end',
+    'Bare eyes',
+    'Please do not feed them bread.',
+  ),
+  find(
+    'Smooth newt, young',
+    'newt',
+    CHLOE,
+    26,
+    3,
+    'Hiding',
+    'Reeds',
+    'A magnifying glass',
+    'With gills like feathers.',
+  ),
+  find('Banded demoiselle', 'dragonfly', LENA, 27, 2, 'Flying', 'Footbridge', 'Bare eyes', 'Flies like a butterfly.'),
+  find('Natterjack toad', 'frog', SAMIR, 28, 1, 'Hiding', 'Reeds', 'A torch', 'A yellow line down its back.'),
+  find('Swan mussel', 'snail', LENA, 29, 2, 'Hiding', 'Deep end', 'A net', 'Only the shells. The heron was faster.'),
+  find(
+    'Water soldier',
+    'lily',
+    SAMIR,
+    30,
+    9,
+    'Growing',
+    'Deep end',
+    'Bare eyes',
+    'Sinks in winter, comes up in spring.',
+  ),
+  find('Moorhen', 'bird', CHLOE, 31, 2, 'Swimming', 'Reeds', 'Binoculars', 'Red beak, yellow tip.'),
+  find('Reed warbler', 'bird', MARTA, 32, 2, 'Singing', 'Reeds', 'Bare ears', 'Heard before it was seen.'),
+];

@@ -1,0 +1,82 @@
+import { Injectable, inject } from '@angular/core';
+import type { Database, DatabaseEntry, DatabaseField } from '@contract/database';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isLocalFile } from '@platform/files/local-address';
+import type { AddonModDataEntry, AddonModDataEntryActions, AddonModDataPageInfo } from './data.records';
+import { AddonModDataProvider } from './data.service';
+import { fillTemplate, markPlace } from './template/places';
+import { findPictures, prefixCSS } from './template/style-sheet';
+
+/** Turns the templates of databases into what the screens show. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataHelperProvider {
+  private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly sites = inject(CoreSitesProvider);
+
+  /** The template of an entry with marks for its fields, and for the actions that it offers. */
+  displayShowFields(
+    template: string,
+    fields: readonly DatabaseField[],
+    { id }: AddonModDataEntry,
+    actions: AddonModDataEntryActions,
+  ): string {
+    return fillTemplate(template, fields, id, (name) => {
+      const isOffered = actions[name];
+      return isOffered ? markPlace('action', name, id) : isOffered === false ? '' : undefined;
+    });
+  }
+
+  getActions({ comments }: Database): AddonModDataEntryActions {
+    const changes = { edit: false, delete: false, approve: false, disapprove: false };
+    return { more: true, comments, timeadded: true, timemodified: true, userpicture: true, user: true, ...changes };
+  }
+
+  /** As the screens work with it. */
+  mapContents({ contents, ...entry }: DatabaseEntry): AddonModDataEntry {
+    return { ...entry, contents: new Map(contents.map((content) => [content.fieldid, content])) };
+  }
+
+  /** The style sheet of the database, for its entries only, with pictures from this device. */
+  async getStyles({ id, csstemplate, coursemodule }: Database): Promise<string> {
+    const css = prefixCSS(csstemplate, `.addon-data-entries-${id}`);
+    const site = this.sites.getCurrentSite()!;
+    const own = findPictures(css).filter((address) => site.ownsFile(address));
+    const found = await Promise.all(
+      own.map((address) => {
+        const owner = [AddonModDataProvider.COMPONENT, coursemodule] as const;
+        return this.filepool.getSrcByUrl(site.getId(), address, ...owner, 0, true, true).catch(() => address);
+      }),
+    );
+    return own.reduce((text, address, index) => {
+      const shown = isLocalFile(found[index]) ? found[index] : site.fixPluginfileURL(address);
+      return text.replaceAll(`"${address}"`, () => JSON.stringify(shown));
+    }, css);
+  }
+
+  /** The neighbours of the entry in the group, the newest first. */
+  async getPageInfoByEntry(dataId: number, entryId: number, groupId: number): Promise<AddonModDataPageInfo> {
+    let previousId: number | undefined;
+    let isFound = false;
+    for await (const entries of this.dataProvider.readAllPages(dataId, groupId)) {
+      for (const { id } of entries) {
+        if (isFound) {
+          return { previousId, nextId: id };
+        }
+        isFound = id === entryId;
+        previousId = isFound ? previousId : id;
+      }
+    }
+    return isFound ? { previousId } : {};
+  }
+
+  /** The id of the entry that stands there in the group, from 1. Nothing when there are not so many. */
+  async getPageInfoByPage(dataId: number, page: number, groupId: number): Promise<number | undefined> {
+    const place = Math.max(page, 1) - 1;
+    const perPage = AddonModDataProvider.PER_PAGE;
+    const order = { ...AddonModDataProvider.INITIAL_SEARCH, page: Math.floor(place / perPage) };
+    const { entries } = await this.dataProvider.getEntries(dataId, groupId, order);
+    return entries[place % perPage]?.id;
+  }
+}

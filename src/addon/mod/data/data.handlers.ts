@@ -1,0 +1,13 @@
+import { inject } from '@angular/core';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
+import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { AddonModDataPrefetchHandler } from './data-prefetch.handler';
+import { AddonModDataShowLinkHandler } from './data-show-link.handler';
+
+export function registerDataHandlers(): void {
+  const links = inject(CoreContentLinksDelegate);
+  inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModDataPrefetchHandler());
+  links.registerHandler(new CoreModuleIndexLinkHandlerBase('AddonModData', 'data'));
+  links.registerHandler(new AddonModDataShowLinkHandler());
+}

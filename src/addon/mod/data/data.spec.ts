@@ -1,0 +1,169 @@
+import { TestBed } from '@angular/core/testing';
+import type { DatabaseEntry } from '@contract/database';
+import { commentsFeature } from '@core/comments/comments.feature';
+import { contentLinksFeature } from '@core/contentlinks/content-links.feature';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { startApp } from '@testing/start-app';
+import type { TestSite } from '@testing/test-site';
+import { dataFeature } from './data.feature';
+import { AddonModDataHelperProvider } from './data-helper.service';
+import type { AddonModDataSearchState } from './data.records';
+import { AddonModDataProvider } from './data.service';
+import { AddonModDataFieldsDelegate } from './fields/fields-delegate.service';
+import { prefixCSS } from './template/style-sheet';
+
+const BIOLOGY = 2;
+const FEATURES = [dataFeature, commentsFeature, contentLinksFeature, courseFeature, filepoolFeature];
+
+function findModule({ state }: TestSite, name: string) {
+  return state.records.modules.find((module) => module.name === name)!;
+}
+
+/** Opens a page of the activity. */
+async function open(server: TestSite, activity: string, page = 'AddonModDataIndexPage', params = {}) {
+  const { id, courseid } = findModule(server, activity);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  await nav.setRoot(page, { module, courseId: courseid, ...params });
+  const element: HTMLElement = fixture.nativeElement;
+  const shows = (text: string | RegExp) =>
+    vi.waitFor(() => {
+      TestBed.tick();
+      expect(element.textContent.replace(/\s+/g, ' ')).toMatch(text);
+    }, 5000);
+  const press = (text: string) =>
+    [...element.querySelectorAll<HTMLElement>('ion-button')].find((b) => b.textContent.includes(text))!.click();
+  return { element, nav, shows, press };
+}
+
+test('the site lays the entries out, whatever its templates hold', async () => {
+  const { server } = await startApp(FEATURES);
+  const { settings, fields } = server.state.records.databases[0];
+  const [name, , date] = fields;
+  fields.push({ ...date, id: 998, name: 'NAME' }, { ...date, id: 999, name: 'Mood', type: 'colour' });
+  settings.listtemplate = `<p title="[[Name]]">[[NAME]] & [[mood]] {{ 1 + 1 }} [[nobody]] ##delete## ##user##
+    <script>window.hacked = 1</script><img src="x" onerror="window.hacked = 2"><b id="[[name#id]]">`;
+  const { element, shows } = await open(server, 'Our finds');
+  await shows(/Smooth newt & {{ 1 \+ 1 }} \[\[nobody\]\] Lena Hoffmann/);
+  expect(element.querySelector(`[id$="field_${name.id}"]`)).toBeTruthy();
+  expect(element.querySelector('addon-mod-data-template p')!.getAttribute('title')).toBeNull();
+  expect(window).not.toHaveProperty('hacked');
+});
+
+test('a style sheet stays with its entries', () => {
+  const css = prefixCSS(
+    '@import "x.css"; h2, #top { color: red } & ~ p { color: red } @media print { a { top: 0 } }',
+    '.e',
+  );
+  expect(css).toMatch(/^\.e \{/);
+  expect(css).toContain('#user-content-top');
+  expect(css).toContain('@media print');
+  expect(css).not.toMatch(/@import|&/);
+  expect(prefixCSS('', '.e')).toBe('');
+});
+
+test('neighbours go beyond the page, and keep to the group', async () => {
+  const { server } = await startApp(FEATURES);
+  const helper = TestBed.inject(AddonModDataHelperProvider);
+  const { instance } = findModule(server, 'Our finds');
+  const data = TestBed.inject(AddonModDataProvider);
+  const all: DatabaseEntry[] = [];
+  for await (const entries of data.readAllPages(instance, 0)) {
+    all.push(...entries);
+  }
+  // Lena does not see what waits for approval.
+  expect(all).toHaveLength(29);
+  const ids = all.map(({ id }) => id);
+  const neighbours = (place: number) => helper.getPageInfoByEntry(instance, ids[place], 0);
+  expect(await neighbours(0)).toEqual({ previousId: undefined, nextId: ids[1] });
+  expect(await neighbours(24)).toEqual({ previousId: ids[23], nextId: ids[25] });
+  expect(await neighbours(28)).toEqual({ previousId: ids[27] });
+  const places = [0, 1, 26, 30].map((page) => helper.getPageInfoByPage(instance, page, 0));
+  expect(await Promise.all(places)).toEqual([ids[0], ids[0], ids[25], undefined]);
+
+  const { shows, element } = await open(server, 'Nest boxes', 'AddonModDataEntryPage', { group: 1 });
+  await shows('Great tits');
+  const groups = element.querySelector('select')!;
+  groups.selectedIndex = 1;
+  groups.dispatchEvent(new Event('change'));
+  await shows('addon.mod_data.norecords');
+  expect(element.textContent).not.toContain('Great tits');
+});
+
+test.each([
+  [{ Name: 'NEWT' }, 4],
+  [{ Kind: 'Bird', 'Part of the pond': 'Reeds' }, 3],
+  [{ 'It was': ['Hunting', 'Sitting still'] }, 5],
+  [{ 'It was': ['Hunting', 'Sitting still'], 'It was_allreq': true }, 1],
+  [{ 'How many': '4', firstname: 'lena' }, 1],
+  [{ Where: '52', Notes: 'belly' }, 0],
+  [{ Name: '', Kind: '', 'It was': '', 'How many': '' }, undefined],
+])('the site finds entries by %o', async (form, count) => {
+  const { server } = await startApp(FEATURES);
+  const { instance, fields } = server.state.records.databases[0];
+  const delegate = TestBed.inject(AddonModDataFieldsDelegate);
+  const named = Object.entries(form).map(([name, value]) => {
+    const field = fields.find((other) => name.startsWith(other.name));
+    return [field ? `f_${field.id}${name.slice(field.name.length)}` : name, value];
+  });
+  const values = Object.fromEntries(named);
+  const authors = 'firstname' in form ? [{ name: 'firstname', value: form.firstname }] : [];
+  const found = [...fields.flatMap((field) => delegate.getFieldSearchData(field, values)), ...authors];
+  expect(found.length > 0).toBe(count !== undefined);
+  const advanced = found.map(({ name, value }) => ({ name, value: JSON.stringify(value) }));
+  const search: AddonModDataSearchState = { ...AddonModDataProvider.INITIAL_SEARCH, searchingAdvanced: true, advanced };
+  const { totalcount } = await TestBed.inject(AddonModDataProvider).searchEntries(instance, 0, search);
+  expect(totalcount).toBe(count ?? 29);
+});
+
+test('what a database withholds or closes shows with its reason', async () => {
+  const { server } = await startApp(FEATURES);
+  await (await open(server, 'Books to pass on')).shows(/entrieslefttoaddtoview.*entrieslefttoadd.*The salt road Lena/);
+  await (await open(server, 'Birds in winter')).shows('addon.mod_data.expired');
+  await (await open(server, 'Right angles around us')).shows('addon.mod_data.notopenyet');
+});
+
+test('a downloaded database shows every entry without a network, with comments and files', async () => {
+  const { server, restart } = await startApp(FEATURES);
+  const { id, instance } = findModule(server, 'Our finds');
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
+  server.reached = false;
+  await restart();
+
+  const { shows, press, element } = await open(server, 'Our finds', 'AddonModDataEntryPage', { page: 1 });
+  const names = server.state.records.databaseEntries
+    .filter((entry) => entry.instance === instance && entry.approved)
+    .map(({ contents }) => contents[0].value);
+  for (const name of names) {
+    await shows(new RegExp(`${name}.*core.commentscount`));
+    await vi.waitFor(() =>
+      expect(element.querySelector('addon-mod-data-template img')!.getAttribute('src')).toContain('/files/'),
+    );
+    if (name !== names.at(-1)) {
+      await shows('core.next');
+      press('core.next');
+    }
+  }
+}, 60_000);
+
+test.each([
+  ['rid=3', 'Emperor dragonfly'],
+  ['mode=single', 'Smooth newt'],
+  ['mode=single&page=2', 'Emperor dragonfly'],
+])('an address with "%s" opens the entry', async (query, name) => {
+  const { server, site } = await startApp(FEATURES);
+  const { nav, shows } = await open(server, 'Nest boxes');
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { instance } = findModule(server, 'Our finds');
+  const url = `${site.getURL()}/mod/data/view.php?d=${instance}&${query}`;
+  expect(await TestBed.inject(CoreContentLinksHelperProvider).handleLink(url, nav)).toBe(true);
+  await shows(name);
+});

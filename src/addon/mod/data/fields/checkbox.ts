@@ -1,0 +1,45 @@
+import { Component, signal } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { AddonModDataFieldBaseComponent } from './field-base';
+
+/** Any of several options. */
+@Component({
+  selector: 'addon-mod-data-field-checkbox',
+  imports: [CoreFormatTextDirective, CoreTranslatePipe, ReactiveFormsModule],
+  template: `
+    @if (isShowOrListMode()) {
+      <core-format-text class="addon-data-value" [text]="value()?.content" />
+    } @else {
+      <div class="core-choices" role="group" [attr.aria-label]="field().name">
+        @for (option of field().options; track $index) {
+          <label>
+            <input type="checkbox" [checked]="chosen().includes(option)" (change)="choose(option)" />
+            <span>{{ option }}</span>
+          </label>
+        }
+        <label>
+          <input type="checkbox" [formControl]="allRequired()" />
+          <span>{{ 'addon.mod_data.selectedrequired' | translate }}</span>
+        </label>
+      </div>
+    }
+  `,
+})
+export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldBaseComponent {
+  protected readonly chosen = signal<readonly string[]>([]);
+  protected readonly allRequired = signal(new FormControl());
+
+  protected override init(): void {
+    super.init();
+    this.chosen.set(this.control().value || []);
+    this.allRequired.set(this.addControl('_allreq'));
+  }
+
+  protected choose(option: string): void {
+    const isChosen = this.chosen().includes(option);
+    this.chosen.update((chosen) => (isChosen ? chosen.filter((other) => other !== option) : [...chosen, option]));
+    this.control().setValue(this.chosen());
+  }
+}

@@ -1,0 +1,199 @@
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import type { Database, DatabaseAccess, DatabaseEntries, DatabaseField } from '@contract/database';
+import { CoreCommentsProvider } from '@core/comments/comments.service';
+import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
+import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
+import { CoreNoteComponent } from '@core/components/note/note';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
+import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
+import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
+import { CoreCourseResourceIndexBase } from '@core/course/resource-index-base';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModDataHelperProvider } from '../data-helper.service';
+import type { AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
+import { AddonModDataProvider } from '../data.service';
+import { AddonModDataNeighboursComponent } from '../neighbours/neighbours';
+import { AddonModDataTemplateComponent } from '../template/template';
+
+/** Which entries show. */
+interface Choice {
+  readonly group: number;
+  readonly search: AddonModDataSearchState;
+}
+
+/** What the screen shows of a database. */
+interface Shown extends Choice {
+  readonly database: Database;
+  readonly access: DatabaseAccess;
+  readonly groupInfo?: CoreGroupInfo;
+  readonly fields: readonly DatabaseField[];
+  readonly answer: DatabaseEntries;
+  readonly template: AddonModDataTemplateData;
+}
+
+/** The entries of a database, as its site lays them out. */
+@Component({
+  selector: 'addon-mod-data-index',
+  imports: [
+    AddonModDataNeighboursComponent,
+    AddonModDataTemplateComponent,
+    CoreContextMenuComponent,
+    CoreContextMenuItemComponent,
+    CoreCourseGroupSelectorComponent,
+    CoreCourseModuleDescriptionComponent,
+    CoreCourseModuleMenuComponent,
+    CoreDateFormatPipe,
+    CoreEmptyBoxComponent,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    CoreNoteComponent,
+    CoreTranslatePipe,
+    IonButton,
+  ],
+  templateUrl: './index.html',
+})
+export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase implements OnInit {
+  readonly group = input(0);
+  readonly component = AddonModDataProvider.COMPONENT;
+
+  private readonly clock = inject(CoreSiteClock);
+  private readonly comments = inject(CoreCommentsProvider);
+  private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly groups = inject(CoreGroupsProvider);
+  private readonly helper = inject(AddonModDataHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
+  /** What the user wants to see. It may not come. */
+  private wanted: Choice = { group: 0, search: AddonModDataProvider.INITIAL_SEARCH };
+
+  protected readonly shown = signal<Shown | undefined>(undefined);
+  protected readonly search = computed(() => this.shown()?.search ?? AddonModDataProvider.INITIAL_SEARCH);
+  protected readonly isEmpty = computed(() => !this.shown()?.answer.entries.length);
+  protected readonly firstEntry = computed(() => this.shown()?.answer.entries[0]?.id);
+  protected readonly hasNextPage = computed(
+    () => (this.search().page + 1) * AddonModDataProvider.PER_PAGE < (this.shown()?.answer.totalcount ?? 0),
+  );
+  protected readonly canSearch = computed(() => {
+    const shown = this.shown();
+    return !!shown?.access.timeavailable && shown.fields.length > 0 && (!this.isEmpty() || this.search().searching);
+  });
+  /** Why the database is closed, when it is. */
+  protected readonly closed = computed(() => {
+    const { database, access } = this.shown() ?? {};
+    if (!database || access?.timeavailable) {
+      return undefined;
+    }
+    return database.timeavailablefrom > this.clock.timestamp()
+      ? { text: 'addon.mod_data.notopenyet', time: database.timeavailablefrom }
+      : { text: 'addon.mod_data.expired', time: database.timeavailableto };
+  });
+
+  protected readonly showSearch = action(async () => {
+    const { search, fields, database: data } = this.shown()!;
+    const params = { search, fields, data };
+    const found = await this.navigation.openModal<AddonModDataSearchState>('AddonModDataSearchPage', params);
+    if (found) {
+      await this.show({ search: { ...found, page: 0 } });
+    }
+  });
+  protected readonly searchEntries = action((page: number) => this.show({ search: { ...this.search(), page } }));
+  protected readonly searchReset = action(() => this.show({ search: AddonModDataProvider.INITIAL_SEARCH }));
+  protected readonly setGroup = action((group: number) => this.show({ group, search: { ...this.search(), page: 0 } }));
+  protected readonly gotoEntry = action((entryId: number) =>
+    this.nav.push('AddonModDataEntryPage', {
+      module: this.module(),
+      courseId: this.courseId(),
+      entryId,
+      group: this.shown()!.group,
+    }),
+  );
+
+  override ngOnInit(): void {
+    this.wanted = { ...this.wanted, group: this.group() };
+    super.ngOnInit();
+  }
+
+  protected async fetchContent(): Promise<void> {
+    const { wanted } = this;
+    try {
+      const shown = await this.read(wanted);
+      if (wanted === this.wanted) {
+        this.wanted = shown;
+        this.shown.set(shown);
+      }
+      this.describe(shown.database);
+    } catch (error) {
+      this.wanted = this.shown() ?? wanted;
+      throw error;
+    }
+  }
+
+  protected async invalidateContent(): Promise<void> {
+    const { id, instance } = this.module();
+    await Promise.all([
+      this.dataProvider.invalidateDatabaseData(this.courseId()),
+      this.dataProvider.invalidateEntriesData(instance),
+      this.groups.invalidateActivityGroupInfo(id),
+      this.comments.invalidateCommentsByInstance('module', id),
+    ]);
+  }
+
+  protected override logView(): Promise<void> {
+    return this.dataProvider.logView(this.module().instance);
+  }
+
+  /** After a failure the user keeps what was shown. */
+  private show(choice: Partial<Choice>): Promise<void> {
+    this.wanted = { group: this.shown()!.group, search: this.search(), ...choice };
+    return this.showLoadingAndFetch();
+  }
+
+  private async read({ group: wantedGroup, search }: Choice): Promise<Shown> {
+    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id);
+    const [access, fields] = await Promise.all([
+      this.dataProvider.getDatabaseAccessInformation(database.id),
+      this.dataProvider.getFields(database.id),
+    ]);
+    const groupInfo = access.timeavailable
+      ? await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries)
+      : undefined;
+    const groups = groupInfo?.groups ?? [];
+    const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
+    const readEntries = search.searching ? 'searchEntries' : 'getEntries';
+    const answer = await this.dataProvider[readEntries](database.id, group, search);
+    const template = await this.fillTemplate(database, fields, answer);
+    return { database, access, groupInfo, fields, group, search, answer, template };
+  }
+
+  private async fillTemplate(
+    data: Database,
+    fields: readonly DatabaseField[],
+    answer: DatabaseEntries,
+  ): Promise<AddonModDataTemplateData> {
+    const entries = answer.entries.map((entry) => this.helper.mapContents(entry));
+    const actions = this.helper.getActions(data);
+    const shown = entries.map((entry) => this.helper.displayShowFields(data.listtemplate, fields, entry, actions));
+    return {
+      template: [data.listtemplateheader, ...shown, data.listtemplatefooter].join(''),
+      css: await this.helper.getStyles(data),
+      mode: 'list',
+      data,
+      fields: new Map(fields.map((field) => [field.id, field])),
+      entries: new Map(entries.map((entry) => [entry.id, entry])),
+      gotoEntry: this.gotoEntry,
+    };
+  }
+}

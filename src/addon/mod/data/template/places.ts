@@ -1,0 +1,78 @@
+import type { DatabaseField } from '@contract/database';
+import { escapeHtml } from '@core/services/escape-html';
+
+/** What a component in a template shows: a field, an action of an entry, or a name to search authors by. */
+export type AddonModDataPlaceKind = 'field' | 'action' | 'author';
+
+export interface AddonModDataPlace {
+  readonly kind: AddonModDataPlaceKind;
+  /** The id of the field, else the name that templates have for it. */
+  readonly name: string;
+  /** 0 in a form. */
+  readonly entryId: number;
+}
+
+/** No text holds these characters, and no cleaner of HTML minds them, wherever they stand. */
+const [START, END] = ['\uE000', '\uE001'];
+const MARK = new RegExp(`${START}(.*?)${END}`);
+/** "[[Name]]", "[[Name#id]]" and "##action##". A name may end with a bracket. */
+const TAG = /\[\[(?<field>.+?)(?<id>#id)?\]\](?!\])|##(?<action>\w+)##/g;
+
+/** Marks in a template where a component belongs. */
+export function markPlace(kind: AddonModDataPlaceKind, name: string | number, entryId = 0): string {
+  return `${START}${kind} ${name} ${entryId}${END}`;
+}
+
+/**
+ * The template with a mark for each field that it names. `markAction` gives what takes the place of an action; where it
+ * gives nothing the template stays as it is.
+ */
+export function fillTemplate(
+  template: string,
+  fields: readonly DatabaseField[],
+  entryId: number,
+  markAction: (name: string) => string | undefined,
+): string {
+  // The first of two fields takes the places of both, when their names differ in case only.
+  const byName = new Map(
+    [...fields].reverse().flatMap((field) => [field.name, escapeHtml(field.name)].map((name) => [fold(name), field])),
+  );
+  return template.replace(TAG, (tag: string, ...groups: unknown[]) => {
+    const { field: name, id, action } = groups.at(-1) as Partial<Record<'field' | 'id' | 'action', string>>;
+    if (action) {
+      return markAction(action) ?? tag;
+    }
+    const field = byName.get(fold(name!));
+    return !field ? tag : id ? `field_${field.id}` : markPlace('field', field.id, entryId);
+  });
+}
+
+/** Puts what `create` makes into the marked places. Marks within attributes stand for nothing. */
+export function fillPlaces(content: Element, create: (place: AddonModDataPlace) => Node): void {
+  for (const element of content.querySelectorAll('*')) {
+    [...element.attributes]
+      .filter(({ value }) => MARK.test(value))
+      .forEach(({ name }) => element.removeAttribute(name));
+  }
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  const marked: Text[] = [];
+  while (texts.nextNode()) {
+    if (MARK.test(texts.currentNode.nodeValue!)) {
+      marked.push(texts.currentNode as Text);
+    }
+  }
+  for (const text of marked) {
+    // Every second part is what stood within a mark.
+    const parts = text.data.split(MARK).map((part, index) => (index % 2 ? create(readPlace(part)) : part));
+    text.replaceWith(...parts);
+  }
+}
+
+function readPlace(mark: string): AddonModDataPlace {
+  const [kind, name, entryId] = mark.split(' ');
+  return { kind: kind as AddonModDataPlaceKind, name, entryId: Number(entryId) };
+}
+
+function fold(name: string): string {
+  return name.trim().toLowerCase();
+}

@@ -1,0 +1,80 @@
+import {
+  Component,
+  ElementRef,
+  type Type,
+  ViewContainerRef,
+  ViewEncapsulation,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { AddonModDataActionComponent } from '../action/action';
+import { AddonModDataAuthorNameComponent } from '../search/author-name';
+import type { AddonModDataTemplateData } from '../data.records';
+import { AddonModDataProvider } from '../data.service';
+import { AddonModDataFieldPluginComponent } from '../fields/field-plugin';
+import { type AddonModDataPlace, type AddonModDataPlaceKind, fillPlaces } from './places';
+
+/** What stands in a place: a component and its inputs. */
+type Part = readonly [component: Type<unknown>, inputs: object];
+
+const PARTS: Readonly<
+  Record<AddonModDataPlaceKind, (place: AddonModDataPlace, template: AddonModDataTemplateData) => Part>
+> = {
+  field({ name, entryId }, { mode, fields, entries, data: database, form, search, gotoEntry }) {
+    const field = fields.get(Number(name))!;
+    const value = entries?.get(entryId)?.contents.get(field.id);
+    return [AddonModDataFieldPluginComponent, { mode, field, value, entryId, database, form, search, gotoEntry }];
+  },
+  action: ({ name: action, entryId }, { mode, entries, data: database }) => [
+    AddonModDataActionComponent,
+    { action, mode, database, entry: entries!.get(entryId) },
+  ],
+  author: ({ name }, { form }) => [AddonModDataAuthorNameComponent, { name, form }],
+};
+
+/**
+ * Shows a template of a database. It is cleaned as any other text of the site, and then gets the components of its fields
+ * and actions. Its style sheet lies beside it.
+ */
+@Component({
+  selector: 'addon-mod-data-template',
+  imports: [CoreFormatTextDirective],
+  template: `
+    @for (shown of [template()]; track shown) {
+      <div [class]="['addon-data-contents', 'addon-data-entries-' + shown.data.id]">
+        <core-format-text
+          [text]="shown.template"
+          [component]="component"
+          [componentId]="shown.data.coursemodule"
+          (afterRender)="fill(shown)"
+        />
+        <ng-container #places />
+      </div>
+    }
+  `,
+  styleUrl: './template.scss',
+  encapsulation: ViewEncapsulation.None,
+})
+export class AddonModDataTemplateComponent {
+  readonly template = input.required<AddonModDataTemplateData>();
+
+  protected readonly component = AddonModDataProvider.COMPONENT;
+  /** What stands in the template is made here, and goes with it. */
+  private readonly places = viewChild.required('places', { read: ViewContainerRef });
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+
+  protected fill(template: AddonModDataTemplateData): void {
+    const content = this.element.querySelector('.addon-data-contents')!;
+    fillPlaces(content, (place) => this.create(place, template));
+    content.prepend(Object.assign(document.createElement('style'), { textContent: template.css ?? '' }));
+  }
+
+  private create(place: AddonModDataPlace, template: AddonModDataTemplateData): Node {
+    const [component, inputs] = PARTS[place.kind](place, template);
+    const created = this.places().createComponent(component);
+    Object.entries(inputs).forEach(([name, value]) => created.setInput(name, value));
+    return created.location.nativeElement;
+  }
+}
