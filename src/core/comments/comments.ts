@@ -1,4 +1,4 @@
-import { Component, OnInit, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -34,7 +34,7 @@ import { CoreCommentsProvider } from './comments.service';
     }
   `,
 })
-export class CoreCommentsComponent implements OnInit {
+export class CoreCommentsComponent {
   readonly contextLevel = input.required<'module'>();
   readonly instanceId = input.required<number>();
   readonly component = input.required<string>();
@@ -47,39 +47,40 @@ export class CoreCommentsComponent implements OnInit {
   private readonly nav = inject(CoreNavController);
   private readonly comments = inject(CoreCommentsProvider);
 
+  private readonly item = computed(() => ({
+    contextLevel: this.contextLevel(),
+    instanceId: this.instanceId(),
+    component: this.component(),
+    itemId: this.itemId(),
+    area: this.area(),
+    page: this.page(),
+  }));
+
   /** -1 when they cannot be read. */
   protected readonly commentsCount = signal(0);
   protected readonly commentsLoaded = signal(false);
 
-  async ngOnInit(): Promise<void> {
-    try {
-      const comments = await this.comments.getComments(
-        this.contextLevel(),
-        this.instanceId(),
-        this.component(),
-        this.itemId(),
-        this.area(),
-        this.page(),
-      );
-      this.commentsCount.set(comments.length);
-    } catch {
-      this.commentsCount.set(-1);
-    } finally {
-      this.commentsLoaded.set(true);
-    }
+  constructor() {
+    effect((onCleanup) => {
+      const item = this.item();
+      let isWanted = true;
+      onCleanup(() => (isWanted = false));
+      void this.comments
+        .getComments(item.contextLevel, item.instanceId, item.component, item.itemId, item.area, item.page)
+        .then(({ length }) => length)
+        .catch(() => -1)
+        .then((count) => {
+          if (isWanted) {
+            this.commentsCount.set(count);
+            this.commentsLoaded.set(true);
+          }
+        });
+    });
   }
 
   readonly openComments = action(async () => {
     if (this.commentsCount() > 0) {
-      await this.nav.push('CoreCommentsViewerPage', {
-        contextLevel: this.contextLevel(),
-        instanceId: this.instanceId(),
-        component: this.component(),
-        itemId: this.itemId(),
-        area: this.area(),
-        page: this.page(),
-        title: this.title(),
-      });
+      await this.nav.push('CoreCommentsViewerPage', { ...this.item(), title: this.title() });
     }
   });
 }

@@ -14,7 +14,7 @@ const BIOLOGY = 2;
     <core-page-header>Comments</core-page-header>
     <ion-content class="ion-padding">
       @for (module of modules(); track module.id) {
-        @if (module.modname === 'data') {
+        @if (module.name === 'Our finds') {
           <h2 class="core-heading">A newt under the footbridge</h2>
           <core-comments
             contextLevel="module"

@@ -44,6 +44,8 @@ export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
     const authors = [...new Set(entries.map(({ userid }) => userid))];
     await Promise.all([
       this.dataProvider.getFields(database.id, siteId),
+      // Links to entries name the database by its own id.
+      this.courseProvider.getModuleBasicInfoByInstance(database.id, this.modName, siteId),
       ...[...pictures].map((address) => this.filepool.addToQueueByUrl(siteId, address)),
       this.users.prefetchProfiles(authors, courseId, siteId).catch(() => undefined),
       ...(database.comments ? entries : []).map(({ id }) =>

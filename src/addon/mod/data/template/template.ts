@@ -6,6 +6,7 @@ import {
   ViewEncapsulation,
   inject,
   input,
+  linkedSignal,
   viewChild,
 } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -18,6 +19,11 @@ import { type AddonModDataPlace, type AddonModDataPlaceKind, fillPlaces } from '
 
 /** What stands in a place: a component and its inputs. */
 type Part = readonly [component: Type<unknown>, inputs: object];
+
+interface Drawing {
+  readonly id: number;
+  readonly template: AddonModDataTemplateData;
+}
 
 const PARTS: Readonly<
   Record<AddonModDataPlaceKind, (place: AddonModDataPlace, template: AddonModDataTemplateData) => Part>
@@ -42,7 +48,8 @@ const PARTS: Readonly<
   selector: 'addon-mod-data-template',
   imports: [CoreFormatTextDirective],
   template: `
-    @for (shown of [template()]; track shown) {
+    @for (drawing of [drawing()]; track drawing.id) {
+      @let shown = drawing.template;
       <div [class]="['addon-data-contents', 'addon-data-entries-' + shown.data.id]">
         <core-format-text
           [text]="shown.template"
@@ -61,6 +68,11 @@ export class AddonModDataTemplateComponent {
   readonly template = input.required<AddonModDataTemplateData>();
 
   protected readonly component = AddonModDataProvider.COMPONENT;
+  /** Each template is drawn anew, since one that reads as the one before may show other values. */
+  protected readonly drawing = linkedSignal<AddonModDataTemplateData, Drawing>({
+    source: this.template,
+    computation: (template, previous) => ({ template, id: (previous?.value.id ?? 0) + 1 }),
+  });
   /** What stands in the template is made here, and goes with it. */
   private readonly places = viewChild.required('places', { read: ViewContainerRef });
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
