@@ -43,6 +43,7 @@ test('entries show as their site lays them out, are searched, and are there with
 
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Download', exact: true }).click();
+  await expect(page.locator('ion-popover')).toHaveCount(0, { timeout: 60_000 });
   await page.getByRole('button', { name: 'Menu' }).click();
   await expect(page.getByRole('button', { name: 'Download again' })).toBeVisible();
   await page.keyboard.press('Escape');

@@ -4,6 +4,7 @@ import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreCommentsProvider } from '@core/comments/comments.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
@@ -17,7 +18,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModDataHelperProvider } from '../data-helper.service';
 import type { AddonModDataPageInfo, AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
-import { AddonModDataNeighboursComponent } from '../neighbours/neighbours';
 import { AddonModDataTemplateComponent } from '../template/template';
 
 /** An entry by its id, or by its place in the group, from 1. */
@@ -41,12 +41,12 @@ interface Shown {
 @Component({
   selector: 'page-addon-mod-data-entry',
   imports: [
-    AddonModDataNeighboursComponent,
     AddonModDataTemplateComponent,
     CoreCommentsComponent,
     CoreCourseGroupSelectorComponent,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
+    CoreNavigationBarComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,

@@ -7,6 +7,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
+import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { CoreNoteComponent } from '@core/components/note/note';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
@@ -24,7 +25,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModDataHelperProvider } from '../data-helper.service';
 import type { AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
-import { AddonModDataNeighboursComponent } from '../neighbours/neighbours';
 import { AddonModDataTemplateComponent } from '../template/template';
 
 /** Which entries show. */
@@ -47,7 +47,6 @@ interface Shown extends Choice {
 @Component({
   selector: 'addon-mod-data-index',
   imports: [
-    AddonModDataNeighboursComponent,
     AddonModDataTemplateComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
@@ -59,6 +58,7 @@ interface Shown extends Choice {
     CoreIconComponent,
     CoreLoadingComponent,
     CoreNavBarButtonsComponent,
+    CoreNavigationBarComponent,
     CoreNoteComponent,
     CoreTranslatePipe,
     IonButton,
@@ -83,9 +83,12 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
   protected readonly search = computed(() => this.shown()?.search ?? AddonModDataProvider.INITIAL_SEARCH);
   protected readonly isEmpty = computed(() => !this.shown()?.answer.entries.length);
   protected readonly firstEntry = computed(() => this.shown()?.answer.entries[0]?.id);
-  protected readonly hasNextPage = computed(
-    () => (this.search().page + 1) * AddonModDataProvider.PER_PAGE < (this.shown()?.answer.totalcount ?? 0),
-  );
+  protected readonly previousPage = computed(() => (this.search().page ? this.turnPages(-1) : undefined));
+  protected readonly nextPage = computed(() => {
+    const next = this.turnPages(1);
+    const total = this.shown()?.answer.totalcount ?? 0;
+    return next.page * AddonModDataProvider.PER_PAGE < total ? next : undefined;
+  });
   protected readonly canSearch = computed(() => {
     const shown = this.shown();
     return !!shown?.access.timeavailable && shown.fields.length > 0 && (!this.isEmpty() || this.search().searching);
@@ -106,10 +109,10 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
     const params = { search, fields, data };
     const found = await this.navigation.openModal<AddonModDataSearchState>('AddonModDataSearchPage', params);
     if (found) {
-      await this.show({ search: { ...found, page: 0 } });
+      await this.show({ search: found });
     }
   });
-  protected readonly searchEntries = action((page: number) => this.show({ search: { ...this.search(), page } }));
+  protected readonly searchEntries = action((search: AddonModDataSearchState) => this.show({ search }));
   protected readonly searchReset = action(() => this.show({ search: AddonModDataProvider.INITIAL_SEARCH }));
   protected readonly setGroup = action((group: number) => this.show({ group, search: { ...this.search(), page: 0 } }));
   protected readonly gotoEntry = action((entryId: number) =>
@@ -153,6 +156,10 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
 
   protected override logView(): Promise<void> {
     return this.dataProvider.logView(this.module().instance);
+  }
+
+  private turnPages(pages: number): AddonModDataSearchState {
+    return { ...this.search(), page: this.search().page + pages };
   }
 
   /** After a failure the user keeps what was shown. */
