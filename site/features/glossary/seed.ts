@@ -45,6 +45,10 @@ function addWord(school: School, records: GlossaryRecords, { id: moduleid, insta
   for (const [filename, content] of Object.entries(files)) {
     school.files.add(context, 'mod_glossary', 'attachment', filename, 'text/plain', content, id);
   }
+  const findEntry = (name: string) => {
+    const entry = records.glossaryEntries.find((other) => other.concept === name)!;
+    return `${school.files.address}/mod/glossary/showentry.php?eid=${entry.id}`;
+  };
   const isChosen = (category: GlossaryRecords['glossaryCategories'][number]) =>
     category.instance === instance && categories.includes(category.name);
   records.glossaryEntries.push({
@@ -52,7 +56,7 @@ function addWord(school: School, records: GlossaryRecords, { id: moduleid, insta
     instance,
     userid: by,
     concept,
-    definition: address ? text.replace('@@picture@@', address) : text,
+    definition: text.replace(/@@(.+?)@@/g, (_, name) => (name === 'picture' ? address! : findEntry(name))),
     categories: records.glossaryCategories.filter(isChosen).map((category) => category.id),
     aliases,
     usedynalink: false,

@@ -6,7 +6,7 @@ export interface Word {
   concept: string;
   by: number;
   daysAgo: number;
-  /** Markup. "@@picture@@" stands for the address of the drawing. */
+  /** Markup. "@@picture@@" stands for the address of the drawing, "@@Frog@@" for that of an entry before this one. */
   text: string;
   categories?: readonly string[];
   /** One a line. */
@@ -139,7 +139,7 @@ export const GLOSSARIES: readonly GlossaryPlan[] = [
         by: SAMIR,
         daysAgo: 3,
         categories: [ANIMALS],
-        text: '<p>The part of the plankton that eats the other part. Water fleas belong to it.</p>',
+        text: '<p>The part of the plankton that eats the other part. <a href="@@Water flea@@">Water fleas</a> belong to it.</p>',
       },
     ],
   },

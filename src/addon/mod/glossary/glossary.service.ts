@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { Glossary, GlossaryCategory, GlossaryCategoryEntry, GlossaryEntry } from '@contract/glossary';
 import { findActivity } from '@core/course/find-activity';
+import { CoreError } from '@core/services/error';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readOptions } from './entry-options';
 import type { AddonModGlossaryEntries, AddonModGlossaryOfflineEntry } from './glossary.records';
@@ -20,6 +22,7 @@ export class AddonModGlossaryProvider {
   static readonly ENTRY_ADDED_EVENT = 'addon_mod_glossary_entry_added';
 
   private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   getGlossary(courseId: number, cmId: number, siteId?: string): Promise<Glossary> {
     return this.findGlossary(courseId, ({ coursemodule }) => coursemodule === cmId, siteId);
@@ -77,6 +80,7 @@ export class AddonModGlossaryProvider {
     return site.read('mod_glossary_get_entries_by_author', args, { cacheKey: listKey(glossaryid) });
   }
 
+  /** Without a network a downloaded glossary is searched on the device, which does not know the other names of its words. */
   async searchGlossaryEntries(
     text: string,
     glossaryid: number,
@@ -85,7 +89,16 @@ export class AddonModGlossaryProvider {
   ): Promise<AddonModGlossaryEntries> {
     const site = await this.sites.getSite(siteId);
     const args = { glossaryid, text, from, limit: PER_PAGE };
-    return site.read('mod_glossary_search_entries', args, { cacheKey: listKey(glossaryid) });
+    try {
+      return await site.read('mod_glossary_search_entries', args, { cacheKey: listKey(glossaryid) });
+    } catch (error) {
+      const all = CoreError.isSilence(error) && (await this.findAllEntries(glossaryid, siteId));
+      if (!all) {
+        throw error;
+      }
+      const found = all.filter((entry) => this.holds(entry, text));
+      return { entries: found.slice(from), total: found.length };
+    }
   }
 
   /** All pages of a list, of which `read` gives one. */
@@ -143,6 +156,16 @@ export class AddonModGlossaryProvider {
 
   async logEntryView(entryid: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).write('mod_glossary_log_entry_view', { entryid });
+  }
+
+  private findAllEntries(glossaryId: number, siteId?: string): Promise<readonly GlossaryEntry[] | undefined> {
+    const read = (from: number) => this.getEntriesByLetter(glossaryId, 'ALL', from, siteId);
+    return this.fetchAllEntries(read).catch(() => undefined);
+  }
+
+  private holds({ concept, definition }: GlossaryEntry, text: string): boolean {
+    const words = `${concept} ${this.textUtils.cleanTags(definition)}`;
+    return words.toLocaleLowerCase().includes(text.trim().toLocaleLowerCase());
   }
 
   private async findGlossary(

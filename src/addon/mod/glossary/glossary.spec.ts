@@ -8,6 +8,8 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CorePopovers } from '@core/navigation/popovers.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDates } from '@core/services/dates';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -103,7 +105,10 @@ test('a download holds every entry with its pictures, files and author, in each 
   const { id, instance } = moduleOf(POND);
   const module = await TestBed.inject(CoreCourseProvider).getModule(id);
   const downloads = TestBed.inject(CoreCourseModulePrefetchDelegate);
-  await downloads.prefetchModule(module, BIOLOGY, true);
+  const download = () => downloads.prefetchModule(module, BIOLOGY, true);
+  server.control('fail', { function: 'mod_glossary_get_entries_by_category', error: 'Not now.' });
+  await expect(download()).rejects.toMatchObject({ error: 'Not now.' });
+  await download();
   // The entries came with their list.
   expect(server.control('calls', { function: 'mod_glossary_get_entry' })).toEqual([]);
 
@@ -114,6 +119,8 @@ test('a download holds every entry with its pictures, files and author, in each 
   for (const key of ['letter_all', 'cat_all', 'newest_first', 'recently_updated', 'author_all']) {
     expect(new Set((await readMode(key)).concepts).size).toBe(60);
   }
+  const { entries: found } = await glossaries().searchGlossaryEntries('HEART beat', instance, 0);
+  expect(found).toMatchObject([{ concept: 'Water flea' }]);
   const files = server.state.records.files.filter(({ component }) => component === 'mod_glossary');
   expect(files).toHaveLength(3);
   const [picture] = stored.flatMap(({ definition }) => /src="(.*?)"/.exec(definition)?.[1] ?? []);
@@ -132,6 +139,22 @@ test('a download holds every entry with its pictures, files and author, in each 
   expect(await downloads.getModuleStatus(module, BIOLOGY)).toBe(CoreConstants.STALE);
 });
 
+test('the list that the user chose last is shown, whatever comes late of another one', async () => {
+  server.control('delay', { function: 'mod_glossary_get_entries_by_letter', milliseconds: 100 });
+  vi.spyOn(TestBed.inject(CorePopovers), 'open').mockResolvedValue('cat_all');
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  const count = (selector: string) => element.querySelectorAll(selector).length;
+  await fixture.componentInstance.nav.setRoot('AddonModGlossaryIndexPage', {
+    module: moduleOf(POND),
+    courseId: BIOLOGY,
+  });
+  await vi.waitFor(() => expect(count('.core-split-row')).toBe(25));
+  element.querySelector<HTMLElement>('[name="funnel"]')!.click();
+  await vi.waitFor(() => expect(count('.core-split-row')).toBe(63));
+  expect(count('h2')).toBe(5);
+});
+
 test('what waits for approval only its author and teachers read', async () => {
   const { instance: glossaryid } = moduleOf('Words we had to look up');
   const { id: entryid } = server.state.records.glossaryEntries.find(({ concept }) => concept === 'Brackish')!;
@@ -146,6 +169,7 @@ test('what waits for approval only its author and teachers read', async () => {
 
 test('an address of an entry opens it, in its course', async () => {
   const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue(undefined);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => {} });
   const showError = vi
     .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
     .mockResolvedValue(undefined);

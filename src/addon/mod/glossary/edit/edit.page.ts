@@ -1,10 +1,11 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import type { Glossary, GlossaryCategory } from '@contract/glossary';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import { CoreAutoRowsDirective } from '@core/directives/auto-rows';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -38,6 +39,7 @@ const LINKING = [
   selector: 'page-addon-mod-glossary-edit',
   imports: [
     CoreAttachmentsComponent,
+    CoreAutoRowsDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRichTextEditorComponent,
@@ -71,6 +73,7 @@ export class AddonModGlossaryEditPage implements OnInit {
   );
   /** Tells the entries apart that wait. */
   private created = 0;
+  private isDestroyed = false;
 
   protected readonly component = AddonModGlossaryProvider.COMPONENT;
   protected readonly linking = LINKING;
@@ -86,6 +89,7 @@ export class AddonModGlossaryEditPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 
   ngOnInit(): void {
@@ -131,7 +135,9 @@ export class AddonModGlossaryEditPage implements OnInit {
       }
       this.reading.succeeded();
     } catch (error) {
-      this.reading.failed(error, 'addon.mod_glossary.errorloadingglossary');
+      if (!this.isDestroyed) {
+        this.reading.failed(error, 'addon.mod_glossary.errorloadingglossary');
+      }
     }
     this.loaded.set(true);
   }
@@ -145,6 +151,9 @@ export class AddonModGlossaryEditPage implements OnInit {
       return;
     }
     const { waiting } = opened;
+    if (this.isDestroyed) {
+      return;
+    }
     if (this.timeCreated() && !waiting) {
       await this.domUtils.showAlertTranslated('core.notice', 'addon.mod_glossary.cannoteditentry');
       await this.returnToEntries();

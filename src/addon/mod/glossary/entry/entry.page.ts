@@ -35,6 +35,7 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
     IonContent,
   ],
   templateUrl: './entry.page.html',
+  styles: 'h2 { font-size: var(--text-large); }',
 })
 export class AddonModGlossaryEntryPage implements OnInit {
   readonly courseId = input.required<number>();

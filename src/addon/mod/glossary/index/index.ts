@@ -137,7 +137,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
   }
 
   protected search(text: string): void {
-    this.beginList(text);
+    this.beginList(text.trim());
   }
 
   /** The list stays as long as it was, unless the user wants it anew. */
@@ -153,6 +153,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
     if (list === this.lists) {
       this.list.set(entries);
       this.hasFailed.set(false);
+    }
+    if (glossary.canaddentry) {
+      // Without a network the form offers them all the same.
+      this.glossaries.getAllCategories(glossary.id, this.siteId).catch(() => undefined);
     }
     this.offlineEntries.set(stored.filter((row) => !isRefused(row)));
     this.describe(glossary);
