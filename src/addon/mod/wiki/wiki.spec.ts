@@ -8,10 +8,11 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
-import { CHLOE, LENA, SAMIR } from '@site/seed/course-plans';
+import { CHLOE, SAMIR } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { constructMap } from './index/construct-map';
@@ -150,6 +151,7 @@ test.each([
   ['map.php?pageid=3', 'AddonModWikiIndexPage', { pageId: 3, action: 'map' }],
 ])('the address %s opens %s', async (path, page, params) => {
   await start();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => {} });
   const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue();
   const [link] = await TestBed.inject(CoreContentLinksDelegate).getActionsFor(`${site.getURL()}/mod/wiki/${path}`);
   await link.action(site.getId());

@@ -1,0 +1,80 @@
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { userFeature } from '@core/user/user.feature';
+import { SAMIR } from '@site/seed/course-plans';
+import { type TestApp, startApp } from '@testing/start-app';
+import { AddonModWikiSyncProvider } from './wiki-sync.service';
+import { wikiFeature } from './wiki.feature';
+
+const BIOLOGY = 2;
+const MINUTE = 60 * 1000;
+const PLACE = { groupid: 0, userid: 0, subwikiid: 0, courseid: BIOLOGY, caneditpage: true };
+
+let app: TestApp;
+let fixture: ComponentFixture<CorePageStack>;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  app = await startApp([courseFeature, filepoolFeature, userFeature, wikiFeature]);
+  fixture = TestBed.createComponent(CorePageStack);
+});
+
+const nav = () => fixture.componentInstance.nav;
+const seen = () => (fixture.nativeElement as HTMLElement).textContent;
+const callsOf = (name: 'mod_wiki_get_page' | 'mod_wiki_update_page_lock') =>
+  (app.server.control('calls', { function: name }) as unknown as unknown[]).length;
+const findModule = async () => {
+  const { id } = app.server.state.records.modules.find(({ name }) => name === 'Our pond book')!;
+  return TestBed.inject(CoreCourseProvider).getModule(id, BIOLOGY);
+};
+
+test('the lock is renewed every minute while the form is open, and the user hears when somebody else has it', async () => {
+  const { id: pageId } = app.server.state.records.wikiPages.find(({ title }) => title === 'Common frog')!;
+  await nav().setRoot('AddonModWikiIndexPage', { module: await findModule(), courseId: BIOLOGY });
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, pageId, section: 'What it eats' });
+  await vi.waitFor(() => expect(seen()).toContain('core.content'));
+  await vi.advanceTimersByTimeAsync(3 * MINUTE);
+  await vi.waitFor(() => expect(callsOf('mod_wiki_update_page_lock')).toBe(3));
+
+  app.server.control('clock', { seconds: 301 });
+  app.server.control('act', { userid: SAMIR, function: 'mod_wiki_start_page_edit', args: { pageid: pageId } });
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  await vi.waitFor(() => expect(seen()).toContain('addon.mod_wiki.locklost'));
+
+  await nav().pop();
+  await vi.advanceTimersByTimeAsync(3 * MINUTE);
+  expect(callsOf('mod_wiki_update_page_lock')).toBe(4);
+});
+
+test('a page that waits on the device turns into that of the site while it is open, and the screen reads that once', async () => {
+  const module = await findModule();
+  const sync = TestBed.inject(AddonModWikiSyncProvider);
+  const row = {
+    ...PLACE,
+    wikiid: module.instance,
+    name: module.name,
+    pageid: 0,
+    section: '',
+    version: 0,
+    timecreated: 1,
+  };
+  const params = { module, courseId: BIOLOGY, groupId: 0, userId: 0, pageTitle: 'Toads' };
+  await nav().setRoot('AddonModWikiIndexPage', params);
+  await vi.waitFor(() => expect(seen()).toContain('addon.mod_wiki.nocontent'));
+  app.server.reached = false;
+  await sync.submit({ ...row, title: 'Toads', content: '<p>See [[Common frog]].</p>' });
+  await nav().setRoot('AddonModWikiIndexPage', params);
+  await vi.waitFor(() => expect(seen()).toContain('See [[Common frog]].'));
+
+  app.server.reached = true;
+  app.server.control('calls', { clear: true });
+  await sync.syncAll(app.site.getId());
+  await vi.waitFor(() => expect(seen()).toContain('See Common frog.'));
+  await vi.advanceTimersByTimeAsync(MINUTE);
+  // The synchronisation reads it, too.
+  expect(callsOf('mod_wiki_get_page')).toBe(2);
+});
