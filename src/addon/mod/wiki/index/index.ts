@@ -42,6 +42,7 @@ import type {
 import { AddonModWikiProvider } from '../wiki.service';
 import { constructMap } from './construct-map';
 
+type StoredPage = CoreOfflineRow<AddonModWikiOfflinePage>;
 /** What the screen shows: the first page, as long as nothing else is named. */
 type Wanted = Partial<Pick<AddonModWikiShownPage, 'id' | 'title' | 'timecreated'>>;
 
@@ -229,28 +230,26 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
     return subwikis.find((one) => chosen && isSamePlace(one, chosen)) ?? subwikis.at(0);
   }
 
-  /** One that was written here goes on as that of the site. */
+  /** One that lies on the device is told by its time from then on, so that it may get another title. */
   private async readPage(
     { firstpagetitle }: Wiki,
     there: readonly WikiPageEntry[],
-    waiting: readonly CoreOfflineRow<AddonModWikiOfflinePage>[],
+    waiting: readonly StoredPage[],
   ): Promise<AddonModWikiShownPage | undefined> {
     const { id, title, timecreated } = this.wanted();
-    const row = this.isMainPage()
-      ? (waiting.find((one) => one.title === firstpagetitle) ?? waiting.at(0))
-      : waiting.find((one) => (timecreated ? one.timecreated === timecreated : one.title === title));
-    const entry = this.isMainPage()
-      ? there.find(({ firstpage }) => firstpage)
-      : there.find((one) => one.title === title);
-    if (id || (entry && (this.isMainPage() || !row))) {
-      return this.wikis.getPageContents(id ?? entry!.id, this.siteId);
+    if (this.isMainPage()) {
+      const first = there.find(({ firstpage }) => firstpage);
+      const row = waiting.find((one) => one.title === firstpagetitle) ?? waiting.at(0);
+      return first ? this.wikis.getPageContents(first.id, this.siteId) : row && showStored(row);
     }
-    if (row && !this.isMainPage()) {
+    const row = waiting.find((one) => (timecreated ? one.timecreated === timecreated : one.title === title));
+    if (row && !id) {
       this.wanted.set({ title: row.title, timecreated: row.timecreated });
       this.ownPage.keepParams({ pageTitle: row.title });
+      return showStored(row);
     }
-    // Above it stands what the site did not take.
-    return row && { title: row.title, timecreated: row.timecreated, content: isRefused(row) ? '' : row.content };
+    const pageId = id ?? there.find((one) => one.title === title)?.id;
+    return pageId ? this.wikis.getPageContents(pageId, this.siteId) : undefined;
   }
 
   private makeParams() {
@@ -262,4 +261,9 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
     const { module, ...place } = this.makeParams();
     return this.nav.push('AddonModWikiEditPage', { ...place, wikiId: module.instance, ...what });
   }
+}
+
+/** Above the page stands what the site did not take. */
+function showStored(row: StoredPage): AddonModWikiShownPage {
+  return { title: row.title, timecreated: row.timecreated, content: isRefused(row) ? '' : row.content };
 }
