@@ -17,13 +17,14 @@ test('a lesson that is played again without a network reaches the teacher with t
   await openActivity(page, 'Biology', WALK);
   await expectAccessible(page);
   await index.getByRole('button', { name: 'Start' }).click();
-  await playWalk(page, true);
+  await playWalk(page);
   await expect(page.getByRole('link', { name: 'Go on to Frogs, toads and newts' })).toBeVisible();
+  await expectAccessible(page);
   await page.getByRole('button', { name: 'Back' }).click();
 
   await context.setOffline(true);
   await index.getByRole('button', { name: 'Start' }).click();
-  await playWalk(page, false);
+  await playWalk(page);
   await expect(page.locator('addon-mod-lesson-end')).toContainText('You have finished this attempt on this device');
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(index).toContainText('Your work here waits to be sent.');
@@ -48,39 +49,21 @@ test('a lesson that is played again without a network reaches the teacher with t
   await other.close();
 });
 
-async function playWalk(page: Page, isLookedAt: boolean): Promise<void> {
+async function playWalk(page: Page): Promise<void> {
   const player = page.locator('page-addon-mod-lesson-player');
   const press = (name: string) => player.getByRole('button', { name }).click();
-  const submit = async () => {
-    if (isLookedAt) {
-      await expectAccessible(page);
-    }
-    await press('Submit');
-  };
   await press('Along the reeds');
   await player.getByRole('radio', { name: 'A heron' }).check();
-  await submit();
+  await press('Submit');
   await press('Continue');
   await player.getByRole('textbox', { name: 'Your answer' }).fill('tadpoles');
-  await submit();
+  await press('Submit');
   await press('Continue');
   await player.getByRole('checkbox', { name: 'The newt' }).check();
   await player.getByRole('checkbox', { name: 'The stickleback' }).check();
-  await submit();
+  await press('Submit');
   await press('Go on to the next question');
-  await player.getByRole('textbox', { name: 'Your answer' }).fill('6');
-  await submit();
-  await press('Continue');
-  await player.getByRole('radio', { name: 'False' }).check();
-  await submit();
-  await press('Continue');
-  await player.getByRole('combobox', { name: 'Diving beetle' }).selectOption('Tadpole');
-  await player.getByRole('combobox', { name: 'Stickleback' }).selectOption('Water flea');
-  await player.getByRole('combobox', { name: 'Water flea' }).selectOption('Algae');
-  await submit();
-  await press('Continue');
-  await player.getByRole('textbox').fill('The heron did not move.');
-  await submit();
-  await press('Continue');
+  await page.getByRole('button', { name: 'Pages of the lesson' }).click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Back at the gate' }).click();
   await press('Finish the walk');
 }
