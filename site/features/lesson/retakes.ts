@@ -76,9 +76,6 @@ export function startRetake(call: UserCall, lesson: StoredLesson, pageid?: numbe
   if (!mayBegin(call, lesson)) {
     refuse('full', 'You can take this lesson only once.');
   }
-  if (open) {
-    open.isLeft = true;
-  }
   return beginRetake(call, lesson, call.site.now());
 }
 
@@ -236,18 +233,22 @@ function requireOpen(call: UserCall, lesson: StoredLesson, { retake, timemodifie
   if (open && (retake === undefined || open.retake === retake)) {
     return open;
   }
-  const isNext = !open && retake === retakesOf(call.site, lesson, call.account.id).length + 1;
-  if (isNext && mayBegin(call, lesson)) {
+  const isNext = retake === retakesOf(call.site, lesson, call.account.id).length + 1;
+  if (isNext && (!open || lesson.settings.timelimit) && mayBegin(call, lesson)) {
     return beginRetake(call, lesson, timemodified!);
   }
   refuse('finished', 'This attempt was finished somewhere else.');
 }
 
-function beginRetake({ site, account }: UserCall, { id, pages }: StoredLesson, timestart: number): StoredRetake {
+/** One that was left is over. */
+function beginRetake({ site, account }: UserCall, lesson: StoredLesson, timestart: number): StoredRetake {
+  const { id, pages } = lesson;
+  const earlier = retakesOf(site, lesson, account.id);
+  earlier.filter(({ timeend }) => !timeend).forEach((left) => (left.isLeft = true));
   const retake: StoredRetake = {
     instance: id,
     userid: account.id,
-    retake: site.records.lessonRetakes.filter((own) => own.instance === id && own.userid === account.id).length + 1,
+    retake: earlier.length + 1,
     timestart,
     timeend: 0,
     isLeft: false,

@@ -1,4 +1,4 @@
-import type { LessonAnswer, LessonOfflineData, LessonOfflinePage } from '@contract/lesson';
+import type { LessonAnswer, LessonOfflineData, LessonOfflinePage, LessonPageType } from '@contract/lesson';
 import type { AddonModLessonPageAttempt, AddonModLessonPageValues } from './lesson.records';
 
 export const LESSON_EOL = -1;
@@ -9,6 +9,7 @@ type Attempt = Pick<AddonModLessonPageAttempt, 'pageid' | 'type' | 'correct' | '
 export interface LessonStep {
   /** Why it does not count. */
   readonly ignored?: 'unanswered' | 'full';
+  readonly type: LessonPageType;
   /** The answer that it fits. */
   readonly answer?: LessonAnswer;
   readonly correct: boolean;
@@ -43,19 +44,21 @@ export function takeStep(
   const { page, nextpageid } = offlinePage;
   const answer = findAnswer(offlinePage, data);
   const jump = answer?.jumpto || page.id;
+  const nothing = { type: page.qtype, correct: false, score: 0 };
   if (page.qtype === 'content') {
-    return { answer, correct: false, score: 0, newpageid: jump };
+    return { ...nothing, answer, newpageid: jump };
   }
   if (!isAnswered(offlinePage, data)) {
-    return { ignored: 'unanswered', correct: false, score: 0, newpageid: page.id };
+    return { ...nothing, ignored: 'unanswered', newpageid: page.id };
   }
   const given = earlier.filter(({ pageid }) => pageid === page.id).length;
   if (maxattempts && given >= maxattempts) {
-    return { ignored: 'full', correct: false, score: 0, newpageid: nextpageid };
+    return { ...nothing, ignored: 'full', newpageid: nextpageid };
   }
   const left = maxattempts ? maxattempts - given - 1 : undefined;
   const score = page.qtype === 'essay' ? 0 : (answer?.score ?? 0);
-  return { answer, correct: score > 0, score, left, newpageid: jump === page.id && left === 0 ? nextpageid : jump };
+  const newpageid = jump === page.id && left === 0 ? nextpageid : jump;
+  return { ...nothing, answer, correct: score > 0, score, left, newpageid };
 }
 
 /** The last answer to each question counts. */

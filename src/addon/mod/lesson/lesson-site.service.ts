@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
+import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Secrets } from '@platform/secrets';
 import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
@@ -35,22 +36,33 @@ export class AddonModLessonSite {
   }
 
   /** All that playing without a network needs. Nothing for a lesson that does not allow it. */
-  async readOfflineData(lessonid: number, siteId?: string, anew = false): Promise<LessonOfflineData | undefined> {
+  async readOfflineData(
+    lessonid: number,
+    siteId?: string,
+    options?: CoreReadOptions,
+  ): Promise<LessonOfflineData | undefined> {
     const site = await this.sites.getSite(siteId);
-    const cacheKey = `${OFFLINE_CACHE}${lessonid}`;
-    if (anew) {
-      await site.invalidateWsCacheForKey(cacheKey);
-    }
     const args = { lessonid, password: await this.readPassword(lessonid, siteId) };
-    const options = { cacheKey, getCacheUsingCacheKey: true, preferCache: !anew };
+    const cacheKey = `${OFFLINE_CACHE}${lessonid}`;
     try {
-      return await site.read('mod_lesson_get_offline_data', args, options);
+      const place = { cacheKey, getCacheUsingCacheKey: true };
+      return await site.read('mod_lesson_get_offline_data', args, { ...place, ...options });
     } catch (error) {
-      if (CoreError.isSilence(error) || (error instanceof CoreError && error.errorcode === 'nopermission')) {
+      if (error instanceof CoreError && error.errorcode === 'nopermission') {
         return undefined;
       }
       throw error;
     }
+  }
+
+  async readOfflineDataAnew(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
+    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(`${OFFLINE_CACHE}${lessonId}`);
+    return this.readOfflineData(lessonId, siteId);
+  }
+
+  /** What the device has of it, whatever its age. */
+  findOfflineData(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
+    return this.readOfflineData(lessonId, siteId, { preferCache: true }).catch(() => undefined);
   }
 
   async submitPage(

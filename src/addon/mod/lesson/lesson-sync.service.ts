@@ -14,6 +14,9 @@ import { RETAKES_FINISHED_TABLE } from './lesson.tables';
 
 export const LESSON_COMPONENT = 'AddonModLesson';
 
+/** What an answer comes to where the device does not know the right ones. */
+const UNKNOWN = { type: '', correct: false, score: 0, newpageid: 0 } as const;
+
 /** What the site said last of a retake. */
 export interface AddonModLessonAnswered {
   readonly page?: LessonPageResult;
@@ -153,11 +156,11 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   ): Promise<AddonModLessonOfflineRetake> {
     if (typed && !(await this.isRepeated(row, typed, siteId))) {
       const { lessonid, retake, timemodified } = row;
-      const { pageid, data, text, step } = typed;
-      const place = { lessonid, retake, pageid, timemodified };
-      const outcome = step ?? { type: '' as const, correct: false, score: 0, newpageid: 0 };
-      const call = { callid: crypto.randomUUID(), sent: false };
-      await this.retakes.addAttempt({ ...place, ...outcome, ...call, data, userAnswer: { text } }, siteId);
+      const { pageid, data, text } = typed;
+      const { type, correct, score, newpageid } = typed.step ?? UNKNOWN;
+      const place = { lessonid, retake, pageid, timemodified, callid: crypto.randomUUID(), sent: false };
+      const outcome = { type, correct, score, newpageid };
+      await this.retakes.addAttempt({ ...place, ...outcome, data, userAnswer: { text } }, siteId);
     }
     return row;
   }

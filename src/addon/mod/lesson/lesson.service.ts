@@ -115,7 +115,7 @@ export class AddonModLessonProvider {
 
   /** All that playing without a network needs. Nothing for a lesson that does not allow it. */
   fetchOfflineData(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
-    return this.lessons.readOfflineData(lessonId, siteId, true);
+    return this.lessons.readOfflineDataAnew(lessonId, siteId);
   }
 
   async startRetake(
@@ -132,7 +132,7 @@ export class AddonModLessonProvider {
       await this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId);
       return start;
     } catch (error) {
-      if (review || !CoreError.isSilence(error) || !(await this.lessons.readOfflineData(lessonid, siteId))) {
+      if (review || !CoreError.isSilence(error) || !(await this.lessons.findOfflineData(lessonid, siteId))) {
         throw error;
       }
       return this.startOffline(lesson, siteId, pageid, started);
@@ -146,9 +146,11 @@ export class AddonModLessonProvider {
     siteId: string,
   ): Promise<LessonPageView> {
     const { lessonid } = row;
-    if (!review && (await this.offline.getWaiting(row, siteId)).length) {
+    const isAhead = !review && (await this.offline.getWaiting(row, siteId)).length > 0;
+    const known = isAhead && (await this.readPageOffline(row, pageid, siteId));
+    if (known) {
       // The site does not know yet that the learner is there.
-      return (await this.readPageOffline(row, pageid, siteId))!;
+      return known;
     }
     const site = await this.sites.getSite(siteId);
     const options = this.lessons.cacheOf(lessonid, `page:${pageid}:${review}`);
@@ -179,17 +181,15 @@ export class AddonModLessonProvider {
       const password = await this.lessons.readPassword(lessonid, siteId);
       return site.write('mod_lesson_submit_page', { lessonid, pageid, data: { ...data }, password, review });
     }
-    const offlineData = await this.lessons.readOfflineData(lessonid, siteId);
+    const offlineData = await this.lessons.findOfflineData(lessonid, siteId);
     const page = offlineData && findPage(offlineData, pageid);
     const attempts = await this.offline.getAttempts(row, siteId);
     const step = page && takeStep(offlineData, attempts, page, data);
     if (step?.ignored) {
       return this.offlinePlayer.tellStep(offlineData!, attempts, pageid, step);
     }
-    const { correct, score, newpageid } = step ?? {};
-    const outcome = step && { type: page!.page.qtype, correct: correct!, score: score!, newpageid: newpageid! };
     try {
-      const answered = await this.sync.play({ ...row, typed: { ...typed!, step: outcome } }, siteId);
+      const answered = await this.sync.play({ ...row, typed: { ...typed!, step } }, siteId);
       this.keepState(lessonid, siteId);
       return answered.page!;
     } catch (error) {
@@ -212,14 +212,14 @@ export class AddonModLessonProvider {
       const { activitylink, ...end } = (await this.sync.play(finished, siteId)).end!;
       this.keepState(lessonid, siteId);
       // The next one may be played without a network.
-      this.lessons.readOfflineData(lessonid, siteId, true).catch(() => undefined);
+      this.lessons.readOfflineDataAnew(lessonid, siteId).catch(() => undefined);
       const link = activitylink && { value: this.helper.formatActivityLink(String(activitylink.value)) };
       return { ...end, activitylink: link };
     } catch (error) {
       if (!isWaitingFor(error)) {
         throw error;
       }
-      const data = await this.lessons.readOfflineData(lessonid, siteId);
+      const data = await this.lessons.findOfflineData(lessonid, siteId);
       return data ? this.offlinePlayer.tellEnd(data, attempts, outoftime) : { offline: { value: true } };
     }
   }
@@ -236,7 +236,6 @@ export class AddonModLessonProvider {
     return report.students.length ? report : undefined;
   }
 
-  /** Fails without a text when there is nothing of them. */
   async fetchStudentReport(lessonId: number, userId: number, siteId?: string): Promise<AddonModLessonReportStudent> {
     const report = await this.fetchReportOverview(lessonId, 0, siteId);
     const student = report?.students.find(({ id }) => id === userId);
@@ -312,7 +311,7 @@ export class AddonModLessonProvider {
     pageId: number,
     siteId: string,
   ): Promise<LessonPageView | undefined> {
-    const data = await this.lessons.readOfflineData(row.lessonid, siteId);
+    const data = await this.lessons.findOfflineData(row.lessonid, siteId);
     return data && this.offlinePlayer.showPage(data, await this.offline.getAttempts(row, siteId), pageId);
   }
 

@@ -1,15 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreLegacyTables } from '@core/update/legacy-tables.service';
+import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
 import { LENA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModLessonHelperProvider } from './lesson-helper.service';
+import { AddonModLessonOfflineProvider } from './lesson-offline.service';
+import { AddonModLessonSite } from './lesson-site.service';
 import { AddonModLessonSyncProvider } from './lesson-sync.service';
 import { lessonFeature } from './lesson.feature';
 import type { AddonModLessonEolData } from './lesson.records';
 import { AddonModLessonProvider } from './lesson.service';
+import { PASSWORD_TABLE } from './lesson.tables';
+import { LESSON_MIGRATIONS } from './lesson.upgrade';
 
 const BIOLOGY = 2;
 const WALK = 'A walk around the pond';
@@ -125,4 +131,25 @@ test('a lesson that is played without a network takes the same way as on the sit
       groupid: 0,
     }))!;
   expect(students[0].attempts.map(({ grade }) => grade)).toEqual([expect.any(Number), students[0].attempts[0].grade]);
+});
+
+test('what the previous app kept of lessons goes on here, and passwords lie encrypted', async () => {
+  const kept: Record<string, LegacyRecord> = {
+    qva_mod_lesson_password: { id: 5, password: 'lighthouse' },
+    qva_mod_lesson_page_attempts: {
+      ...{ lessonid: 5, retake: 2, pageid: 7, type: 3, newpageid: 8, timemodified: 9, lessonAndPage: [5, 7] },
+      ...{ data: { answer: 'frog' }, userAnswer: { text: 'frog' }, correct: true },
+    },
+    qva_mod_lesson_retakes_finished_sync: { lessonid: 5, retake: 1, pageid: 7, timefinished: 9 },
+  };
+  vi.spyOn(LegacyStores.prototype, 'read').mockImplementation(async (_, table) => (kept[table] ? [kept[table]] : []));
+  vi.spyOn(LegacyStores.prototype, 'clear').mockResolvedValue(undefined);
+  const database = await TestBed.inject(CoreSitesProvider).getSiteDb(siteId);
+  await TestBed.inject(CoreLegacyTables).move('site', database, LESSON_MIGRATIONS);
+
+  expect(await TestBed.inject(AddonModLessonSite).readPassword(5)).toBe('lighthouse');
+  expect(JSON.stringify(await database.getAllRecords(PASSWORD_TABLE.name))).not.toContain('lighthouse');
+  const [attempt] = await TestBed.inject(AddonModLessonOfflineProvider).getWaiting({ lessonid: 5, retake: 2 });
+  expect(attempt).toMatchObject({ data: { answer: 'frog' }, userAnswer: { text: 'frog' }, correct: true, pageid: 7 });
+  expect(await TestBed.inject(AddonModLessonSyncProvider).readRetakeFinishedInSync(5)).toMatchObject({ pageid: 7 });
 });

@@ -68,6 +68,8 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   readonly pageId = input<number>();
   /** What the site said when the retake began. A reload brings it back, without a network too. */
   readonly started = input<LessonRetakeStart>();
+  /** Whether a reload finds the retake finished, so that another one would begin. */
+  readonly isOver = input(false);
 
   readonly component = AddonModLessonProvider.COMPONENT;
   protected readonly LESSON_EOL = AddonModLessonProvider.LESSON_EOL;
@@ -129,7 +131,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   ngOnInit(): void {
-    void this.start();
+    void (this.isOver() ? this.leave() : this.start());
   }
 
   protected readonly openMenu = action(async () => {
@@ -147,10 +149,13 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.processPage(data, content),
   );
 
-  /** In a review the answers are there already. */
   protected readonly submitQuestion = action(() => {
     const question = this.question()!;
-    const data = this.isReviewing() ? this.lessonHelper.prepareQuestionData(question, {}) : this.readForm()!;
+    if (this.isReviewing()) {
+      // The site has the answers.
+      return this.processPage(this.lessonHelper.prepareQuestionData(question, {}), '');
+    }
+    const data = this.readForm()!;
     return this.processPage(data, this.lessonHelper.describeAnswer(question, data));
   });
 
@@ -171,6 +176,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   /** The countdown is gone then, and cannot end twice. */
   protected timeUp(): void {
     this.endTime.set(0);
+    void this.navigation.closeModal(MENU);
     void this.work(() => this.finishRetake(true));
   }
 
@@ -223,11 +229,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.row = this.makeRow(start.retake, start.starttime);
     this.retake.set(start.retake);
     this.messages.set(start.messages);
+    this.page.keepParams({ review: this.isReviewing(), started: start, isOver: false });
     if (!this.isReviewing()) {
       if (!(await this.writing.open(this.row))) {
         return this.page.stack.remove(this.page);
       }
-      this.page.keepParams({ started: start });
       // Without it the lesson only needs its network all the time.
       void this.lessonProvider.fetchOfflineData(lesson.id, this.siteId).catch(() => undefined);
     }
@@ -302,6 +308,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.eolData.set(await this.lessonProvider.endRetake(this.row!, outOfTime, this.siteId));
     this.processData.set(undefined);
     this.endTime.set(0);
+    this.page.keepParams({ isOver: true });
   }
 
   /** Shows that the page is at work, and what went wrong. What the form holds is on its way meanwhile. */
