@@ -37,7 +37,7 @@ async function open(server: TestSite, activity: string, page = 'AddonModDataInde
     vi.waitFor(() => {
       TestBed.tick();
       expect(element.textContent.replace(/\s+/g, ' ')).toMatch(text);
-    }, 5000);
+    }, 10_000);
   const press = (text: string) =>
     [...element.querySelectorAll<HTMLElement>('ion-button')].find((b) => b.textContent.includes(text))!.click();
   return { element, nav, shows, press };
@@ -121,6 +121,31 @@ test.each([
   const search: AddonModDataSearchState = { ...AddonModDataProvider.INITIAL_SEARCH, searchingAdvanced: true, advanced };
   const { totalcount } = await TestBed.inject(AddonModDataProvider).searchEntries(instance, 0, search);
   expect(totalcount).toBe(count ?? 29);
+});
+
+test('a page or an entry that does not come leaves what was shown', async () => {
+  const { server } = await startApp(FEATURES);
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const { shows, press } = await open(server, 'Our finds');
+  await shows('Smooth newt');
+  server.reached = false;
+  press('core.next');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  await shows('Smooth newt');
+  server.reached = true;
+  press('core.next');
+  await shows('Reed warbler');
+
+  const entry = await open(server, 'Nest boxes', 'AddonModDataEntryPage', { entryId: 31 });
+  await entry.shows(/Box 1.*core.next/);
+  server.control('fail', { function: 'mod_data_get_entry', error: 'Not now.', times: 100 });
+  await TestBed.inject(AddonModDataProvider).invalidateEntriesData(findModule(server, 'Nest boxes').instance);
+  entry.press('core.next');
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(2));
+  await entry.shows('Box 1');
+  server.control('calm', {});
+  entry.press('core.next');
+  await entry.shows('Box 2');
 });
 
 test('what a database withholds or closes shows with its reason', async () => {

@@ -10,7 +10,7 @@ import type { CoreGroupInfo } from '../groups.records';
     @if (info().groups.length) {
       <label class="core-field">
         <span>{{ (info().separateGroups ? 'core.groupsseparate' : 'core.groupsvisible') | translate }}</span>
-        <select #list (change)="chosen.emit(+list.value)">
+        <select #list (change)="choose(list)">
           @for (group of info().groups; track group.id) {
             <option [value]="group.id" [selected]="group.id === selected()">{{ group.name }}</option>
           }
@@ -29,4 +29,11 @@ export class CoreCourseGroupSelectorComponent {
   readonly selected = input(0);
   /** The id of the group. */
   readonly chosen = output<number>();
+
+  /** The list names the group that shows, so it waits for the new one, which may not come. */
+  protected choose(list: HTMLSelectElement): void {
+    const group = Number(list.value);
+    list.value = String(this.selected());
+    this.chosen.emit(group);
+  }
 }

@@ -37,7 +37,7 @@ interface Choice {
 interface Shown extends Choice {
   readonly database: Database;
   readonly access: DatabaseAccess;
-  readonly groupInfo?: CoreGroupInfo;
+  readonly groupInfo: CoreGroupInfo;
   readonly fields: readonly DatabaseField[];
   readonly answer: DatabaseEntries;
   readonly template: AddonModDataTemplateData;
@@ -174,10 +174,8 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
       this.dataProvider.getDatabaseAccessInformation(database.id),
       this.dataProvider.getFields(database.id),
     ]);
-    const groupInfo = access.timeavailable
-      ? await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries)
-      : undefined;
-    const groups = groupInfo?.groups ?? [];
+    const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries);
+    const { groups } = groupInfo;
     const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
     const readEntries = search.searching ? 'searchEntries' : 'getEntries';
     const answer = await this.dataProvider[readEntries](database.id, group, search);
