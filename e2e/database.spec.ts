@@ -49,7 +49,9 @@ test('entries show as their site lays them out, are searched, and are there with
   await page.keyboard.press('Escape');
   await context.setOffline(true);
   await page.reload();
-  await expect(list.getByRole('button', { name: `Comments (4)` })).toBeVisible();
+  await list.getByRole('button', { name: 'Comments (4)' }).click();
+  await expect(page.locator('page-core-comments-viewer')).toContainText('I counted four of them this morning!');
+  await page.getByRole('button', { name: 'Back' }).last().click();
   await list.getByRole('button', { name: 'Next' }).click();
   await expect(list.getByRole('heading', { level: 3 })).toHaveCount(4);
   await list.getByRole('link', { name: 'Show the whole entry' }).first().click();

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, ElementRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Database, DatabaseAccess, DatabaseEntries, DatabaseField } from '@contract/database';
 import { CoreCommentsProvider } from '@core/comments/comments.service';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
@@ -72,6 +72,7 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
   private readonly clock = inject(CoreSiteClock);
   private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly nav = inject(CoreNavController);
@@ -139,7 +140,9 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
       }
       this.describe(shown.database);
     } catch (error) {
-      this.wanted = this.shown() ?? wanted;
+      if (wanted === this.wanted) {
+        this.wanted = this.shown() ?? wanted;
+      }
       throw error;
     }
   }
@@ -164,6 +167,7 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
 
   /** After a failure the user keeps what was shown. */
   private show(choice: Partial<Choice>): Promise<void> {
+    void this.element.closest('ion-content')?.scrollToTop();
     this.wanted = { group: this.shown()!.group, search: this.search(), ...choice };
     return this.showLoadingAndFetch();
   }
