@@ -5,7 +5,7 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { isRefused } from '@core/sync/offline-sync';
-import { findPage } from './form-pages';
+import { findPage, leaveOutCaptchas } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
 import type {
   AddonModFeedbackItem,
@@ -18,12 +18,7 @@ import { AddonModFeedbackProvider } from './feedback.service';
 
 type Answer = FeedbackAnswers[number];
 
-/** The pages that show what was answered, by the names that the parts of the feedback give them. */
-const PAGES = {
-  Respondents: 'AddonModFeedbackRespondentsPage',
-  NonRespondents: 'AddonModFeedbackNonRespondentsPage',
-  analysis: 'AddonModFeedbackIndexPage',
-};
+const INDEX = 'AddonModFeedbackIndexPage';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackHelperProvider {
@@ -40,11 +35,8 @@ export class AddonModFeedbackHelperProvider {
       this.sync.getStored(feedbackid, siteId),
       this.sync.getDrafts(feedbackid, siteId),
     ]);
-    const captchas = new Set(items.flatMap(({ id, typ }) => (typ === 'captcha' ? id : [])));
-    const given = stored.flatMap(({ responses }) => Object.entries(responses));
-    // The answer to a captcha is over before the page can be sent again.
-    const lasting = given.filter(([id]) => !captchas.has(Number(id)));
-    const answers = { ...values, ...Object.fromEntries(lasting) };
+    const given = Object.assign({}, ...stored.map(({ responses }) => responses)) as FeedbackAnswers;
+    const answers = { ...values, ...leaveOutCaptchas(items, given) };
     const last = stored.at(-1);
     const open = stored.find(isRefused) ?? drafts.at(-1);
     return {
@@ -109,18 +101,19 @@ export class AddonModFeedbackHelperProvider {
 
   /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */
   async openFeature(
-    feature: keyof typeof PAGES,
+    feature: 'Respondents' | 'NonRespondents' | 'analysis',
     navCtrl: CoreNavController,
     module: CoreCourseModuleRecord,
     courseId: number,
     group = 0,
   ): Promise<void> {
-    const name = PAGES[feature];
-    const isOpen = (page: CorePage) =>
-      page.name === name && (page.params['module'] as { id?: number })?.id === module.id;
-    const open = navCtrl.pages().find(isOpen);
-    const tab = feature === 'analysis' ? { tab: feature } : {};
-    await (open ? navCtrl.show(open) : navCtrl.push(name, { module, courseId, group, ...tab }));
+    const params = { module, courseId, group };
+    if (feature !== 'analysis') {
+      return navCtrl.push(`AddonModFeedback${feature}Page`, params);
+    }
+    const isIndex = (page: CorePage) => page.name === INDEX && Object(page.params['module']).id === module.id;
+    const index = navCtrl.pages().find(isIndex);
+    await (index ? navCtrl.show(index) : navCtrl.push(INDEX, { ...params, tab: feature }));
   }
 
   /** A form that is handed in begins anew. */

@@ -94,9 +94,13 @@ export class AddonModFeedbackPrefetchHandler extends CoreCourseModulePrefetchBas
         isanonymous ? { users: [] } : this.feedbacks.getAllNonRespondents(id, groupId, siteId),
         this.feedbacks.getAnalysis(id, groupId, siteId),
       ]);
-      return [...attempts, ...users].flatMap(({ userid }) => userid ?? []);
+      return [...attempts, ...users];
     };
-    const people = await Promise.all((groups.length ? groups.map((group) => group.id) : [0]).map(read));
-    await this.users.prefetchProfiles(people.flat(), course, siteId);
+    const people = (await Promise.all((groups.length ? groups.map((group) => group.id) : [0]).map(read))).flat();
+    // The lists do without a picture that does not come.
+    const pictures = new Set(people.flatMap(({ profileimageurl }) => profileimageurl ?? []));
+    await Promise.allSettled([...pictures].map((address) => this.filepool.addToQueueByUrl(siteId, address)));
+    const ids = people.flatMap(({ userid }) => userid ?? []);
+    await this.users.prefetchProfiles(ids, course, siteId);
   }
 }

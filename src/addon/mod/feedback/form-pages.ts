@@ -41,3 +41,9 @@ export function findPage(
   }
   return undefined;
 }
+
+/** What was kept on the device for later. The answer to a captcha is over by then. */
+export function leaveOutCaptchas(items: readonly FeedbackItem[], answers: FeedbackAnswers): FeedbackAnswers {
+  const captchas = new Set(items.flatMap(({ id, typ }) => (typ === 'captcha' ? id : [])));
+  return Object.fromEntries(Object.entries(answers).filter(([id]) => !captchas.has(Number(id))));
+}

@@ -42,7 +42,7 @@ import type {
   AddonModFeedbackTab,
 } from '../feedback.records';
 import { AddonModFeedbackProvider } from '../feedback.service';
-import { findAsked, findPage, splitPages } from '../form-pages';
+import { findAsked, findPage, leaveOutCaptchas, splitPages } from '../form-pages';
 import { AddonModFeedbackQuestionComponent } from './question';
 
 const ERROR = 'core.course.errorgetmodule';
@@ -95,6 +95,8 @@ export class AddonModFeedbackFormPage implements OnInit {
   protected readonly currentPage = signal(0);
   /** How the form was completed. */
   protected readonly result = signal<AddonModFeedbackProcessPageResult | undefined>(undefined);
+  /** Those who cannot answer see what the others are asked. */
+  protected readonly isPreview = computed(() => this.preview() || this.access()?.cancomplete === false);
   /** Of all pages. */
   private readonly form = signal<readonly FeedbackItem[]>([]);
   /** What was answered before this page opened. */
@@ -107,7 +109,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   /** What is shown. An answer may bring further questions on the same page. */
   protected readonly items = computed(() => {
     const asked = findAsked(this.form(), this.answers());
-    return this.pageItems().filter(({ id }) => this.preview() || asked.has(id));
+    return this.pageItems().filter(({ id }) => this.isPreview() || asked.has(id));
   });
   private readonly previousPage = computed(() => findPage(this.form(), this.answers(), this.currentPage(), -1));
   private readonly nextPage = computed(() => findPage(this.form(), this.answers(), this.currentPage(), 1));
@@ -120,23 +122,17 @@ export class AddonModFeedbackFormPage implements OnInit {
   private submitted?: AddonModFeedbackTab;
   /** The answers with which the page opened. */
   private original = '';
+  private isDestroyed = false;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => {
-      const feedback = this.feedback();
-      if (this.submitted && feedback) {
-        const data: AddonModFeedbackFormSubmittedData = { feedbackId: feedback.id, tab: this.submitted };
-        this.events.trigger(AddonModFeedbackProvider.FORM_SUBMITTED, data, this.siteId);
-      }
+      this.isDestroyed = true;
+      this.tellSubmitted();
     });
   }
 
-  async ngOnInit(): Promise<void> {
-    await this.fetchData();
-    const { id } = this.feedback() ?? {};
-    if (id && !this.preview()) {
-      await this.logView(id).catch(() => undefined);
-    }
+  ngOnInit(): void {
+    void this.fetchData();
   }
 
   /** A wrong answer holds the user on the way forward only. */
@@ -159,36 +155,49 @@ export class AddonModFeedbackFormPage implements OnInit {
     loading.dismiss();
   });
 
-  protected readonly showAnalysis = action(() => {
+  protected readonly showAnalysis = action(async () => {
     this.submitted = 'analysis';
-    return this.helper.openFeature('analysis', this.openPage.stack, this.module(), this.courseId());
+    await this.helper.openFeature('analysis', this.openPage.stack, this.module(), this.courseId());
+    await this.close();
   });
 
   protected readonly continue = action(async () => {
     const { siteaftersubmit: url } = this.result()!;
-    if (url) {
-      const loading = this.domUtils.showModalLoading();
-      try {
-        if (!(await this.links.handleLink(url, this.openPage.stack))) {
-          await this.sites.getCurrentSite()?.openInBrowserWithAutoLoginIfSameSite(url);
-        }
-      } finally {
-        loading.dismiss();
+    const loading = this.domUtils.showModalLoading();
+    try {
+      if (!url) {
+        await this.loginHelper.redirect('CoreCourseSectionPage', { course: { id: this.courseId() } }, this.siteId);
+      } else if (!(await this.links.handleLink(url, this.openPage.stack))) {
+        await this.sites.getCurrentSite()?.openInBrowserWithAutoLoginIfSameSite(url);
       }
-    } else {
-      await this.loginHelper.redirect('CoreCourseSectionPage', { course: { id: this.courseId() } }, this.siteId);
+    } finally {
+      loading.dismiss();
     }
+    await this.close();
   });
+
+  /** The form has done its work: whoever goes back does not come to it again. */
+  private async close(): Promise<void> {
+    const { stack } = this.openPage;
+    if (stack.canGoBack()) {
+      await stack.remove(this.openPage);
+    }
+  }
 
   private async fetchData(): Promise<void> {
     try {
       const feedback = await this.feedbacks.getFeedback(this.courseId(), this.module().id, this.siteId);
-      await this.sync.syncStored(feedback.id, this.siteId).catch(() => undefined);
+      if (!this.preview()) {
+        await this.sync.syncStored(feedback.id, this.siteId).catch(() => undefined);
+      }
       await this.feedbacks.invalidateContent(feedback.id, this.courseId(), this.siteId);
       this.feedback.set(feedback);
       await this.fetchAccessData();
       await this.fetchFeedbackPageData(this.page());
       this.reading.succeeded();
+      if (!this.isPreview()) {
+        this.logView(feedback.id).catch(() => undefined);
+      }
     } catch (error) {
       this.reading.failed(error, ERROR);
     }
@@ -202,12 +211,16 @@ export class AddonModFeedbackFormPage implements OnInit {
   /** Without a page, the one on which the user goes on. */
   private async fetchFeedbackPageData(page?: number): Promise<void> {
     const { id: feedbackid } = this.feedback()!;
-    if (this.preview()) {
+    if (this.isPreview()) {
       const { items } = await this.feedbacks.getItems(feedbackid, this.siteId);
       this.pageItems.set(items.map((item) => this.helper.getItemForm(item, true)));
       return;
     }
     const progress = await this.helper.getProgress(feedbackid, this.siteId);
+    if (progress.completed) {
+      this.result.set({ jumpto: 0, completed: true, offline: true });
+      return;
+    }
     const shown = page ?? progress.page;
     const items = splitPages(progress.items)[shown] ?? [];
     const fill = (answers: FeedbackAnswers) =>
@@ -218,7 +231,7 @@ export class AddonModFeedbackFormPage implements OnInit {
     this.given.set(progress.answers);
     this.currentPage.set(shown);
     this.original = JSON.stringify(original);
-    this.pageItems.set(fill({ ...progress.answers, ...typed?.responses }));
+    this.pageItems.set(fill({ ...progress.answers, ...leaveOutCaptchas(items, typed?.responses ?? {}) }));
   }
 
   /** Sends the page, or leaves it on the device, and finds out where to go on. */
@@ -229,6 +242,9 @@ export class AddonModFeedbackFormPage implements OnInit {
     const isThere = await this.writing.submit(row, !hasCaptcha || goPrevious);
     this.pageItems.set([]);
     this.submitted = 'overview';
+    if (this.isDestroyed) {
+      this.tellSubmitted();
+    }
     return isThere ? this.sync.getResult(row, this.siteId) : { jumpto, completed: row.completed, offline: true };
   }
 
@@ -259,7 +275,14 @@ export class AddonModFeedbackFormPage implements OnInit {
   private readTyped(): AddonModFeedbackStoredPage | undefined {
     const hasChanged =
       this.pageItems().length > 0 && JSON.stringify(this.helper.readResponses(this.pageItems())) !== this.original;
-    return hasChanged && !this.preview() ? { ...this.makeRow(false), completed: false } : undefined;
+    return hasChanged && !this.isPreview() ? { ...this.makeRow(false), completed: false } : undefined;
+  }
+
+  private tellSubmitted(): void {
+    if (this.submitted) {
+      const data: AddonModFeedbackFormSubmittedData = { feedbackId: this.feedback()!.id, tab: this.submitted };
+      this.events.trigger(AddonModFeedbackProvider.FORM_SUBMITTED, data, this.siteId);
+    }
   }
 
   private async logView(feedbackId: number): Promise<void> {
