@@ -125,7 +125,7 @@ function tasksOfTeacher(workshop: OpenWorkshop): Tasks {
       {
         code: 'allocate',
         title: 'Decide who assesses whom',
-        details: `<p>${count} submissions, ${assessments.length} assessments to make</p>`,
+        details: `<p>Submissions: ${count}, assessments to make: ${assessments.length}</p>`,
         completed: stateOf(workshop, SUBMISSION, assessments.length > 0),
         link: `${visitor.site.address}${ALLOCATION_PAGE}?id=${module.id}`,
       },
