@@ -112,9 +112,12 @@ test('a plan shows its own status, and no date where it has none', async () => {
 });
 
 test('the competencies of somebody else stand under their name, without what is said to oneself', async () => {
-  await startApp(FEATURES, { account: teacher });
+  const { server } = await startApp(FEATURES, { account: teacher });
+  const answer = { id: SAMIR, fullname: 'Samir Haddad', profileimageurl: '' };
+  server.control('answer', { function: 'core_user_get_profile', answer });
   const page = await open('AddonCompetencyCourseCompetenciesPage', { courseId: BIOLOGY, userId: SAMIR });
   await vi.waitFor(() => expect(textOf(page, 'addon-competency-user-card')).toEqual(['Samir Haddad']));
+  expect(page.querySelector('addon-competency-user-card core-icon')).toBeTruthy();
   expect(page.querySelector('core-progress-bar')).toBeNull();
   expect(textOf(page, 'addon-competency-rating')).toEqual(['Can do it', 'Not yet']);
 });

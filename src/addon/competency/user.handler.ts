@@ -1,5 +1,4 @@
 import { inject, signal } from '@angular/core';
-import { CoreError } from '@core/services/error';
 import type { CoreUserProfile, CoreUserProfileDisplayData, CoreUserProfileHandler } from '@core/user/user.records';
 import { AddonCompetencyHelperProvider } from './competency-helper.service';
 import { AddonCompetencyProvider } from './competency.service';
@@ -21,12 +20,10 @@ export class AddonCompetencyUserHandler implements CoreUserProfileHandler {
     if (this.helper.isOwn(id)) {
       return false;
     }
-    try {
-      await this.competencies.getLearningPlans(id);
-      return true;
-    } catch (error) {
-      return !(error instanceof CoreError && error.kind === 'refused');
-    }
+    return this.competencies.getLearningPlans(id).then(
+      () => true,
+      () => false,
+    );
   }
 
   getDisplayData(): CoreUserProfileDisplayData {

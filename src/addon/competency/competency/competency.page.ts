@@ -96,6 +96,13 @@ export class AddonCompetencyCompetencyPage implements OnInit {
     return state ? `addon.competency.usercompetencystatus_${state}` : String(status);
   }
 
+  /** In the language of the user, where the app has a text for it. */
+  protected describe({ descidentifier, desca, description }: AddonCompetencyEvidence): string {
+    const key = `addon.competency.${descidentifier}`;
+    const text = this.lang.instant(key, { $a: desca });
+    return text === key ? description : text;
+  }
+
   private async fetchCompetency(): Promise<Shown> {
     const [competencyId, planId, courseId] = [this.competencyId(), this.planId(), this.courseId()];
     if (planId) {
@@ -115,15 +122,8 @@ export class AddonCompetencyCompetencyPage implements OnInit {
       competency,
       usercompetency: usercompetency ?? usercompetencycourse,
       user: this.competencyHelperProvider.isOwn(user.id) ? undefined : toUser(user),
-      evidence: evidence.map((entry) => ({ ...entry, description: this.describe(entry) })),
+      evidence,
     };
-  }
-
-  /** In the language of the user, where the app has a text for it. */
-  private describe({ descidentifier, desca, description }: AddonCompetencyEvidence): string {
-    const key = `addon.competency.${descidentifier}`;
-    const text = this.lang.instant(key, { $a: desca });
-    return text === key ? description : text;
   }
 
   private invalidate(): Promise<void> {
