@@ -55,6 +55,7 @@ export { default as list } from 'ionicons/dist/svg/list.svg' with { loader: 'tex
 export { default as lockOpen } from 'ionicons/dist/svg/lock-open.svg' with { loader: 'text' };
 export { default as logOut } from 'ionicons/dist/svg/log-out.svg' with { loader: 'text' };
 export { default as map } from 'ionicons/dist/svg/map.svg' with { loader: 'text' };
+export { default as mapOutline } from 'ionicons/dist/svg/map-outline.svg' with { loader: 'text' };
 export { default as menu } from 'ionicons/dist/svg/menu.svg' with { loader: 'text' };
 export { default as mic } from 'ionicons/dist/svg/mic.svg' with { loader: 'text' };
 export { default as notifications } from 'ionicons/dist/svg/notifications.svg' with { loader: 'text' };
