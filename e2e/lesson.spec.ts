@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { LEARNER, TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
-const WALK = 'A walk around the pond';
+const WALK = 'Which way around the pond?';
 
 test('a lesson that is played again without a network reaches the teacher with the same answers @offline', async ({
   page,

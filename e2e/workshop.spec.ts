@@ -1,4 +1,4 @@
-import { LEARNER, TEACHER, dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const POEM = 'A poem for the pond';

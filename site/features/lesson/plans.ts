@@ -34,7 +34,7 @@ interface LessonPlan extends Partial<Omit<LessonSettings, 'next'>> {
 export const LESSON_PLANS: readonly LessonPlan[] = [
   {
     section: 'Summer: the crowded pond',
-    name: 'A walk around the pond',
+    name: 'Which way around the pond?',
     about: '<p>Choose your way, and see whom you meet. You can walk as often as you like.</p>',
     displayMenu: true,
     maxattempts: 3,

@@ -18,7 +18,7 @@ import { PASSWORD_TABLE } from './lesson.tables';
 import { LESSON_MIGRATIONS } from './lesson.upgrade';
 
 const BIOLOGY = 2;
-const WALK = 'A walk around the pond';
+const WALK = 'Which way around the pond?';
 
 /** Page, what is typed or chosen there, and which of the buttons afterwards leads on. */
 type Move = readonly [title: string, given: string | readonly string[], button?: number];

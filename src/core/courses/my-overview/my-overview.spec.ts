@@ -27,11 +27,12 @@ const start = async (account?: Parameters<typeof startApp>[1]) =>
 
 /** Nothing but the first modules of the course is due, each after so many days. */
 function setDueDates(days: readonly number[]): number[] {
-  const { modules, choices, assignments } = server.state.records;
-  choices.forEach(({ settings }) => (settings.timeclose = 0));
-  assignments.forEach(({ settings }) => (settings.duedate = 0));
-  modules.forEach((module) => (module.due = 0));
-  const chosen = modules.filter(({ courseid, modname }) => courseid === BIOLOGY && modname !== 'choice');
+  const { features, records } = server.state;
+  const hasOwnTasks = (modname: string) => features.some(({ tasks }) => tasks?.[modname]);
+  records.modules = records.modules.filter(({ modname }) => !hasOwnTasks(modname));
+  records.modules.forEach((module) => (module.due = 0));
+  // The last section is not open yet.
+  const chosen = records.modules.filter(({ courseid, sectionid }) => courseid === BIOLOGY && sectionid !== 5);
   return days.map((day, index) => {
     chosen[index].due = server.state.now() + day * DAY;
     return chosen[index].id;
