@@ -155,6 +155,21 @@ test('the list that the user chose last is shown, whatever comes late of another
   expect(count('h2')).toBe(5);
 });
 
+test.each([
+  ['Water flea', { author: true, date: true }],
+  ['Captain Ilse', { author: false, date: true }],
+  ['Hypotenuse', { author: false, date: false }],
+])('the format of its glossary says what “%s” shows', async (concept, shown) => {
+  const { id: entryId, instance } = server.state.records.glossaryEntries.find((entry) => entry.concept === concept)!;
+  const { courseid: courseId } = server.state.records.modules.find((module) => module.instance === instance)!;
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModGlossaryEntryPage', { courseId, entryId });
+  await vi.waitFor(() => expect(element.querySelector('h2')?.textContent).toBe(concept));
+  const has = (selector: string) => element.querySelector(selector) !== null;
+  expect({ author: has('.core-author img'), date: has('.core-author p') }).toEqual(shown);
+});
+
 test('what waits for approval only its author and teachers read', async () => {
   const { instance: glossaryid } = moduleOf('Words we had to look up');
   const { id: entryid } = server.state.records.glossaryEntries.find(({ concept }) => concept === 'Brackish')!;

@@ -35,7 +35,15 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
     IonContent,
   ],
   templateUrl: './entry.page.html',
-  styles: 'h2 { font-size: var(--text-large); }',
+  styles: `
+    h2 {
+      font-size: var(--text-large);
+    }
+    core-format-text {
+      display: block;
+      margin-bottom: var(--space-4);
+    }
+  `,
 })
 export class AddonModGlossaryEntryPage implements OnInit {
   readonly courseId = input.required<number>();
