@@ -1,18 +1,18 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Glossary, GlossaryEntry } from '@contract/glossary';
-import { CoreFileComponent } from '@core/components/file/file';
+import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { CoreUserLinkDirective } from '@core/user/user-link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModGlossaryProvider } from '../glossary.service';
 
@@ -24,7 +24,7 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
   imports: [
     CoreDateDayOrTimePipe,
     CoreExternalContentDirective,
-    CoreFileComponent,
+    CoreFileListComponent,
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CoreNoteComponent,
