@@ -315,7 +315,9 @@ function describeEnd(call: UserCall, lesson: StoredLesson, retake: StoredRetake,
   } else {
     const score = `<p>You have ${earned} of ${total} points, which is ${grade} %.</p>`;
     const later = `<p>Your teacher will read what you wrote and add the points.</p>`;
-    end['gradelesson'] = { value: grade };
+    if (!outoftime) {
+      end['gradelesson'] = { value: grade };
+    }
     end['numberofpagesviewed'] = { message: `<p>Questions answered: ${answered}</p>` };
     if (answered < settings.minquestions) {
       end['youshouldview'] = { message: `<p>You should answer at least ${settings.minquestions}.</p>` };

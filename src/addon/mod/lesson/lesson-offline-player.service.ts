@@ -59,7 +59,7 @@ export class AddonModLessonOfflinePlayer {
     const score = essays ? 'displayscorewithessays' : 'displayscorewithoutessays';
     return {
       ...end,
-      gradelesson: { value: grade },
+      ...(!outOfTime && { gradelesson: { value: grade } }),
       numberofpagesviewed: tell('numberofpagesviewed', { $a: answered }),
       ...(answered < data.minquestions && { youshouldview: tell('youshouldview', { $a: data.minquestions }) }),
       [score]: tell(score, { score: earned, grade: total, percentage: grade }),

@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import type { LessonReport } from '@contract/lesson';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreLegacyTables } from '@core/update/legacy-tables.service';
 import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
-import { LENA } from '@site/seed/course-plans';
+import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModLessonHelperProvider } from './lesson-helper.service';
@@ -131,6 +132,20 @@ test('a lesson that is played without a network takes the same way as on the sit
       groupid: 0,
     }))!;
   expect(students[0].attempts.map(({ grade }) => grade)).toEqual([expect.any(Number), students[0].attempts[0].grade]);
+});
+
+test('a report holds the retakes of a group, and for learners only their own', () => {
+  const read = (userid: number, groupid: number) => {
+    const args = { lessonid: lessonOf(WALK).id, groupid };
+    const report = server.control('act', { userid, function: 'mod_lesson_get_report', args }) as LessonReport;
+    return [report.numofattempts, ...report.students.map(({ id }) => id)];
+  };
+  const { groups } = server.state.records;
+  const groupOf = (userid: number) => groups.find(({ userids }) => userids.includes(userid))!.id;
+  expect(read(MARTA, 0)).toEqual([3, CHLOE, SAMIR]);
+  expect(read(MARTA, groupOf(SAMIR))).toEqual([2, SAMIR]);
+  expect(read(SAMIR, groupOf(CHLOE))).toEqual([2, SAMIR]);
+  expect(read(LENA, 0)).toEqual([0]);
 });
 
 test('what the previous app kept of lessons goes on here, and passwords lie encrypted', async () => {

@@ -50,6 +50,11 @@ function type(text: string): void {
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+type Call = 'start_retake' | 'get_page' | 'submit_page' | 'finish_retake';
+/** Does it on another device. */
+const act = ({ id: lessonid }: StoredLesson, name: Call, args: object) =>
+  app.server.control('act', { userid: LENA, function: `mod_lesson_${name}`, args: { lessonid, ...args } });
+
 const calls = (name: 'mod_lesson_submit_page' | 'mod_lesson_finish_retake') =>
   app.server.control('calls', { function: name }) as unknown[];
 
@@ -71,6 +76,44 @@ test('two taps send one answer, and the time ends the retake once, counted from 
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy(), 3000);
   expect(calls('mod_lesson_finish_retake')).toHaveLength(1);
   expect(retakesOf(lesson)).toMatchObject([{ timeend: retakesOf(lesson)[0].timestart + 20, steps: [{ score: 1 }] }]);
+});
+
+test.each<[string, Partial<StoredLesson['settings']>, string[]]>([
+  ['without a time limit offers the last page', { timelimit: 0 }, ['core.yes', 'core.no']],
+  ['with one begins again', { timelimit: 600 }, ['addon.mod_lesson.continue']],
+  ['with one, and without retakes, is over', { timelimit: 600, retake: false }, []],
+])('a lesson that was left %s', async (_, settings, buttons) => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, settings, { displayMenu: true });
+  act(lesson, 'start_retake', { review: false });
+  act(lesson, 'submit_page', { pageid: lesson.pages[0].id, data: { answer: '49' }, review: false });
+  act(lesson, 'get_page', { pageid: lesson.pages[1].id, review: false });
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+  await vi.waitFor(() => expect(screen().querySelector('.core-column')).toBeTruthy());
+  const shown = [...screen().querySelectorAll('.core-column ion-button')].map(({ textContent }) => textContent!.trim());
+  expect(shown).toEqual(buttons);
+  if (buttons[0] === 'core.yes') {
+    press('core.yes');
+    await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+  }
+});
+
+test('a finished retake is gone through again without sending its answers', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  const pageid = lesson.pages[0].id;
+  act(lesson, 'start_retake', { review: false });
+  act(lesson, 'submit_page', { pageid, data: { answer: '49' }, review: false });
+  act(lesson, 'finish_retake', { outoftime: false });
+  app.server.control('calls', { clear: true });
+  await open(lesson, { review: true, pageId: pageid });
+  await vi.waitFor(() => expect(field().value).toBe('49'));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continuetonextpage'));
+  expect(calls('mod_lesson_submit_page')).toMatchObject([{ args: { data: { pageid: String(pageid) }, review: true } }]);
+  expect(JSON.stringify(calls('mod_lesson_submit_page'))).not.toContain('"49"');
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
 });
 
 test('a page is left with a question only when something was typed, which a reload brings back', async () => {
@@ -102,10 +145,8 @@ test('answers to a retake that was finished elsewhere meanwhile do not slip into
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.thatsthecorrectanswer'));
   app.server.reached = true;
-  const act = (name: 'mod_lesson_finish_retake' | 'mod_lesson_start_retake', args: object) =>
-    app.server.control('act', { userid: LENA, function: name, args: { lessonid: lesson.id, ...args } });
-  act('mod_lesson_finish_retake', { outoftime: false });
-  act('mod_lesson_start_retake', { review: false });
+  act(lesson, 'finish_retake', { outoftime: false });
+  act(lesson, 'start_retake', { review: false });
   await nav().pop();
   await fixture.whenStable();
   const sync = TestBed.inject(AddonModLessonSyncProvider);
