@@ -1,9 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import type { Database, DatabaseEntry, DatabaseField } from '@contract/database';
+import { CoreCommentsProvider } from '@core/comments/comments.service';
+import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isLocalFile } from '@platform/files/local-address';
-import type { AddonModDataEntry, AddonModDataEntryActions, AddonModDataPageInfo } from './data.records';
+import type {
+  AddonModDataEntry,
+  AddonModDataEntryActions,
+  AddonModDataPageInfo,
+  AddonModDataTemplateData,
+} from './data.records';
 import { AddonModDataProvider } from './data.service';
 import { fillTemplate, markPlace } from './template/places';
 import { findPictures, prefixCSS } from './template/style-sheet';
@@ -11,12 +19,46 @@ import { findPictures, prefixCSS } from './template/style-sheet';
 /** Turns the templates of databases into what the screens show. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataHelperProvider {
+  private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly groups = inject(CoreGroupsProvider);
   private readonly sites = inject(CoreSitesProvider);
 
+  /** The entries of a list, or one by itself, as the site lays them out. */
+  async layOut(
+    data: Database,
+    fields: readonly DatabaseField[],
+    answers: readonly DatabaseEntry[],
+    mode: 'list' | 'show',
+  ): Promise<AddonModDataTemplateData> {
+    const entries = answers.map((entry) => this.mapContents(entry));
+    const actions = this.getActions(data);
+    const template = mode === 'list' ? data.listtemplate : data.singletemplate;
+    const shown = entries.map((entry) => this.displayShowFields(template, fields, entry, actions));
+    return {
+      template:
+        mode === 'list' ? [data.listtemplateheader, ...shown, data.listtemplatefooter].join('') : shown.join(''),
+      css: await this.getStyles(data),
+      mode,
+      data,
+      fields: new Map(fields.map((field) => [field.id, field])),
+      entries: new Map(entries.map((entry) => [entry.id, entry])),
+    };
+  }
+
+  /** The next reading asks the site for all that the screens show. */
+  async invalidateContent({ id, instance }: CoreCourseModuleRecord, courseId: number): Promise<void> {
+    await Promise.all([
+      this.dataProvider.invalidateDatabaseData(courseId),
+      this.dataProvider.invalidateEntriesData(instance),
+      this.groups.invalidateActivityGroupInfo(id),
+      this.comments.invalidateCommentsByInstance('module', id),
+    ]);
+  }
+
   /** The template of an entry with marks for its fields, and for the actions that it offers. */
-  displayShowFields(
+  private displayShowFields(
     template: string,
     fields: readonly DatabaseField[],
     { id }: AddonModDataEntry,
@@ -28,18 +70,18 @@ export class AddonModDataHelperProvider {
     });
   }
 
-  getActions({ comments }: Database): AddonModDataEntryActions {
+  private getActions({ comments }: Database): AddonModDataEntryActions {
     const changes = { edit: false, delete: false, approve: false, disapprove: false };
     return { more: true, comments, timeadded: true, timemodified: true, userpicture: true, user: true, ...changes };
   }
 
   /** As the screens work with it. */
-  mapContents({ contents, ...entry }: DatabaseEntry): AddonModDataEntry {
+  private mapContents({ contents, ...entry }: DatabaseEntry): AddonModDataEntry {
     return { ...entry, contents: new Map(contents.map((content) => [content.fieldid, content])) };
   }
 
   /** The style sheet of the database, for its entries only, with pictures from this device. */
-  async getStyles({ id, csstemplate, coursemodule }: Database): Promise<string> {
+  private async getStyles({ id, csstemplate, coursemodule }: Database): Promise<string> {
     const css = prefixCSS(csstemplate, `.addon-data-entries-${id}`);
     const site = this.sites.getCurrentSite()!;
     const own = findPictures(css).filter((address) => site.ownsFile(address));

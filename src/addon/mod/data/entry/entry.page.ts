@@ -1,7 +1,6 @@
 import { Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import type { Database } from '@contract/database';
 import { CoreCommentsComponent } from '@core/comments/comments';
-import { CoreCommentsProvider } from '@core/comments/comments.service';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
@@ -61,7 +60,6 @@ export class AddonModDataEntryPage implements OnInit {
   readonly group = input<number>();
   readonly page = input<number>();
 
-  private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
@@ -84,15 +82,7 @@ export class AddonModDataEntryPage implements OnInit {
   }
 
   protected async refreshDatabase(refresher: CoreRefresher): Promise<void> {
-    const { id, instance } = this.module();
-    await this.content.refresh(refresher, () =>
-      Promise.all([
-        this.dataProvider.invalidateDatabaseData(this.courseId()),
-        this.dataProvider.invalidateEntriesData(instance),
-        this.groups.invalidateActivityGroupInfo(id),
-        this.comments.invalidateCommentsByInstance('module', id),
-      ]),
-    );
+    await this.content.refresh(refresher, () => this.helper.invalidateContent(this.module(), this.courseId()));
     await this.findNeighbours();
   }
 
@@ -128,24 +118,15 @@ export class AddonModDataEntryPage implements OnInit {
     const wanted = place.group ?? entry?.groupid;
     const group = (groupInfo.groups.find(({ id }) => id === wanted) ?? groupInfo.groups[0])?.id ?? 0;
     const entryId = entry?.id ?? (await this.helper.getPageInfoByPage(database.id, place.page ?? 1, group));
-    const template = entryId ? await this.fillTemplate(database, entryId) : undefined;
+    const template = entryId ? await this.layOut(database, entryId) : undefined;
     return { place, database, groupInfo, group, entryId, template };
   }
 
-  private async fillTemplate(data: Database, entryId: number): Promise<AddonModDataTemplateData> {
-    const [answer, fields, css] = await Promise.all([
-      this.dataProvider.getEntry(data.id, entryId),
-      this.dataProvider.getFields(data.id),
-      this.helper.getStyles(data),
+  private async layOut(database: Database, entryId: number): Promise<AddonModDataTemplateData> {
+    const [entry, fields] = await Promise.all([
+      this.dataProvider.getEntry(database.id, entryId),
+      this.dataProvider.getFields(database.id),
     ]);
-    const entry = this.helper.mapContents(answer);
-    return {
-      template: this.helper.displayShowFields(data.singletemplate, fields, entry, this.helper.getActions(data)),
-      css,
-      mode: 'show',
-      data,
-      fields: new Map(fields.map((field) => [field.id, field])),
-      entries: new Map([[entry.id, entry]]),
-    };
+    return this.helper.layOut(database, fields, [entry], 'show');
   }
 }

@@ -1,6 +1,5 @@
 import { Component, ElementRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Database, DatabaseAccess, DatabaseEntries, DatabaseField } from '@contract/database';
-import { CoreCommentsProvider } from '@core/comments/comments.service';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
@@ -70,7 +69,6 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
   readonly component = AddonModDataProvider.COMPONENT;
 
   private readonly clock = inject(CoreSiteClock);
-  private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly groups = inject(CoreGroupsProvider);
@@ -147,14 +145,8 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
     }
   }
 
-  protected async invalidateContent(): Promise<void> {
-    const { id, instance } = this.module();
-    await Promise.all([
-      this.dataProvider.invalidateDatabaseData(this.courseId()),
-      this.dataProvider.invalidateEntriesData(instance),
-      this.groups.invalidateActivityGroupInfo(id),
-      this.comments.invalidateCommentsByInstance('module', id),
-    ]);
+  protected invalidateContent(): Promise<void> {
+    return this.helper.invalidateContent(this.module(), this.courseId());
   }
 
   protected override logView(): Promise<void> {
@@ -183,26 +175,10 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
     const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
     const readEntries = search.searching ? 'searchEntries' : 'getEntries';
     const answer = await this.dataProvider[readEntries](database.id, group, search);
-    const template = await this.fillTemplate(database, fields, answer);
-    return { database, access, groupInfo, fields, group, search, answer, template };
-  }
-
-  private async fillTemplate(
-    data: Database,
-    fields: readonly DatabaseField[],
-    answer: DatabaseEntries,
-  ): Promise<AddonModDataTemplateData> {
-    const entries = answer.entries.map((entry) => this.helper.mapContents(entry));
-    const actions = this.helper.getActions(data);
-    const shown = entries.map((entry) => this.helper.displayShowFields(data.listtemplate, fields, entry, actions));
-    return {
-      template: [data.listtemplateheader, ...shown, data.listtemplatefooter].join(''),
-      css: await this.helper.getStyles(data),
-      mode: 'list',
-      data,
-      fields: new Map(fields.map((field) => [field.id, field])),
-      entries: new Map(entries.map((entry) => [entry.id, entry])),
+    const template = {
+      ...(await this.helper.layOut(database, fields, answer.entries, 'list')),
       gotoEntry: this.gotoEntry,
     };
+    return { database, access, groupInfo, fields, group, search, answer, template };
   }
 }
