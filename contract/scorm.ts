@@ -55,8 +55,9 @@ export interface ScormFunctions {
   /** In the order of the package. */
   mod_scorm_get_scos: {
     args: { scormid: number };
-    answer: { organizations: { identifier: string; title: string }[]; scos: Sco[] };
+    answer: { organizations: { identifier: string; title: PlainText }[]; scos: Sco[] };
   };
+  /** An attempt that was not begun has what every new one begins with. */
   mod_scorm_get_user_data: { args: { scormid: number; attempt: number }; answer: { scos: ScoUserData[] } };
   mod_scorm_save_tracks: {
     args: { scoid: number; attempt: number; tracks: { element: string; value: string }[] };

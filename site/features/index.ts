@@ -22,6 +22,7 @@ export { overviewFeature } from './overview';
 export { pageFeature } from './page';
 export { quizFeature } from './quiz/quiz';
 export { resourceFeature } from './resource';
+export { scormFeature } from './scorm';
 export { surveyFeature } from './survey';
 export { urlFeature } from './url';
 export { wikiFeature } from './wiki';

@@ -18,6 +18,7 @@ import { glossaryFeature } from '@addon/mod/glossary/glossary.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
 import { quizFeature } from '@addon/mod/quiz/quiz.feature';
 import { resourceFeature } from '@addon/mod/resource/resource.feature';
+import { scormFeature } from '@addon/mod/scorm/scorm.feature';
 import { surveyFeature } from '@addon/mod/survey/survey.feature';
 import { wikiFeature } from '@addon/mod/wiki/wiki.feature';
 import { workshopFeature } from '@addon/mod/workshop/workshop.feature';
@@ -83,6 +84,7 @@ export const FEATURES: readonly CoreFeature[] = [
   pageFeature,
   quizFeature,
   resourceFeature,
+  scormFeature,
   surveyFeature,
   wikiFeature,
   workshopFeature,

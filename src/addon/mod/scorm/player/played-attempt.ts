@@ -1,0 +1,64 @@
+import { CoreError } from '@core/services/error';
+import type { AddonModScormSyncProvider } from '../scorm-sync.service';
+import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from '../scorm.records';
+
+/**
+ * An attempt while it is played. What the package saves lies on the device a moment later, and leaves from there: one
+ * save at a time, with all that came meanwhile.
+ */
+export class AddonModScormPlayedAttempt {
+  private unsaved: AddonModScormSavedPart[] = [];
+  private storing?: Promise<void>;
+  private sending?: Promise<void>;
+  private hasNews = false;
+  private isOffline = false;
+
+  /** @param failed hears once why the attempt goes on without the site */
+  constructor(
+    private row: AddonModScormOfflineAttempt,
+    private readonly sync: AddonModScormSyncProvider,
+    private readonly siteId: string,
+    private readonly failed: (error: unknown) => unknown,
+  ) {}
+
+  /** @param row with the new values */
+  save(row: AddonModScormOfflineAttempt, part: AddonModScormSavedPart): void {
+    this.row = row;
+    this.unsaved.push(part);
+    this.storing ??= this.store().finally(() => (this.storing = undefined));
+  }
+
+  /** Resolves when all is on the device that was saved until now. */
+  async whenStored(): Promise<void> {
+    await this.storing;
+  }
+
+  /** What the device does not take comes again with the next save. */
+  private async store(): Promise<void> {
+    while (this.unsaved.length) {
+      const saved = this.unsaved;
+      this.unsaved = [];
+      try {
+        await this.sync.keepSaved({ ...this.row, timemodified: Date.now(), saved }, this.siteId);
+      } catch (error) {
+        this.unsaved = [...saved, ...this.unsaved];
+        this.failed(error);
+        return;
+      }
+    }
+    this.hasNews = true;
+    this.sending ??= this.send().finally(() => (this.sending = undefined));
+  }
+
+  private async send(): Promise<void> {
+    while (this.hasNews && !this.isOffline) {
+      this.hasNews = false;
+      try {
+        await this.sync.sendSaved(this.row, this.siteId);
+      } catch (error) {
+        this.isOffline = true;
+        this.failed(error instanceof CoreError && error.kind === 'refused' ? error : undefined);
+      }
+    }
+  }
+}

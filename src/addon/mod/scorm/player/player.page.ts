@@ -1,0 +1,238 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import type { Sco, Scorm } from '@contract/scorm';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreIframeComponent } from '@core/components/iframe/iframe';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
+import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
+import type { CoreFramedPage } from '@core/course/content/module-packages.service';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { CorePopovers } from '@core/navigation/popovers.service';
+import type { CorePackageObject } from '@core/packages/package.records';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ERROR_STRINGS, RUNTIME_ELEMENTS } from '../runtime-elements';
+import { type AddonModScormRuntimeData, type AddonModScormSaved, createRuntimeModel } from '../runtime-model';
+import {
+  type AddonModScormPlace,
+  MODENORMAL,
+  MODEREVIEW,
+  determineAttemptAndMode,
+  getFirstSco,
+  getNextScoFromToc,
+  getPreviousScoFromToc,
+  listAttempts,
+  makeToc,
+} from '../scorm-rules';
+import { AddonModScormSyncProvider } from '../scorm-sync.service';
+import type {
+  AddonModScormOfflineAttempt,
+  AddonModScormSavedPart,
+  AddonModScormTocEntry,
+  AddonModScormUserData,
+} from '../scorm.records';
+import { AddonModScormProvider, START_TIME, mergeValues, takeSnapshot } from '../scorm.service';
+import { AddonModScormPlayedAttempt } from './played-attempt';
+import { readSaved } from './read-saved';
+
+/** Milliseconds in which the last values of a package come when its page is left. */
+const LAST_VALUES = 1000;
+
+/** Plays one attempt of a package, one part at a time. */
+@Component({
+  selector: 'page-addon-mod-scorm-player',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreIconComponent,
+    CoreIframeComponent,
+    CoreLoadingComponent,
+    CoreNavBarButtonsComponent,
+    CoreNavigationBarComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
+  templateUrl: './player.page.html',
+  styleUrl: './player.page.scss',
+})
+export class AddonModScormPlayerPage implements OnInit {
+  readonly scorm = input.required<Scorm>();
+  readonly mode = input(MODENORMAL);
+  readonly newAttempt = input(false);
+  readonly organizationId = input('');
+  /** The part to begin with. */
+  readonly scoId = input<number>();
+
+  private readonly clock = inject(CoreSiteClock);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly page = inject(CorePage);
+  private readonly popovers = inject(CorePopovers);
+  private readonly scorms = inject(AddonModScormProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(AddonModScormSyncProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+
+  protected readonly loaded = signal(false);
+  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly frame = signal<CoreFramedPage | undefined>(undefined);
+  private readonly currentSco = signal<number | undefined>(undefined);
+  private readonly scos = signal<readonly Sco[]>([]);
+  private readonly row = signal<AddonModScormOfflineAttempt | undefined>(undefined);
+  protected readonly toc = computed(() => makeToc(this.scos(), this.organizationId(), this.row()?.snapshot ?? {}));
+  protected readonly previousSco = computed(() => getPreviousScoFromToc(this.toc(), this.currentSco()!));
+  protected readonly nextSco = computed(() => getNextScoFromToc(this.toc(), this.currentSco()!));
+
+  private place!: AddonModScormPlace;
+  private userData: AddonModScormUserData = {};
+  private folder = '';
+  private played?: AddonModScormPlayedAttempt;
+  private release?: () => void;
+  private isDestroyed = false;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      setTimeout(() => void this.end(), LAST_VALUES);
+    });
+  }
+
+  ngOnInit(): void {
+    void this.start();
+  }
+
+  protected readonly openToc = action(async (event: Event) => {
+    const { mode, attemptToContinue } = this.place;
+    const entry = await this.popovers.open<AddonModScormTocEntry>(
+      () => import('../toc/toc-popover').then((m) => m.AddonModScormTocPopoverComponent),
+      { toc: this.toc(), current: this.currentSco(), mode, attemptToContinue },
+      event,
+    );
+    if (entry) {
+      this.loadSco(entry);
+    }
+  });
+
+  protected loadSco({ id, launch }: AddonModScormTocEntry): void {
+    const src = new URL(launch!, `${this.folder}/`).href;
+    this.currentSco.set(id);
+    this.page.keepParams({ newAttempt: false, scoId: id });
+    if (!this.row()!.snapshot[id]?.[START_TIME]) {
+      this.save({ scoid: id, tracks: [{ element: START_TIME, value: String(this.clock.timestamp()) }] });
+    }
+    this.frame.set({ src, package: { folder: this.folder, objects: [this.createModel(id)] } });
+  }
+
+  private async start(): Promise<void> {
+    const { id: scormid, packageurl } = this.scorm();
+    try {
+      await this.sync.waitForSync(scormid);
+      this.release ??= this.sync.hold(scormid);
+      const [{ scos }, folder] = await Promise.all([
+        this.scorms.getScos(scormid),
+        this.filepool.getPackageDirUrlByUrl(this.siteId, packageurl),
+        this.findAttempt(),
+      ]);
+      this.folder = folder;
+      this.scos.set(scos);
+      this.reading.succeeded();
+      const first = this.toc().find(({ id }) => id === this.scoId()) ?? getFirstSco(this.toc());
+      if (first && !this.isDestroyed) {
+        this.loadSco(first);
+      }
+    } catch (error) {
+      this.reading.failed(error, 'addon.mod_scorm.errorgetscorm');
+    }
+    this.loaded.set(true);
+  }
+
+  private async findAttempt(): Promise<void> {
+    const { id: scormid, course: courseid, name } = this.scorm();
+    const count = await this.scorms.getAttemptCount(this.scorm());
+    this.place = determineAttemptAndMode(this.scorm(), listAttempts(count), {
+      mode: this.mode(),
+      newAttempt: this.newAttempt(),
+    });
+    const { attempt, isNew } = this.place;
+    this.userData = await (isNew
+      ? this.scorms.getNewUserData(scormid)
+      : this.scorms.getScormUserData(scormid, attempt));
+    const row = {
+      scormid,
+      userid: this.sites.getCurrentSiteUserId(),
+      attempt,
+      courseid,
+      name,
+      isnew: !count.online.some(({ number }) => number === attempt),
+      snapshot: takeSnapshot(this.userData),
+      timecreated: Date.now(),
+      timemodified: Date.now(),
+    };
+    this.row.set(row);
+    this.played = new AddonModScormPlayedAttempt(row, this.sync, this.siteId, (error) => this.goOffline(error));
+  }
+
+  private createModel(scoid: number): CorePackageObject<AddonModScormRuntimeData> {
+    const { auto, autocommit } = this.scorm();
+    const data = mergeValues(this.userData, this.row()!.snapshot)[scoid];
+    return {
+      name: 'API',
+      create: createRuntimeModel,
+      data: {
+        elements: RUNTIME_ELEMENTS,
+        errors: ERROR_STRINGS,
+        mode: this.place.mode,
+        auto: auto === 1,
+        autocommit,
+        ...data,
+      },
+      onMessage: (message) => this.take(scoid, readSaved(message)),
+    };
+  }
+
+  /** Values of a part may come when another one is shown already, or none. */
+  private take(scoid: number, { tracks, launch }: AddonModScormSaved): void {
+    if (tracks.length) {
+      this.save({ scoid, tracks });
+    }
+    const wanted = launch === 'next' ? this.nextSco() : this.previousSco();
+    if (launch && wanted && scoid === this.currentSco() && !this.isDestroyed) {
+      this.loadSco(wanted);
+    }
+  }
+
+  /** A finished attempt stays as it is. */
+  private save(part: AddonModScormSavedPart): void {
+    if (this.place.mode === MODEREVIEW) {
+      return;
+    }
+    const row = this.row()!;
+    const values = Object.fromEntries(part.tracks.map(({ element, value }) => [element, value]));
+    const snapshot = { ...row.snapshot, [part.scoid]: { ...row.snapshot[part.scoid], ...values } };
+    this.row.set({ ...row, snapshot });
+    this.played!.save(this.row()!, part);
+  }
+
+  private goOffline(error: unknown): void {
+    if (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.error', true);
+    } else {
+      this.domUtils.showToast('core.datastoredoffline', true);
+    }
+  }
+
+  private async end(): Promise<void> {
+    await this.played?.whenStored();
+    this.release?.();
+  }
+}

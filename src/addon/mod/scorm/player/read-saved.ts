@@ -1,0 +1,22 @@
+import { RUNTIME_ELEMENTS } from '../runtime-elements';
+import type { AddonModScormSaved, AddonModScormTrack } from '../runtime-model';
+
+const LONGEST_VALUE = 65_536;
+
+/** What is valid of a message, which the scripts of a package can write as they like. */
+export function readSaved(message: unknown): AddonModScormSaved {
+  const { tracks, launch } = Object(message) as Readonly<Record<string, unknown>>;
+  return {
+    tracks: Array.isArray(tracks) ? tracks.filter(isTrack).map(({ element, value }) => ({ element, value })) : [],
+    launch: launch === 'next' || launch === 'previous' ? launch : undefined,
+  };
+}
+
+function isTrack(track: unknown): track is AddonModScormTrack {
+  const { element, value } = Object(track) as Readonly<Record<string, unknown>>;
+  if (typeof element !== 'string' || typeof value !== 'string' || value.length > LONGEST_VALUE) {
+    return false;
+  }
+  const known = RUNTIME_ELEMENTS.get(element.replace(/_\d{1,6}\./g, '.n.'));
+  return element === 'cmi.core.total_time' || (known !== undefined && known.mod !== 'r');
+}

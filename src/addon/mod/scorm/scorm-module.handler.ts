@@ -1,0 +1,7 @@
+import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
+
+export class AddonModScormModuleHandler extends CoreCourseModuleHandlerBase {
+  constructor() {
+    super('AddonModScorm', 'scorm', () => import('./index/index').then((m) => m.AddonModScormIndexComponent));
+  }
+}

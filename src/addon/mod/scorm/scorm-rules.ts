@@ -1,0 +1,185 @@
+import type { Sco, Scorm, ScormElements } from '@contract/scorm';
+import type {
+  AddonModScormAttempt,
+  AddonModScormAttemptCount,
+  AddonModScormSnapshot,
+  AddonModScormTocEntry,
+} from './scorm.records';
+
+export const MODENORMAL = 'normal';
+export const MODEBROWSE = 'browse';
+/** Goes through a finished attempt, which stays as it is. */
+export const MODEREVIEW = 'review';
+
+const STATUS = 'cmi.core.lesson_status';
+const SCORE = 'cmi.core.score.raw';
+const DONE = ['passed', 'completed'];
+const OVER = [...DONE, 'failed'];
+
+const ICONS: Readonly<Record<string, readonly [string, string]>> = {
+  passed: ['checkmark-circle', 'addon.mod_scorm.passed'],
+  completed: ['checkmark-circle', 'addon.mod_scorm.completed'],
+  failed: ['close-circle', 'addon.mod_scorm.failed'],
+  incomplete: ['contrast', 'addon.mod_scorm.incomplete'],
+  browsed: ['eye', 'addon.mod_scorm.browsed'],
+};
+
+export interface AddonModScormChoice {
+  readonly mode: string;
+  readonly newAttempt: boolean;
+}
+
+export interface AddonModScormPlace {
+  readonly attempt: number;
+  readonly mode: string;
+  /** The attempt begins now. */
+  readonly isNew: boolean;
+  /** Set when there is a later attempt, which the site will not take. */
+  readonly attemptToContinue?: number;
+}
+
+type Limits = Pick<Scorm, 'maxattempt' | 'forcenewattempt'>;
+
+/** Both those of the site and those of this device, in order. What this device has of an attempt is newer. */
+export function listAttempts({ online, offline }: AddonModScormAttemptCount): AddonModScormAttempt[] {
+  const attempts = new Map([...online, ...offline].map((attempt) => [attempt.number, attempt]));
+  return [...attempts.values()].sort((one, other) => one.number - other.number);
+}
+
+/** One that is not finished can still be played. */
+export function countAttemptsLeft({ maxattempt }: Limits, attempts: readonly AddonModScormAttempt[]): number {
+  const begun = attempts.at(-1)?.incomplete ? attempts.length - 1 : attempts.length;
+  return maxattempt ? Math.max(0, maxattempt - begun) : Infinity;
+}
+
+/** An open attempt goes on. After a finished one a new one begins when the user or the site wants it; else it is shown. */
+export function determineAttemptAndMode(
+  scorm: Limits,
+  attempts: readonly AddonModScormAttempt[],
+  { mode, newAttempt }: AddonModScormChoice,
+): AddonModScormPlace {
+  const counted = attempts.filter(({ number }) => !scorm.maxattempt || number <= scorm.maxattempt);
+  const last = counted.at(-1);
+  const isNew = !last || (!last.incomplete && (newAttempt || scorm.forcenewattempt));
+  if (isNew && countAttemptsLeft(scorm, attempts) > 0) {
+    return { attempt: (attempts.at(-1)?.number ?? 0) + 1, mode, isNew: true };
+  }
+  const attempt = last?.number ?? 1;
+  const attemptToContinue = attempt === attempts.at(-1)?.number ? undefined : attempt;
+  return { attempt, mode: last?.incomplete ? mode : MODEREVIEW, isNew: false, attemptToContinue };
+}
+
+/** What the site will say of an attempt, from what this device has of it. */
+export function rateAttempt(
+  method: Scorm['grademethod'],
+  scos: readonly Sco[],
+  snapshot: AddonModScormSnapshot,
+): Pick<AddonModScormAttempt, 'grade' | 'incomplete'> {
+  const parts: ScormElements[] = scos
+    .filter(({ type, launch }) => type === 'sco' && launch)
+    .map(({ id }) => snapshot[id] ?? {});
+  return {
+    grade: method === 'scoes' ? parts.filter((part) => DONE.includes(part[STATUS])).length : addScores(method, parts),
+    incomplete: !parts.every((part) => OVER.includes(part[STATUS])),
+  };
+}
+
+function addScores(method: 'highest' | 'average' | 'sum', parts: readonly ScormElements[]): number {
+  const scores = parts.filter((part) => part[SCORE]).map((part) => Number(part[SCORE]));
+  if (!scores.length) {
+    return -1;
+  }
+  const sum = scores.reduce((total, score) => total + score, 0);
+  const grades = { highest: Math.max(...scores), average: sum / scores.length, sum };
+  return Math.round(grades[method] * 100) / 100;
+}
+
+/** The contents of one organisation of the package, in order. */
+export function makeToc(
+  scos: readonly Sco[],
+  organization: string,
+  snapshot: AddonModScormSnapshot,
+): AddonModScormTocEntry[] {
+  const statuses = new Map(scos.map(({ id, identifier }) => [identifier, snapshot[id]?.[STATUS] ?? '']));
+  const own = scos.filter((sco) => sco.organization === organization);
+  const levels = new Map<string, number>();
+  return own.map(({ id, identifier, parent, title, launch, isvisible, prerequisites, type }) => {
+    const level = levels.has(parent) ? levels.get(parent)! + 1 : 0;
+    levels.set(identifier, level);
+    const prereq = isMet(prerequisites ?? '', statuses);
+    const isSuspended = snapshot[id]?.['cmi.core.exit'] === 'suspend';
+    return { id, title, level, launch, prereq, isvisible, type, status: statuses.get(identifier)!, isSuspended };
+  });
+}
+
+const TOKENS = /"[^"]*"|<>|[()&|~=]|[^\s()&|~=<>"]+/g;
+
+/** Such as "S01 & (S02="passed" | ~S03)", where a part by itself stands for one that is done. */
+function isMet(condition: string, statuses: ReadonlyMap<string, string>): boolean {
+  const tokens = condition.match(TOKENS) ?? [];
+  const readAll = (): boolean => {
+    let result = readOne();
+    while (tokens[0] === '&' || tokens[0] === '|') {
+      const isAnd = tokens.shift() === '&';
+      const next = readOne();
+      result = isAnd ? result && next : result || next;
+    }
+    return result;
+  };
+  const readOne = (): boolean => {
+    const token = tokens.shift() ?? '';
+    if (token === '~') {
+      return !readOne();
+    }
+    if (token === '(') {
+      const result = readAll();
+      tokens.shift();
+      return result;
+    }
+    const status = statuses.get(token) ?? '';
+    if (tokens[0] === '=' || tokens[0] === '<>') {
+      const isEqual = tokens.shift() === '=';
+      const wanted = (tokens.shift() ?? '').replaceAll('"', '');
+      return isEqual === ((status || 'not attempted') === wanted);
+    }
+    return DONE.includes(status);
+  };
+  return !tokens.length || readAll();
+}
+
+/** Icon and translation key. */
+export function getScoStatusIcon({ type, status, isSuspended }: AddonModScormTocEntry): readonly [string, string] {
+  if (type === 'asset') {
+    return ['document-text', 'addon.mod_scorm.asset'];
+  }
+  if (isSuspended && !OVER.includes(status)) {
+    return ['pause-circle', 'addon.mod_scorm.suspended'];
+  }
+  return ICONS[status] ?? ['ellipse-outline', 'addon.mod_scorm.notattempted'];
+}
+
+export function canLaunch({ isvisible, prereq, launch }: AddonModScormTocEntry): boolean {
+  return isvisible && prereq && !!launch;
+}
+
+/** The first part that is not done yet, else the first one. */
+export function getFirstSco(toc: readonly AddonModScormTocEntry[]): AddonModScormTocEntry | undefined {
+  const entries = toc.filter(canLaunch);
+  return entries.find(({ type, status }) => type === 'sco' && !OVER.includes(status)) ?? entries.at(0);
+}
+
+export function getPreviousScoFromToc(
+  toc: readonly AddonModScormTocEntry[],
+  id: number,
+): AddonModScormTocEntry | undefined {
+  const place = toc.findIndex((entry) => entry.id === id);
+  return toc.slice(0, Math.max(0, place)).findLast(canLaunch);
+}
+
+export function getNextScoFromToc(
+  toc: readonly AddonModScormTocEntry[],
+  id: number,
+): AddonModScormTocEntry | undefined {
+  const place = toc.findIndex((entry) => entry.id === id);
+  return toc.slice(place + 1).find(canLaunch);
+}
