@@ -13,6 +13,7 @@ import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.
 import { AddonModLessonSyncProvider } from '@addon/mod/lesson/lesson-sync.service';
 import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
+import { AddonModScormSyncProvider } from '@addon/mod/scorm/scorm-sync.service';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
 import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
 import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
@@ -320,6 +321,19 @@ const WRITTEN: Record<string, Written> = {
     },
     read: ({ state }) =>
       state.records.lessonRetakes.flatMap(({ steps }) => steps.map(({ data }) => data['answer'])).filter(isOurs),
+  },
+  'attempt at a package': {
+    sync: AddonModScormSyncProvider,
+    call: 'mod_scorm_save_tracks',
+    make(text, server) {
+      const scormid = idOf(server, 'Voices of the pond');
+      const scoid = server.state.records.scorms.find(({ instance }) => instance === scormid)!.scos[1].id;
+      const values = { 'x.start.time': '1', 'cmi.comments': text };
+      const tracks = Object.entries(values).map(([element, value]) => ({ element, value }));
+      const row = { ...work, scormid, attempt: 1, isnew: true, timemodified: 1 };
+      return { ...row, snapshot: { [scoid]: values }, saved: [{ scoid, tracks }] };
+    },
+    read: ({ state }) => state.records.scormTracks.map(({ value }) => value).filter(isOurs),
   },
 };
 

@@ -3,19 +3,18 @@ import type { UnixSeconds } from '@contract/common';
 import type { Account } from '../../records/accounts';
 import type { SiteState } from '../../state';
 
-export interface StoredSco extends Sco {
-  /** From which score on the part is passed; empty for any. */
-  masteryscore: string;
-  launchdata: string;
-}
-
 export interface StoredScorm {
   /** Of the activity. */
   instance: number;
-  settings: Omit<Scorm, 'id' | 'coursemodule' | 'course' | 'name' | 'intro' | 'introfiles' | 'packageurl' | 'packagesize'>;
+  settings: Omit<
+    Scorm,
+    'id' | 'coursemodule' | 'course' | 'name' | 'intro' | 'introfiles' | 'packageurl' | 'packagesize'
+  >;
   opens: UnixSeconds;
   organizations: { identifier: string; title: string }[];
-  scos: StoredSco[];
+  scos: Sco[];
+  /** From which score on a part is passed, by its id. */
+  masteryScores: Record<number, string>;
 }
 
 export interface ScormTrack {
@@ -53,7 +52,8 @@ function valuesOf(site: SiteState, userid: number, scoid: number, attempt: numbe
 export function describeSco(
   site: SiteState,
   { id: userid, username, firstname, lastname }: Account,
-  { id: scoid, masteryscore, launchdata }: StoredSco,
+  { masteryScores }: StoredScorm,
+  scoid: number,
   attempt: number,
 ): ScoUserData {
   const userdata = valuesOf(site, userid, scoid, attempt);
@@ -65,8 +65,8 @@ export function describeSco(
       'cmi.core.student_name': `${lastname}, ${firstname}`,
       'cmi.core.entry': Object.keys(userdata).length ? entry : 'ab-initio',
       'cmi.core.total_time': userdata['cmi.core.total_time'] ?? '00:00:00',
-      'cmi.launch_data': launchdata,
-      'cmi.student_data.mastery_score': masteryscore,
+      'cmi.launch_data': '',
+      'cmi.student_data.mastery_score': masteryScores[scoid] ?? '',
       'cmi.student_data.max_time_allowed': '',
       'cmi.student_data.time_limit_action': '',
       ...Object.fromEntries(KEPT.map((name) => [name, userdata[name] ?? ''])),

@@ -34,15 +34,16 @@ export const scormFeature: KeepingFeature<{ scorms: StoredScorm[]; scormTracks: 
       params: { scormid: id },
       answer({ scormid }, call) {
         const { organizations, scos } = open(call, scormid);
-        return { organizations, scos: scos.map(({ masteryscore: _, launchdata: __, ...sco }) => sco) };
+        return { organizations, scos };
       },
     },
 
     mod_scorm_get_user_data: {
       params: { scormid: id, attempt: id },
-      answer: ({ scormid, attempt }, call) => ({
-        scos: open(call, scormid).scos.map((sco) => describeSco(call.site, call.account, sco, attempt)),
-      }),
+      answer({ scormid, attempt }, call) {
+        const scorm = open(call, scormid);
+        return { scos: scorm.scos.map((sco) => describeSco(call.site, call.account, scorm, sco.id, attempt)) };
+      },
     },
 
     mod_scorm_save_tracks: {

@@ -1,10 +1,10 @@
-import type { ScormFunctions } from '@contract/scorm';
+import type { Sco } from '@contract/scorm';
 import { CHLOE, LENA } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
-import type { ScormTrack, StoredSco, StoredScorm } from './attempts';
+import type { ScormTrack, StoredScorm } from './attempts';
 import { FROG_PACKAGE, pack } from './package';
 
-type PartPlan = Pick<StoredSco, 'title'> & Partial<StoredSco>;
+type PartPlan = Pick<Sco, 'title' | 'identifier'> & Partial<Sco> & { readonly masteryscore?: string };
 
 interface Plan {
   section: string;
@@ -111,18 +111,26 @@ export function seedScorms(school: School): { scorms: StoredScorm[]; scormTracks
   for (const { section, name, about, content = FROG_PACKAGE, settings, opens = 0, parts, played = [] } of PLANS) {
     const contents = { 'package.zip': content };
     const { instance } = school.addLesson(school.findSection(section), { type: 'scorm', name, about, contents });
-    const organizations: ScormFunctions['mod_scorm_get_scos']['answer']['organizations'] = [];
-    const scos: StoredSco[] = [];
+    const organizations: StoredScorm['organizations'] = [];
+    const scos: Sco[] = [];
+    const masteryScores: StoredScorm['masteryScores'] = {};
     for (const [title, items] of Object.entries(parts)) {
       const organization = `ORG-${organizations.length + 1}`;
       organizations.push({ identifier: organization, title });
-      const common = { parent: organization, organization, isvisible: true, masteryscore: '', launchdata: '' };
-      scos.push(
-        ...items.map((item): StoredSco => ({ type: 'sco', ...common, identifier: '', ...item, id: nextId++ })),
-      );
+      for (const { masteryscore = '', ...item } of items) {
+        masteryScores[nextId] = masteryscore;
+        scos.push({ type: 'sco', parent: organization, organization, isvisible: true, ...item, id: nextId++ });
+      }
     }
     const settled = { ...SETTINGS, ...settings };
-    scorms.push({ instance, settings: settled, opens: opens && school.now + opens * DAY, organizations, scos });
+    scorms.push({
+      instance,
+      settings: settled,
+      opens: opens && school.now + opens * DAY,
+      organizations,
+      scos,
+      masteryScores,
+    });
     for (const [userid, part, values] of played) {
       const place = { userid, scoid: scos[part].id, attempt: 1 };
       scormTracks.push(...Object.entries(values).map(([element, value]) => ({ ...place, element, value })));

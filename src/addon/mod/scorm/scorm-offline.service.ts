@@ -58,10 +58,7 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     const sql = `update ${TRACKS_TABLE.name} set synced = 1
       where scormid = ? and userid = ? and attempt = ? and scoid = ? and element = ? and value = ?`;
     await database.batch(
-      tracks.map(({ element, value }) => [
-        sql,
-        [scormid, userid, attempt, scoid, element, JSON.stringify(value)],
-      ]),
+      tracks.map(({ element, value }) => [sql, [scormid, userid, attempt, scoid, element, JSON.stringify(value)]]),
     );
   }
 

@@ -1,0 +1,45 @@
+import type { Page } from '@playwright/test';
+import { openActivity, signIn, waitForOfflineCopy } from './app';
+import { expect, expectAccessible, test } from './test';
+
+const PACKAGE = 'Voices of the pond';
+const findPart = (page: Page) => page.frameLocator('page-addon-mod-scorm-player iframe').frameLocator('iframe');
+
+test('an attempt that is begun online, goes on without a network and outlives its tab arrives once @offline', async ({
+  page,
+  context,
+  site,
+}) => {
+  const index = page.locator('addon-mod-scorm-index');
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openActivity(page, 'Biology', PACKAGE);
+  await expect(index.getByRole('button', { name: 'Who was that?' })).toBeDisabled();
+  await expectAccessible(page);
+  await index.getByRole('button', { name: 'Start', exact: true }).click();
+  await expect(findPart(page).getByRole('heading', { name: 'Listen to the pond' })).toBeVisible();
+  await expectAccessible(page);
+
+  await context.setOffline(true);
+  await findPart(page).getByRole('button', { name: 'I have listened' }).click();
+  await expect(findPart(page).getByText('Well listened.')).toBeVisible();
+  await expect(page.locator('core-navigation-bar').getByRole('button', { name: 'Next' })).toBeEnabled();
+  await page.close();
+
+  const later = await context.newPage();
+  await later.goto('/');
+  await openActivity(later, 'Biology', PACKAGE);
+  const laterIndex = later.locator('addon-mod-scorm-index');
+  await expect(laterIndex).toContainText('On this device.');
+  await laterIndex.getByRole('button', { name: 'Start', exact: true }).click();
+  await findPart(later).getByRole('button', { name: 'A toad' }).click();
+  await later.getByRole('button', { name: 'Back' }).click();
+  await context.setOffline(false);
+  await expect(laterIndex.getByText('Your grade')).toBeVisible();
+  await expect(laterIndex).toContainText('100');
+  await expect(laterIndex).not.toContainText('On this device.');
+  await expect(laterIndex.getByRole('button', { name: 'Who was that?' })).toContainText('Passed');
+  const calls = (await site.control('calls', { function: 'mod_scorm_save_tracks' })) as { args: { attempt: number } }[];
+  expect([...new Set(calls.map(({ args }) => args.attempt))]).toEqual([1]);
+});
