@@ -115,6 +115,7 @@ export const PLANS: readonly FeedbackPlan[] = [
     section: 'This month',
     name: 'A guest for the reading club',
     about: '<p>Whom shall we invite? Friends and parents may answer, too, so please show that you are a person.</p>',
+    siteaftersubmit: '@@site@@/user/index.php?id=4',
     items: [
       { typ: 'textfield', name: 'Our guest', maxlength: 60, required: true },
       { typ: 'captcha', name: 'Are you a person?', required: true },

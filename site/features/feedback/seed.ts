@@ -33,6 +33,7 @@ function addFeedback(school: School, records: FeedbackRecords, plan: FeedbackPla
     isRepeated: false,
     isPublished: false,
     ...settings,
+    siteaftersubmit: settings.siteaftersubmit?.replace('@@site@@', school.files.address),
     items: makeItems(school, module.id, records.feedbacks.length * 100, itemPlans),
   };
   records.feedbacks.push(feedback);

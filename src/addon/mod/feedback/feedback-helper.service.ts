@@ -1,11 +1,11 @@
 import { Injectable, inject, signal } from '@angular/core';
-import type { FeedbackAnswers, FeedbackItem, FeedbackPresentation } from '@contract/feedback';
+import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { isRefused } from '@core/sync/offline-sync';
-import { findPage, leaveOutCaptchas } from './form-pages';
+import { findPage, leaveOutCaptchas, readSettings } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
 import type {
   AddonModFeedbackItem,
@@ -124,10 +124,6 @@ export class AddonModFeedbackHelperProvider {
   ): number {
     return completed ? 0 : (findPage(items, answers, page, goprevious ? -1 : 1) ?? page);
   }
-}
-
-function readSettings({ typ, presentation }: FeedbackItem): FeedbackPresentation {
-  return typ === 'label' || !presentation ? {} : (JSON.parse(presentation) as FeedbackPresentation);
 }
 
 function findTemplate({ typ }: FeedbackItem, kind = 'r'): AddonModFeedbackTemplate | undefined {

@@ -45,13 +45,9 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
   override async submit(
     row: AddonModFeedbackStoredPage,
     siteId = this.sites.getCurrentSiteId(),
-    options: CoreSubmitOptions = {},
+    options?: CoreSubmitOptions,
   ): Promise<boolean> {
-    await this.syncStored(row.feedbackid, siteId).catch((error) => {
-      if (options.mayWait === false) {
-        throw error;
-      }
-    });
+    await this.syncStored(row.feedbackid, siteId).catch(() => undefined);
     const stored = await this.getStored(row.feedbackid, siteId);
     if (stored.some((other) => isWaiting(other) && other.page !== row.page)) {
       await this.postpone(row, siteId);

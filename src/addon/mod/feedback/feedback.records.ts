@@ -90,7 +90,7 @@ export interface AddonModFeedbackAnalysisItem extends Pick<
   FeedbackAnalysisItem,
   'number' | 'name' | 'label' | 'data' | 'average' | 'chartData'
 > {
-  readonly template?: 'numeric' | 'list' | 'chart';
+  readonly template: 'numeric' | 'list' | 'chart';
   readonly chartType: CoreChartType;
   readonly labels: readonly PlainText[];
 }

@@ -1,9 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
@@ -161,4 +164,29 @@ test('teachers take the responses of every group with them', async () => {
     [45, 2, 70],
     [15, 0, 15],
   ]);
+});
+
+test.each([
+  ['complete.php?id=', 'AddonModFeedbackFormPage', {}],
+  ['print.php?id=', 'AddonModFeedbackFormPage', { preview: true }],
+  ['analysis.php?id=', 'AddonModFeedbackIndexPage', { tab: 'analysis' }],
+  ['show_nonrespondents.php?id=', 'AddonModFeedbackNonRespondentsPage', {}],
+  ['show_entries.php?id=', 'AddonModFeedbackRespondentsPage', {}],
+  ['show_entries.php?showcompleted=1&id=', 'AddonModFeedbackAttemptPage', { attemptId: 1 }],
+])('the address %s opens the page %s', async (address, page, params) => {
+  const site = await signIn(server, DEMO_ACCOUNTS.teacher);
+  const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => {} });
+  const { id } = find(POND);
+  const [{ action }] = await TestBed.inject(CoreContentLinksDelegate).getActionsFor(
+    `${site.getURL()}/mod/feedback/${address}${id}`,
+  );
+  await action(site.getId());
+  const place = page === 'AddonModFeedbackAttemptPage' ? { moduleId: id } : { courseId: BIOLOGY };
+  expect(goInSite).toHaveBeenCalledWith(
+    undefined,
+    page,
+    expect.objectContaining({ ...place, ...params }),
+    site.getId(),
+  );
 });

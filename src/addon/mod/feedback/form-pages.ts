@@ -1,4 +1,9 @@
-import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
+import type { FeedbackAnswers, FeedbackItem, FeedbackPresentation } from '@contract/feedback';
+
+/** How the control of the item is to be. */
+export function readSettings({ typ, presentation }: FeedbackItem): FeedbackPresentation {
+  return typ === 'label' || !presentation ? {} : (JSON.parse(presentation) as FeedbackPresentation);
+}
 
 /** The pages of the form, without the breaks between them. */
 export function splitPages<Item extends Pick<FeedbackItem, 'typ'>>(items: readonly Item[]): Item[][] {

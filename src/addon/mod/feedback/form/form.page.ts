@@ -2,7 +2,9 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   type OnInit,
+  afterNextRender,
   computed,
   inject,
   input,
@@ -80,6 +82,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   private readonly events = inject(CoreEventsProvider);
   private readonly feedbacks = inject(AddonModFeedbackProvider);
   private readonly helper = inject(AddonModFeedbackHelperProvider);
+  private readonly injector = inject(Injector);
   private readonly links = inject(CoreContentLinksHelperProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly openPage = inject(CorePage);
@@ -137,9 +140,7 @@ export class AddonModFeedbackFormPage implements OnInit {
 
   /** A wrong answer holds the user on the way forward only. */
   protected readonly gotoPage = action(async (goPrevious: boolean) => {
-    this.helper.getPageItemsResponses(this.items());
-    if (!goPrevious && this.items().some(({ isEmpty, hasError }) => isEmpty() || hasError())) {
-      this.showWrong();
+    if (!goPrevious && this.findsWrong()) {
       return;
     }
     // The pressed button would get the focus back, and scroll the next questions up to itself.
@@ -238,8 +239,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   private async processPage(goPrevious: boolean): Promise<AddonModFeedbackProcessPageResult> {
     const row = this.makeRow(goPrevious);
     const jumpto = (goPrevious ? this.previousPage() : this.nextPage()) ?? this.currentPage();
-    const hasCaptcha = this.items().some(({ typ }) => typ === 'captcha');
-    const isThere = await this.writing.submit(row, !hasCaptcha || goPrevious);
+    const isThere = await this.writing.submit(row);
     this.pageItems.set([]);
     this.submitted = 'overview';
     if (this.isDestroyed) {
@@ -290,8 +290,18 @@ export class AddonModFeedbackFormPage implements OnInit {
     await this.course.checkModuleCompletion(this.courseId(), this.module().completionstatus, this.siteId);
   }
 
+  /** Marks what is wrong, and leads the user to the first of it. */
+  private findsWrong(): boolean {
+    this.helper.getPageItemsResponses(this.items());
+    const isWrong = this.items().some(({ isEmpty, hasError }) => isEmpty() || hasError());
+    if (isWrong) {
+      afterNextRender(() => this.showWrong(), { injector: this.injector });
+    }
+    return isWrong;
+  }
+
   private showWrong(): void {
-    const wrong = this.column()!.nativeElement.querySelector('.wrong');
+    const wrong = this.column()?.nativeElement.querySelector('.wrong');
     wrong?.scrollIntoView({ block: 'center' });
     wrong?.querySelector<HTMLElement>('input, select, textarea, ion-button')?.focus({ preventScroll: true });
   }

@@ -27,7 +27,7 @@ let lastId = 0;
   ],
   templateUrl: './question.html',
   styleUrl: './question.scss',
-  host: { '[class.wrong]': '!!error()' },
+  host: { '[class.wrong]': '!!error()', '(input)': 'forgetError()' },
 })
 export class AddonModFeedbackQuestionComponent {
   readonly item = input.required<AddonModFeedbackItem>();
@@ -36,21 +36,27 @@ export class AddonModFeedbackQuestionComponent {
   readonly component = input<string>();
   readonly componentId = input<number>();
 
+  private readonly app = inject(CoreAppProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
   protected readonly id = `addon-mod_feedback-question-${++lastId}`;
   protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly error = computed(() => {
-    const { isEmpty, hasError, rangefrom, rangeto } = this.item();
+    const { isEmpty, hasError, value, rangefrom, rangeto } = this.item();
     if (hasError()) {
       const range = [rangefrom, rangeto].filter((end) => end !== undefined).join(', ');
       return `${this.lang.instant('addon.mod_feedback.numberoutofrange')} [${range}]`;
     }
-    return isEmpty() ? this.lang.instant('core.required') : '';
+    // A captcha is answered elsewhere.
+    return isEmpty() && !value().trim() ? this.lang.instant('core.required') : '';
   });
 
-  private readonly app = inject(CoreAppProvider);
+  /** Whether the new answer will do shows when the user goes on. */
+  protected forgetError(): void {
+    this.item().isEmpty.set(false);
+    this.item().hasError.set(false);
+  }
 
   protected textOf(label: string): string {
     return this.textUtils.cleanTags(label);

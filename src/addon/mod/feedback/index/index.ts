@@ -99,8 +99,15 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   );
 
   protected readonly setGroup = action(async (group: number) => {
+    const before = this.selectedGroup();
     this.selectedGroup.set(group);
-    await this.loadContent();
+    try {
+      this.analysis.set(await this.feedbacks.getAnalysis(this.module().instance, group, this.siteId));
+    } catch (error) {
+      // The numbers are still those of the other group.
+      this.selectedGroup.set(before);
+      void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+    }
   });
 
   protected readonly openFeature = action((feature: 'Respondents' | 'NonRespondents') =>
