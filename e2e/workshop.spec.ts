@@ -22,12 +22,17 @@ test('an author hands in without a network, changes the text after a restart, an
   await workshop.getByRole('button', { name: 'Hand in your work' }).last().click();
   await title.fill('The newt');
   await page.getByRole('textbox', { name: 'Your text' }).fill('It folds each egg into a leaf.');
+  await page.getByRole('button', { name: 'Add a file' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Choose a file' }).click();
+  await (await chooser).setFiles([{ name: 'Leaf.txt', mimeType: 'text/plain', buffer: Buffer.from('Eleven eggs') }]);
   await expectAccessible(page);
   await save.click();
   await expect(workshop).toContainText('Not sent yet');
   await page.reload();
   await workshop.getByRole('button', { name: 'Change your work' }).click();
   await expect(title).toHaveValue('The newt');
+  await expect(page.getByText('Leaf.txt').last()).toBeVisible();
   await title.fill('The patient newt');
   await save.click();
   await expect(workshop).toContainText('The patient newt');
@@ -40,6 +45,9 @@ test('an author hands in without a network, changes the text after a restart, an
   await openActivity(other, 'Biology', POEM);
   const teachers = other.locator('addon-mod-workshop-index');
   await expect(teachers.getByRole('button', { name: 'The patient newt' })).toContainText(LEARNER.name);
+  await teachers.getByRole('button', { name: 'The patient newt' }).click();
+  await expect(other.getByRole('button', { name: 'Leaf.txt' })).toBeVisible();
+  await other.getByRole('button', { name: 'Back' }).click();
   await teachers.getByRole('button', { name: 'Handing in' }).click();
   await other.getByRole('button', { name: 'Assessing each other' }).click();
   const [site] = await Promise.all([

@@ -139,7 +139,9 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
   private async openForm(workshop: AddonModWorkshopRecord, waiting?: AddonModWorkshopOfflineSubmission): Promise<void> {
     await this.workshops.invalidateContent(this.siteId);
     const current = await this.workshops.getUserSubmission(workshop.id, this.siteId);
-    const row = waiting ?? this.submissionSync.makeRow(workshop, current, this.siteId);
+    const unchanged = this.submissionSync.makeRow(workshop, current, this.siteId);
+    // Whoever changes it does not want to delete it.
+    const row = { ...unchanged, ...waiting, deleting: false };
     const onlineFiles = current?.attachmentfiles ?? [];
     const original = {
       title: row.title ?? current?.title ?? '',
@@ -147,7 +149,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
       files: row.attachments === null ? onlineFiles : listFiles(row.attachments),
     };
     const typed = await this.writing.findTyped(row);
-    this.opened.set({ workshop, row, original, onlineFiles, isWaiting: waiting !== undefined });
+    this.opened.set({ workshop, row, original, onlineFiles, isWaiting: row.title !== null });
     this.fill(typed ?? row);
   }
 

@@ -98,6 +98,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly access = signal<AddonModWorkshopAccessInfo | undefined>(undefined);
   protected readonly phases = signal<readonly AddonModWorkshopPhase[]>([]);
   protected readonly submission = signal<AddonModWorkshopSubmissionRecord | undefined>(undefined);
+  /** The form holds something that was not saved. It can be reached whatever the phase. */
+  protected readonly hasDraft = signal(false);
   protected readonly assessments = signal<readonly AssignedSubmission[]>([]);
   /** Those of the user, once the workshop is closed. Each leads to the phase in which it was earned. */
   protected readonly grades = signal<readonly UserGrade[]>([]);
@@ -118,7 +120,8 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   });
   protected readonly canWrite = computed(() => {
     const { creatingsubmissionallowed, modifyingsubmissionallowed } = this.access()!;
-    return this.submission() ? modifyingsubmissionallowed : creatingsubmissionallowed;
+    const submission = this.submission();
+    return submission ? modifyingsubmissionallowed && !submission.deleted : creatingsubmissionallowed;
   });
 
   protected readonly selectPhase = action(async () => {
@@ -162,10 +165,11 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   protected async fetchContent(): Promise<void> {
     const workshop = await this.workshops.getWorkshop(this.courseId(), this.module().id, this.siteId);
     const { id, course } = workshop;
-    const [access, phases, submission, assigned, userGrades, published] = await Promise.all([
+    const [access, phases, submission, drafts, assigned, userGrades, published] = await Promise.all([
       this.workshops.getAccess(id, this.siteId),
       this.workshops.getPhases(id, this.siteId),
       this.helper.getUserSubmission(workshop, this.siteId),
+      this.syncService.getDrafts(id, this.siteId),
       this.workshops.getReviewerAssessments(id, this.siteId),
       this.workshops.getUserGrades(id, this.siteId),
       this.workshops.getPublishedSubmissions(id, this.siteId),
@@ -175,6 +179,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
     this.access.set(access);
     this.phases.set(phases);
     this.submission.set(submission);
+    this.hasDraft.set(drafts.length > 0);
     this.assessments.set(assigned.map((assessment, index) => ({ assessment, submission: shown[index] })));
     this.publishedSubmissions.set(shown.slice(others.length));
     this.grades.set(
