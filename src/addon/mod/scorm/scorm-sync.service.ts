@@ -28,8 +28,7 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
   override describe({ attempt, snapshot }: AddonModScormOfflineAttempt): CoreWords {
     const comments = Object.values(snapshot ?? {}).map((values) => values['cmi.comments']);
     const number = this.lang.instant('addon.mod_scorm.attemptnumber', { number: attempt });
-    const lines = [number, ...comments.filter((comment) => comment)];
-    return { text: lines.map((line) => this.textUtils.escapeHTML(line)).join('<br>') };
+    return { text: [number, ...comments.filter((comment) => comment)].join('<br>') };
   }
 
   /** Milliseconds since 1970; 0 when attempts of it never left later. */
