@@ -1,6 +1,4 @@
 import type {
-  LessonAnswerCell,
-  LessonAnswerPage,
   LessonEnd,
   LessonPageResult,
   LessonPageType,
@@ -142,5 +140,3 @@ export interface AddonModLessonContentAnswer {
 export type AddonModLessonRetakeData = LessonRetake & {
   readonly userstats: LessonRetake['userstats'] & { readonly timetakenReadable: string };
 };
-
-export type { LessonAnswerCell as AddonModLessonAnswerCell, LessonAnswerPage as AddonModLessonAnswerPage };
