@@ -6,7 +6,6 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import { CoreTimerComponent } from '@core/components/timer';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
-import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
@@ -46,7 +45,6 @@ const MENU = 'AddonModLessonMenuModalPage';
     AddonModLessonQuestionComponent,
     CoreFormatTextDirective,
     CoreIconComponent,
-    CoreLinkDirective,
     CoreLoadingComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
