@@ -194,6 +194,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       this.lesson.set(lesson);
       const { canManage, retake } = await this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
       this.canManage.set(canManage);
+      if (this.isDestroyed) {
+        // The time of a retake that nobody sees would run.
+        return false;
+      }
       await this.startRetake(this.pageId()).catch((error) => this.endLate(error, retake));
       this.reading.succeeded();
       return true;
