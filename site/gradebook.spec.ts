@@ -23,18 +23,18 @@ test('the grade of a course follows from what the learner did and what the teach
     depth: 0,
     grade: '0',
     lettergrade: 'E',
-    weight: '20%',
+    weight: '16.7%',
   });
   expect(find(survey)).toMatchObject({ depth: 1, grade: '', weight: '' });
-  // Field work has 87.5 % and weighs 3, taking part has 100 % and weighs 1 like the names.
-  expect(find('Course total')).toMatchObject({ grade: '72.5' });
+  // Field work has 87.5 % and weighs 3, taking part has 100 %, a package 70 %, and both weigh 1 like the names.
+  expect(find('Course total')).toMatchObject({ grade: '72.1' });
 
   const { instance: surveyid } = state.records.modules.find(({ name }) => name === survey)!;
   const answers = state.records.surveyAnswers.find((given) => given.surveyid === surveyid && given.userid === CHLOE)!;
   const args = { surveyid, answers: answers.answers };
   control('act', { userid: LENA, function: 'mod_survey_submit_answers', args });
-  expect(find(survey)).toMatchObject({ grade: '8', range: '0–9', weight: '10%' });
-  expect(find('Course total')).toMatchObject({ grade: '71.4' });
+  expect(find(survey)).toMatchObject({ grade: '8', range: '0–9', weight: '8.3%' });
+  expect(find('Course total')).toMatchObject({ grade: '71.2' });
 });
 
 test('learners read their own grades, teachers those of everybody in their course', () => {

@@ -3,14 +3,12 @@ import type { Lesson, LessonAccess } from '@contract/lesson';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
-import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
-import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -19,14 +17,15 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
 import type { AddonModLessonFinishedRetake } from '../lesson.records';
 import { AddonModLessonProvider } from '../lesson.service';
+import { AddonModLessonPasswordFormComponent } from '../password-form/password-form';
 import { AddonModLessonReportComponent } from '../report/report';
 
 /** From where a lesson is played, and where its teacher sees how the class did. */
 @Component({
   selector: 'addon-mod-lesson-index',
   imports: [
+    AddonModLessonPasswordFormComponent,
     AddonModLessonReportComponent,
-    CoreAutoFocusDirective,
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
     CoreCourseUnsentNoteComponent,
@@ -34,7 +33,6 @@ import { AddonModLessonReportComponent } from '../report/report';
     CoreIconComponent,
     CoreLoadingComponent,
     CoreNoteComponent,
-    CoreShowPasswordComponent,
     CoreTabComponent,
     CoreTabsComponent,
     CoreTranslatePipe,

@@ -1,23 +1,19 @@
 import { Component, inject } from '@angular/core';
-import { CoreShowPasswordComponent } from '@core/components/show-password';
-import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModLessonPasswordFormComponent } from '../password-form/password-form';
 
 /** Asks for the password of a lesson, and closes with what was typed. */
 @Component({
   selector: 'page-addon-mod-lesson-password-modal',
   imports: [
-    CoreAutoFocusDirective,
+    AddonModLessonPasswordFormComponent,
     CoreCloseButtonComponent,
     CorePageHeaderComponent,
-    CoreShowPasswordComponent,
     CoreTranslatePipe,
-    IonButton,
     IonContent,
   ],
   template: `
@@ -26,23 +22,7 @@ import { IonContent } from '@ionic/angular/ion-content';
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
     <ion-content class="addon-mod_lesson-password-modal">
-      <form class="core-column-form core-form" (submit)="$event.preventDefault(); submitPassword(field.value)">
-        <div class="core-field">
-          <label for="lesson-password">{{ 'addon.mod_lesson.enterpassword' | translate }}</label>
-          <core-show-password name="password">
-            <input
-              #field
-              id="lesson-password"
-              name="password"
-              type="password"
-              autocomplete="off"
-              core-auto-focus
-              [placeholder]="'core.login.password' | translate"
-            />
-          </core-show-password>
-        </div>
-        <ion-button type="submit" expand="block">{{ 'addon.mod_lesson.continue' | translate }}</ion-button>
-      </form>
+      <addon-mod-lesson-password-form class="core-column-form" (entered)="submitPassword($event)" />
     </ion-content>
   `,
 })
