@@ -3,6 +3,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
 import { startApp } from '@testing/start-app';
@@ -94,6 +95,25 @@ test.each([
   for (const text of texts) {
     expect(element.textContent).toContain(`addon.mod_workshop.${text}`);
   }
+});
+
+test('the phase that the user looks at stays until the workshop goes on', async () => {
+  await open(LETTER);
+  const { instance: workshopId } = moduleOf(LETTER);
+  const change = async (settings: object) => {
+    Object.assign(server.state.records.workshops.find(({ instance }) => instance === workshopId)!.settings, settings);
+    await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
+    TestBed.inject(CoreEventsProvider).trigger(AddonModWorkshopProvider.SUBMISSION_CHANGED, { workshopId });
+  };
+  const title = () => element.querySelector('.core-row strong')!.textContent;
+  const rows = [...element.querySelectorAll('button')];
+  rows.find(({ textContent }) => textContent!.includes('mod_workshop.submissiongrade'))!.click();
+  await vi.waitFor(() => expect(title()).toBe('Handing in'));
+  await change({ instructauthors: 'Ask two questions.' });
+  await vi.waitFor(() => expect(element.textContent).toContain('Ask two questions.'));
+  expect(title()).toBe('Handing in');
+  await change({ phase: AddonModWorkshopProvider.PHASE_EVALUATION });
+  await vi.waitFor(() => expect(title()).toBe('Working out the grades'));
 });
 
 test('a downloaded workshop shows everything without a network', async () => {

@@ -106,13 +106,14 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly publishedSubmissions = signal<readonly AddonModWorkshopSubmissionRecord[]>([]);
 
   protected readonly workshopPhases = AddonModWorkshopProvider;
+  private readonly workshopPhase = computed(() => this.workshop()?.phase ?? 0);
   /** The user looks at any phase until the workshop goes on to another one. */
-  protected readonly selectedPhase = linkedSignal(() => this.workshop()?.phase ?? 0);
+  protected readonly selectedPhase = linkedSignal(() => this.workshopPhase());
   protected readonly phase = computed(() => this.phases().find(({ code }) => code === this.selectedPhase()));
   /** Translation key. */
   protected readonly switchText = computed(() => `addon.mod_workshop.switchphase${this.selectedPhase()}`);
-  protected readonly isCurrent = computed(() => this.selectedPhase() === this.workshop()?.phase);
-  protected readonly isReached = computed(() => this.selectedPhase() <= (this.workshop()?.phase ?? 0));
+  protected readonly isCurrent = computed(() => this.selectedPhase() === this.workshopPhase());
+  protected readonly isReached = computed(() => this.selectedPhase() <= this.workshopPhase());
   protected readonly instructions = computed(() => {
     const [title, field] = INSTRUCTIONS[this.selectedPhase()] ?? [];
     const text = field && this.workshop()?.[field];
@@ -125,7 +126,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   });
 
   protected readonly selectPhase = action(async () => {
-    const params = { selected: this.selectedPhase(), phases: this.phases(), workshopPhase: this.workshop()!.phase };
+    const params = { selected: this.selectedPhase(), phases: this.phases(), workshopPhase: this.workshopPhase() };
     const code = await this.navigation.openModal<number>('AddonModWorkshopPhaseSelectorPage', params);
     if (code !== undefined) {
       this.selectedPhase.set(code);
