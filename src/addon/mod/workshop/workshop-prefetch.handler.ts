@@ -59,6 +59,10 @@ export class AddonModWorkshopPrefetchHandler extends CoreCourseModulePrefetchBas
     ]);
     const people = submissions.flatMap(({ authorid, gradeoverby }) => [authorid, gradeoverby]).filter((id) => id > 0);
     await this.users.prefetchProfiles(people, courseId, siteId);
+    const profiles = await this.users.getProfiles([...new Set(people)], courseId, siteId);
+    const pictures = new Set([...profiles.values()].map(({ profileimageurl }) => profileimageurl));
+    // A submission does without a picture that does not come.
+    await Promise.allSettled([...pictures].map((address) => this.filepool.addToQueueByUrl(siteId, address)));
   }
 
   /** All that the user can open. */

@@ -6,6 +6,8 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
@@ -13,8 +15,12 @@ import { AddonModWorkshopHelperProvider } from './workshop-helper.service';
 import { workshopFeature } from './workshop.feature';
 import { AddonModWorkshopProvider } from './workshop.service';
 
-const READING = 4;
-const [POEM, ANIMAL, LETTER] = ['A poem for the pond', 'Describe it, and let others draw it', 'A letter to the writer'];
+const [POEM, ANIMAL, LETTER, STORM] = [
+  'A poem for the pond',
+  'Describe it, and let others draw it',
+  'A letter to the writer',
+  'The storm, told by eleven',
+];
 
 let server: TestSite;
 let site: CoreSite;
@@ -116,13 +122,17 @@ test('the phase that the user looks at stays until the workshop goes on', async 
   await vi.waitFor(() => expect(title()).toBe('Working out the grades'));
 });
 
-test('a downloaded workshop shows everything without a network', async () => {
+test.each([
+  ['an author', DEMO_ACCOUNTS.learner, LETTER, 'About the dog'],
+  ['a teacher', DEMO_ACCOUNTS.teacher, STORM, 'It rained'],
+])('%s finds all of a downloaded workshop without a network', async (_, account, name, title) => {
+  site = await signIn(server, account);
   const prefetch = TestBed.inject(CoreCourseModulePrefetchDelegate);
   await prefetch.whenLoaded('mod_workshop');
-  await prefetch.prefetchModule({ ...moduleOf(LETTER), uservisible: true }, READING, true);
+  await prefetch.prefetchModule({ ...moduleOf(name), uservisible: true }, moduleOf(name).courseid, true);
   server.reached = false;
-  await open(LETTER);
-  expect(element.textContent).toContain('Chloe Martin');
-  const { id } = server.state.records.workshopSubmissions.find(({ title }) => title === 'About the dog')!;
-  expect(await TestBed.inject(AddonModWorkshopProvider).getSubmission(id)).toMatchObject({ title: 'About the dog' });
+  await open(name);
+  await vi.waitFor(() => expect(element.textContent).toContain(title));
+  const { id } = server.state.records.workshopSubmissions.find((submission) => submission.title === title)!;
+  expect(await TestBed.inject(AddonModWorkshopProvider).getSubmission(id)).toMatchObject({ title });
 });
