@@ -9,6 +9,9 @@ import { AddonModScormProvider } from './scorm.service';
 export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOfflineAttempt> {
   static readonly AUTO_SYNCED = 'addon_mod_scorm_autom_synced';
 
+  /** Resolves when the attempt that was played last may leave the device. */
+  played: Promise<void> = Promise.resolve();
+
   private readonly attempts = inject(AddonModScormOfflineProvider);
   private readonly scorms = inject(AddonModScormProvider);
 

@@ -100,6 +100,9 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly errorMessage = computed(() =>
     this.scorm()?.version === VERSION ? '' : 'addon.mod_scorm.errorinvalidversion',
   );
+  protected readonly mayOpen = computed(
+    () => !this.errorMessage() && (!this.scorm()!.lastattemptlock || this.attemptsLeft() > 0),
+  );
   /** Translation key: what opening the package begins with. */
   protected readonly statusMessage = signal<string | undefined>(undefined);
   protected readonly percentage = signal(0);
@@ -126,7 +129,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
     if (this.hasPlayed) {
       this.hasPlayed = false;
       this.newAttempt.set(false);
-      void this.loadContent(false, true);
+      void this.syncService.played.then(() => this.loadContent(false, true));
     }
   }
 

@@ -45,7 +45,7 @@ import { AddonModScormPlayedAttempt } from './played-attempt';
 import { readSaved } from './read-saved';
 
 /** Milliseconds in which the last values of a package come when its page is left. */
-const LAST_VALUES = 1000;
+const LAST_VALUES = 500;
 
 /** Plays one attempt of a package, one part at a time. */
 @Component({
@@ -101,9 +101,12 @@ export class AddonModScormPlayerPage implements OnInit {
   private isDestroyed = false;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      setTimeout(() => void this.end(), LAST_VALUES);
+    const destroyRef = inject(DestroyRef);
+    this.sync.played = new Promise((resolve) => {
+      destroyRef.onDestroy(() => {
+        this.isDestroyed = true;
+        setTimeout(() => resolve(this.end()), LAST_VALUES);
+      });
     });
   }
 
@@ -164,6 +167,7 @@ export class AddonModScormPlayerPage implements OnInit {
       newAttempt: this.newAttempt(),
     });
     const { attempt, isNew } = this.place;
+    const stored = (await this.sync.getStored(scormid)).find((row) => row.attempt === attempt);
     this.userData = await (isNew
       ? this.scorms.getNewUserData(scormid)
       : this.scorms.getScormUserData(scormid, attempt));
@@ -173,7 +177,7 @@ export class AddonModScormPlayerPage implements OnInit {
       attempt,
       courseid,
       name,
-      isnew: !count.online.some(({ number }) => number === attempt),
+      isnew: stored?.isnew ?? !count.online.some(({ number }) => number === attempt),
       snapshot: takeSnapshot(this.userData),
       timecreated: Date.now(),
       timemodified: Date.now(),

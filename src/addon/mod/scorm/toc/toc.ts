@@ -20,7 +20,7 @@ import type { AddonModScormTocEntry } from '../scorm.records';
                 class="core-row"
                 [style.--level]="entry.level"
                 [attr.aria-current]="entry.id === current() ? 'true' : null"
-                [disabled]="!canLaunch(entry)"
+                [disabled]="disabled() || !canLaunch(entry)"
                 (click)="chosen.emit(entry)"
               >
                 <core-icon [name]="entry.prereq ? status[0] : 'lock-closed'" />
@@ -45,6 +45,7 @@ export class AddonModScormTocComponent {
   readonly toc = input.required<readonly AddonModScormTocEntry[]>();
   /** Id of the part that is shown. */
   readonly current = input<number>();
+  readonly disabled = input(false);
   readonly chosen = output<AddonModScormTocEntry>();
 
   protected readonly canLaunch = canLaunch;
