@@ -40,6 +40,10 @@ test('an attempt that is begun online, goes on without a network and outlives it
   await expect(laterIndex).toContainText('100');
   await expect(laterIndex).not.toContainText('On this device.');
   await expect(laterIndex.getByRole('button', { name: 'Who was that?' })).toContainText('Passed');
-  const calls = (await site.control('calls', { function: 'mod_scorm_save_tracks' })) as { args: { attempt: number } }[];
+  const calls = (await site.control('calls', { function: 'mod_scorm_save_tracks' })) as {
+    args: { attempt: number; tracks: { element: string; value: string }[] };
+  }[];
   expect([...new Set(calls.map(({ args }) => args.attempt))]).toEqual([1]);
+  const times = calls.flatMap(({ args }) => args.tracks.filter(({ element }) => element === 'cmi.core.total_time'));
+  expect(times.at(-1)?.value).toMatch(/^00:00:(0[1-9]|[1-5]\d)$/);
 });

@@ -105,7 +105,8 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   );
   /** Translation key: what opening the package begins with. */
   protected readonly statusMessage = signal<string | undefined>(undefined);
-  protected readonly percentage = signal(0);
+  /** How much of the package is here, while it is downloaded. */
+  protected readonly percentage = signal<number | undefined>(undefined);
   private hasPlayed = false;
 
   protected readonly open = action(async (scoId?: number) => {
@@ -188,6 +189,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
       await this.helper.confirmAndPrefetchModule(this.module(), this.courseId(), status === CoreConstants.STALE);
     } finally {
       progress.off();
+      this.percentage.set(undefined);
     }
   }
 }

@@ -12,8 +12,9 @@ export class AddonModScormPlayedAttempt {
   private sending?: Promise<void>;
   private hasNews = false;
   private isOffline = false;
+  private hasFailed = false;
 
-  /** @param failed hears once why the attempt goes on without the site */
+  /** @param failed hears once that the attempt goes on without the site, and why when that is no matter of the network */
   constructor(
     private row: AddonModScormOfflineAttempt,
     private readonly sync: AddonModScormSyncProvider,
@@ -42,12 +43,19 @@ export class AddonModScormPlayedAttempt {
         await this.sync.keepSaved({ ...this.row, timemodified: Date.now(), saved }, this.siteId);
       } catch (error) {
         this.unsaved = [...saved, ...this.unsaved];
-        this.failed(error);
+        this.tell(error);
         return;
       }
     }
     this.hasNews = true;
     this.sending ??= this.send().finally(() => (this.sending = undefined));
+  }
+
+  private tell(error: unknown): void {
+    if (!this.hasFailed) {
+      this.hasFailed = true;
+      this.failed(error);
+    }
   }
 
   private async send(): Promise<void> {
@@ -57,7 +65,7 @@ export class AddonModScormPlayedAttempt {
         await this.sync.sendSaved(this.row, this.siteId);
       } catch (error) {
         this.isOffline = true;
-        this.failed(error instanceof CoreError && error.kind === 'refused' ? error : undefined);
+        this.tell(error instanceof CoreError && error.kind === 'refused' ? error : undefined);
       }
     }
   }

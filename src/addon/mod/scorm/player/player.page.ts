@@ -140,6 +140,9 @@ export class AddonModScormPlayerPage implements OnInit {
     const { id: scormid, packageurl } = this.scorm();
     try {
       await this.sync.waitForSync(scormid);
+      if (this.isDestroyed) {
+        return;
+      }
       this.release ??= this.sync.hold(scormid);
       const [{ scos }, folder] = await Promise.all([
         this.scorms.getScos(scormid),
