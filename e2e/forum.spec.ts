@@ -43,11 +43,9 @@ async function join(browser: Browser, baseURL: string | undefined, account: Acco
   return page;
 }
 
-test('three people talk to each other, one of them in and out of the network @main @offline', async ({
+test('a discussion is read, and one with a file is written and changed without a network @main @offline', async ({
   page,
   context,
-  browser,
-  baseURL,
 }) => {
   await page.goto('/');
   await signIn(page);
@@ -62,7 +60,6 @@ test('three people talk to each other, one of them in and out of the network @ma
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(row(page, /Four newts/)).not.toContainText('4 new');
 
-  // A discussion with a file, written and changed without a network.
   await page.getByRole('button', { name: 'Start a discussion' }).click();
   await expect(page.getByRole('combobox')).toHaveText('North bank');
   await expectAccessible(page);
@@ -80,6 +77,22 @@ test('three people talk to each other, one of them in and out of the network @ma
   await expect(row(page, /Thirteen frogs/)).toContainText(UNSENT);
   await context.setOffline(false);
   await expect(row(page, /Thirteen frogs/)).not.toContainText(UNSENT);
+});
+
+test('three people talk to each other, one of them in and out of the network @main @offline', async ({
+  page,
+  context,
+  browser,
+  baseURL,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForOfflineCopy(page);
+  await openActivity(page, 'Biology', 'Pond diary');
+  await page.getByRole('button', { name: 'Start a discussion' }).click();
+  await attach(page, 'count.txt');
+  await write(page, 'In the reeds, at noon.', 'Thirteen frogs');
+  await expect(row(page, /Thirteen frogs/)).toBeVisible();
 
   // On a wide screen the list follows what is written beside it.
   const teacher = await join(browser, baseURL, TEACHER, 1280);
