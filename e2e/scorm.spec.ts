@@ -24,7 +24,8 @@ test('an attempt that is begun online, goes on without a network and outlives it
   await context.setOffline(true);
   await findPart(page).getByRole('button', { name: 'I have listened' }).click();
   await expect(findPart(page).getByText('Well listened.')).toBeVisible();
-  await expect(page.locator('core-navigation-bar').getByRole('button', { name: 'Next' })).toBeEnabled();
+  await page.locator('core-navigation-bar').getByRole('button', { name: 'Next' }).click();
+  await expect(findPart(page).getByRole('heading', { name: 'Who was that?' })).toBeVisible();
   await page.close();
 
   const later = await context.newPage();
@@ -41,9 +42,12 @@ test('an attempt that is begun online, goes on without a network and outlives it
   await expect(laterIndex).not.toContainText('On this device.');
   await expect(laterIndex.getByRole('button', { name: 'Who was that?' })).toContainText('Passed');
   const calls = (await site.control('calls', { function: 'mod_scorm_save_tracks' })) as {
-    args: { attempt: number; tracks: { element: string; value: string }[] };
+    args: { scoid: number; attempt: number; tracks: { element: string; value: string }[] };
   }[];
   expect([...new Set(calls.map(({ args }) => args.attempt))]).toEqual([1]);
-  const times = calls.flatMap(({ args }) => args.tracks.filter(({ element }) => element === 'cmi.core.total_time'));
-  expect(times.at(-1)?.value).toMatch(/^00:00:(0[1-9]|[1-5]\d)$/);
+  const times = calls.flatMap(({ args: { scoid, tracks } }) =>
+    tracks.filter(({ element }) => element === 'cmi.core.total_time').map(({ value }) => [scoid, value] as const),
+  );
+  expect(new Map(times).size).toBe(2);
+  expect(times.map(([, value]) => value)).not.toContain('00:00:00');
 });

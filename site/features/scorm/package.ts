@@ -8,7 +8,7 @@ api.LMSInitialize('');
 const get = (name) => api.LMSGetValue(name);
 const set = (name, value) => api.LMSSetValue(name, value);
 function finish() {
-  const seconds = Math.round((Date.now() - started) / 1000);
+  const seconds = Math.ceil((Date.now() - started) / 1000);
   const write = (value) => String(Math.floor(value)).padStart(2, '0');
   set('cmi.core.session_time', [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(write).join(':'));
   api.LMSFinish('');
