@@ -172,6 +172,7 @@ test('a package that saves all the time sends few messages, and loses nothing wh
   api.LMSSetValue('cmi.suspend_data', 'last');
   dispatchEvent(new Event('pagehide'));
   expect(saved.length).toBeLessThan(5);
+  expect(tracks().length).toBeLessThan(10);
   expect(tracks().at(-1)).toBe('cmi.suspend_data=last');
 });
 

@@ -129,18 +129,20 @@ export const createRuntimeModel = (
     return sum % 100 ? `${time}.${write(sum % 100)}` : time;
   };
 
-  const waiting: AddonModScormTrack[] = [];
+  /** The last value of each element. */
+  const waiting = new Map<string, AddonModScormTrack>();
   let launch: AddonModScormSaved['launch'];
   let pause: ReturnType<typeof setTimeout> | undefined;
   let isLeaving = false;
 
   const sendWaiting = () => {
-    send({ tracks: waiting.splice(0), launch });
+    send({ tracks: [...waiting.values()], launch });
+    waiting.clear();
     launch = undefined;
   };
 
   const save = (tracks: readonly AddonModScormTrack[], direction?: AddonModScormSaved['launch']) => {
-    waiting.push(...tracks);
+    tracks.forEach((track) => waiting.set(track.element, track));
     launch = direction ?? launch;
     if (isLeaving) {
       sendWaiting();
@@ -148,7 +150,7 @@ export const createRuntimeModel = (
       sendWaiting();
       pause = setTimeout(() => {
         pause = undefined;
-        if (waiting.length || launch) {
+        if (waiting.size || launch) {
           sendWaiting();
         }
       }, PAUSE);
@@ -279,7 +281,7 @@ export const createRuntimeModel = (
     if (initialized) {
       LMSCommit('');
     }
-    if (waiting.length) {
+    if (waiting.size) {
       sendWaiting();
     }
   });
