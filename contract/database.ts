@@ -117,8 +117,8 @@ export interface DatabaseFunctions {
     answer: { newentryid?: number; fieldnotifications?: DatabaseFieldNotification[] };
   };
   mod_data_update_entry: {
-    args: { entryid: number; contents: DatabaseValue[] };
-    answer: { updated?: boolean; fieldnotifications?: DatabaseFieldNotification[] };
+    args: { entryid: number; contents: DatabaseValue[]; known?: UnixSeconds };
+    answer: { updated?: boolean; timemodified?: UnixSeconds; fieldnotifications?: DatabaseFieldNotification[] };
   };
   mod_data_mark_entry_approved: { args: { entryid: number; approve: boolean }; answer: Done };
   mod_data_delete_entry: { args: { entryid: number }; answer: Done };

@@ -6,6 +6,7 @@ import { AddonModAssignGradeSync } from '@addon/mod/assign/grading/grade-sync.se
 import { AddonModAssignSubmissionSync } from '@addon/mod/assign/submission/submission-sync.service';
 import { AddonModChatSync } from '@addon/mod/chat/chat-sync.service';
 import { AddonModChoiceSyncProvider } from '@addon/mod/choice/choice-sync.service';
+import { AddonModDataSyncProvider } from '@addon/mod/data/data-sync.service';
 import { AddonModFeedbackSyncProvider } from '@addon/mod/feedback/feedback-sync.service';
 import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-sync.service';
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
@@ -91,6 +92,21 @@ const pondBook = (server: TestSite) => ({
 });
 const wikiTexts = ({ state }: TestSite) =>
   state.records.wikiPages.map(({ versions }) => versions.at(-1)!.content).filter(isOurs);
+
+const FINDS = 'Our finds';
+const notesOf = ({ state }: TestSite) =>
+  state.records.databases[0].fields.filter(({ type }) => type === 'textarea').map(({ id }) => id)[0];
+const find = (text: string, server: TestSite) => ({
+  dataid: idOf(server, FINDS),
+  groupid: 0,
+  courseid: 2,
+  cmid: 1,
+  name: FINDS,
+  fields: [{ fieldid: notesOf(server), part: '', value: text }],
+  words: text,
+});
+const findNotes = ({ state }: TestSite) =>
+  state.records.databaseEntries.flatMap(({ contents }) => contents.map(({ value }) => value)).filter(isOurs);
 
 /** A question that asks for words, as a page of the quiz has it now. */
 function openEssay(server: TestSite): Pick<QuizOfflineAttemptRecord, 'id' | 'quizid'> & { essay: QuizQuestionRecord } {
@@ -290,6 +306,30 @@ const WRITTEN: Record<string, Written> = {
     change: (server, content) => {
       const { version } = act(server, 'mod_wiki_start_page_edit', { pageid: 2 });
       return act(server, 'mod_wiki_update_page', { pageid: 2, content, version }).version;
+    },
+  },
+  'entry of a database': {
+    sync: AddonModDataSyncProvider,
+    call: 'mod_data_add_entry',
+    make(text, server) {
+      const [name] = server.state.records.databases[0].fields;
+      const row = find(text, server);
+      const fields = [...row.fields, { fieldid: name.id, part: '', value: 'Newt' }];
+      return { ...row, fields, entryid: -1, action: 'add', known: 0 };
+    },
+    read: findNotes,
+  },
+  'change of a database': {
+    sync: AddonModDataSyncProvider,
+    call: 'mod_data_update_entry',
+    make(text, server, seen) {
+      const { id: entryid, timemodified } = server.state.records.databaseEntries[0];
+      return { ...find(text, server), entryid, action: 'edit', known: seen || timemodified };
+    },
+    read: findNotes,
+    change(server, value) {
+      const contents = [{ fieldid: notesOf(server), part: '', value }];
+      return act(server, 'mod_data_update_entry', { entryid: 1, contents }).timemodified;
     },
   },
   'answer in a quiz': {

@@ -7,9 +7,10 @@ import { fileRecord, moduleContext } from '../../files';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
 import type { DataRecords, OpenDatabase, StoredContent, StoredEntry } from './records';
-import { describeAccess, findEntries, isManager, openDatabase, openEntry } from './rights';
+import { describeAccess, findEntries, isManager, mayChange, openDatabase, openEntry, openOwnEntry } from './rights';
 import { matchCriteria, matchText, sortEntries } from './search';
 import { seedDatabases } from './seed';
+import { addEntry, approveEntry, deleteEntry, updateEntry } from './write';
 
 const LIST = {
   databaseid: id,
@@ -19,6 +20,13 @@ const LIST = {
   page: id,
   perpage: id,
 };
+const contents = z.array(
+  z.strictObject({
+    fieldid: id,
+    part: z.enum(['', '0', '1', 'alttext']),
+    value: z.union([text, z.number(), z.array(text)]),
+  }),
+);
 
 interface ListArgs {
   sortBy: string;
@@ -69,6 +77,28 @@ export const dataFeature: KeepingFeature<DataRecords> = {
       params: { entryid: id },
       answer: ({ entryid }, call) => describeEntry(...openEntry(call, entryid)),
     },
+    mod_data_add_entry: {
+      params: { databaseid: id, groupid: id, contents },
+      answer: ({ databaseid, ...written }, call) => addEntry(openDatabase(call, databaseid), written),
+    },
+    mod_data_update_entry: {
+      params: { entryid: id, contents, known: id.optional() },
+      answer: ({ entryid, ...written }, call) => updateEntry(...openOwnEntry(call, entryid), written),
+    },
+    mod_data_mark_entry_approved: {
+      params: { entryid: id, approve: z.boolean() },
+      answer({ entryid, approve }, call) {
+        approveEntry(...openEntry(call, entryid), approve);
+        return { status: true };
+      },
+    },
+    mod_data_delete_entry: {
+      params: { entryid: id },
+      answer({ entryid }, call) {
+        deleteEntry(...openOwnEntry(call, entryid));
+        return { status: true };
+      },
+    },
     mod_data_log_view: logsViews('data', 'databaseid'),
   },
 
@@ -107,7 +137,7 @@ function listEntries(
 }
 
 function describeEntry(database: OpenDatabase, entry: StoredEntry): DatabaseEntry {
-  const { site, account } = database.visitor;
+  const { site } = database.visitor;
   const { instance: dataid, userid, contents, ...rest } = entry;
   const { fullname, profileimageurl: userpictureurl } = site.personOf(site.account(userid)!);
   return {
@@ -116,7 +146,7 @@ function describeEntry(database: OpenDatabase, entry: StoredEntry): DatabaseEntr
     userid,
     fullname,
     userpictureurl,
-    canmanageentry: isManager(database) || userid === account.id,
+    canmanageentry: mayChange(database, entry),
     contents: contents.map((content) => describeContent(database, content)),
   };
 }

@@ -21,6 +21,19 @@ export function openEntry(visitor: Visitor, id: number): [OpenDatabase, StoredEn
   return [database, entry];
 }
 
+/** The same for those who may change it. */
+export function openOwnEntry(visitor: Visitor, id: number): [OpenDatabase, StoredEntry] {
+  const [database, entry] = openEntry(visitor, id);
+  if (!mayChange(database, entry)) {
+    refuse('nopermission', 'This is the entry of somebody else.');
+  }
+  return [database, entry];
+}
+
+export function mayChange(database: OpenDatabase, { userid }: StoredEntry): boolean {
+  return isManager(database) || userid === database.visitor.account.id;
+}
+
 export function isManager({ visitor, module }: OpenDatabase): boolean {
   return roleIn(visitor, module.courseid) === 'teacher';
 }

@@ -92,11 +92,12 @@ const DATABASES: readonly DatabasePlan[] = [
       // The names of fields are not written as the form has them, which the site does not mind.
       listtemplate: `<div class="find" id="find"><div class="find-picture">[[picture]]</div><div class="find-text">
         <h3>[[name]]</h3><p>[[kind]], [[part of the pond]]</p>
-        <p class="find-author">##userpicture## ##user##<br>##timeadded##</p><p>##comments## ##more##</p></div></div>`,
+        <p class="find-author">##userpicture## ##user##<br>##timeadded##</p><p>##comments## ##more## ##edit## ##delete## ##approve## ##disapprove##</p></div></div>`,
       listtemplatefooter: '</div>',
       singletemplate: `<div class="find-whole"><h2>[[Name]]</h2>[[Picture]]<p class="find-author">##userpicture## ##user##</p>
         <table>${FACTS.map((name) => `<tr><th scope="row">${name}</th><td>[[${name}]]</td></tr>`).join('')}</table>
-        <p class="find-author">Added: ##timeadded##<br>Changed: ##timemodified##</p></div>`,
+        <p class="find-author">Added: ##timeadded##<br>Changed: ##timemodified##</p>
+        <p>##edit## ##delete## ##approve## ##disapprove##</p></div>`,
       asearchtemplate: `<table><tr><td>First name</td><td>##firstname##</td></tr><tr><td>Last name</td><td>##lastname##</td></tr>
         ${FIND_FIELDS.map(([name]) => `<tr><td>${name}</td><td>[[${name}]]</td></tr>`).join('')}</table>`,
       csstemplate: `.finds { background: url("@@files@@/ripples.svg"); }
@@ -137,7 +138,7 @@ const DATABASES: readonly DatabasePlan[] = [
     about: '<p>Each group looks after its own boxes.</p>',
     groupmode: 2,
     settings: {
-      listtemplate: '<p><strong>[[Box]]</strong>: [[Lives there]] ##more##</p>',
+      listtemplate: '<p><strong>[[Box]]</strong>: [[Lives there]] ##more## ##edit## ##delete##</p>',
       singletemplate: '<h2>[[Box]]</h2><p>[[Lives there]]</p><p>##user##, ##timeadded##</p>',
     },
     fields: [
@@ -180,7 +181,7 @@ const DATABASES: readonly DatabasePlan[] = [
     requiredtoview: 2,
     requiredtoadd: 3,
     settings: {
-      listtemplate: '<p><strong>[[Title]]</strong> ##user##</p>',
+      listtemplate: '<p><strong>[[Title]]</strong> ##user## ##edit## ##delete##</p>',
       singletemplate: '<h2>[[Title]]</h2><p>##user##</p>',
     },
     fields: [['Title', 'text', { required: true }]],
@@ -207,7 +208,8 @@ function addDatabase(school: School, records: DataRecords, plan: DatabasePlan): 
   const fields = plan.fields.map(([name, type, settings], index) => {
     return { id: first + index, name, type, required: false, ...settings };
   });
-  const settings = { ...OPEN, ...plan.settings };
+  const questions = fields.map(({ name: field }) => `<h3>${field}</h3><div>[[${field}]]</div>`);
+  const settings = { ...OPEN, addtemplate: questions.join(''), ...plan.settings };
   const date = (seconds: number) => seconds && school.now + seconds;
   settings.timeavailablefrom = date(settings.timeavailablefrom);
   settings.timeavailableto = date(settings.timeavailableto);

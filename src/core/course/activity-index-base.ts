@@ -35,7 +35,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
   protected readonly isForm: boolean = false;
 
   private readonly app = inject(CoreAppProvider);
-  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  protected readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private syncObserver?: { off(): void };
 
   override ngOnInit(): void {

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { Database, DatabaseEntry, DatabaseField } from '@contract/database';
+import type { FormGroup } from '@angular/forms';
+import type { Database, DatabaseAccess, DatabaseEntry, DatabaseField } from '@contract/database';
 import { CoreCommentsProvider } from '@core/comments/comments.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
@@ -9,10 +10,13 @@ import { isLocalFile } from '@platform/files/local-address';
 import type {
   AddonModDataEntry,
   AddonModDataEntryActions,
+  AddonModDataOfflineAction,
   AddonModDataPageInfo,
   AddonModDataTemplateData,
+  AddonModDataValue,
 } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import { readValues, showValues } from './fields/field-values';
 import { fillTemplate, markPlace } from './template/places';
 import { findPictures, prefixCSS } from './template/style-sheet';
 
@@ -25,17 +29,23 @@ export class AddonModDataHelperProvider {
   private readonly groups = inject(CoreGroupsProvider);
   private readonly sites = inject(CoreSitesProvider);
 
-  /** The entries of a list, or one by itself, as the site lays them out. */
+  /**
+   * The entries of a list, or one by itself, as the site lays them out. Over them shows what the user did to them and the
+   * site does not have.
+   */
   async layOut(
     data: Database,
+    access: DatabaseAccess,
     fields: readonly DatabaseField[],
     answers: readonly DatabaseEntry[],
+    done: readonly AddonModDataOfflineAction[],
     mode: 'list' | 'show',
   ): Promise<AddonModDataTemplateData> {
-    const entries = answers.map((entry) => this.mapContents(entry));
-    const actions = this.getActions(data);
+    const entries = answers.map((entry) => this.applyOfflineActions(this.mapContents(entry), done, fields));
     const template = mode === 'list' ? data.listtemplate : data.singletemplate;
-    const shown = entries.map((entry) => this.displayShowFields(template, fields, entry, actions));
+    const shown = entries.map((entry) =>
+      this.displayShowFields(template, fields, entry, this.getActions(data, access, entry)),
+    );
     return {
       template:
         mode === 'list' ? [data.listtemplateheader, ...shown, data.listtemplatefooter].join('') : shown.join(''),
@@ -45,6 +55,34 @@ export class AddonModDataHelperProvider {
       fields: new Map(fields.map((field) => [field.id, field])),
       entries: new Map(entries.map((entry) => [entry.id, entry])),
     };
+  }
+
+  /** The site's own form for an entry. */
+  layOutForm(
+    data: Database,
+    fields: readonly DatabaseField[],
+    form: FormGroup,
+    errors: AddonModDataTemplateData['errors'],
+  ): AddonModDataTemplateData {
+    const template = fillTemplate(data.addtemplate, fields, 0, () => undefined);
+    return { template, mode: 'edit', data, fields: new Map(fields.map((field) => [field.id, field])), form, errors };
+  }
+
+  /** What that form begins with: the values of the fields that it names. */
+  readForm(
+    { addtemplate }: Database,
+    fields: readonly DatabaseField[],
+    entry?: DatabaseEntry,
+  ): readonly AddonModDataValue[] {
+    const template = fillTemplate(addtemplate, fields, 0, () => undefined);
+    return fields
+      .filter(({ id }) => template.includes(markPlace('field', id)))
+      .flatMap((field) =>
+        readValues(
+          field,
+          entry?.contents.find(({ fieldid }) => fieldid === field.id),
+        ),
+      );
   }
 
   /** The next reading asks the site for all that the screens show. */
@@ -70,9 +108,58 @@ export class AddonModDataHelperProvider {
     });
   }
 
-  private getActions({ comments }: Database): AddonModDataEntryActions {
-    const changes = { edit: false, delete: false, approve: false, disapprove: false };
-    return { more: true, comments, timeadded: true, timemodified: true, userpicture: true, user: true, ...changes };
+  /** Entries that only this device has, the newest first. */
+  listNewEntries({ approval, manageapproved }: Database, done: readonly AddonModDataOfflineAction[]): DatabaseEntry[] {
+    const info = this.sites.getCurrentSite()!.getInfo()!;
+    const { userid, fullname, userpictureurl } = info;
+    return done
+      .filter(({ entryid }) => entryid < 0)
+      .map(({ dataid, entryid: id, groupid }) => {
+        const time = Math.floor(-id / 1000);
+        const times = { timecreated: time, timemodified: time };
+        const rights = { approved: !approval || manageapproved, canmanageentry: true };
+        return { id, dataid, groupid, userid, fullname, userpictureurl, ...times, ...rights, contents: [] };
+      })
+      .reverse();
+  }
+
+  private applyOfflineActions(
+    entry: AddonModDataEntry,
+    done: readonly AddonModDataOfflineAction[],
+    fields: readonly DatabaseField[],
+  ): AddonModDataEntry {
+    const action = done.find(({ entryid }) => entryid === entry.id);
+    if (!action) {
+      return entry;
+    }
+    const contents = new Map(entry.contents);
+    for (const field of fields) {
+      const content = showValues(field, action.fields ?? []);
+      if (content) {
+        contents.set(field.id, content);
+      }
+    }
+    return { ...entry, contents, deleted: action.action === 'delete' };
+  }
+
+  private getActions(
+    { approval, comments }: Database,
+    { canmanageentries }: DatabaseAccess,
+    { id, approved, canmanageentry, deleted }: AddonModDataEntry,
+  ): AddonModDataEntryActions {
+    const mayApprove = approval && canmanageentries && id > 0 && !deleted;
+    return {
+      more: true,
+      comments: comments && id > 0,
+      timeadded: true,
+      timemodified: true,
+      userpicture: true,
+      user: true,
+      edit: canmanageentry && !deleted,
+      delete: canmanageentry,
+      approve: mayApprove && !approved,
+      disapprove: mayApprove && approved,
+    };
   }
 
   /** As the screens work with it. */

@@ -1,13 +1,68 @@
+import type { Signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import type { Database, DatabaseContent, DatabaseCriterion, DatabaseEntry, DatabaseField } from '@contract/database';
+import type {
+  Database,
+  DatabaseContent,
+  DatabaseCriterion,
+  DatabaseEntry,
+  DatabaseField,
+  DatabaseValue,
+} from '@contract/database';
+import type { CoreFileEntry } from '@core/services/files.records';
+import type { CoreRowFiles } from '@core/sync/unsent-files.service';
+
+/** As the site has it, or as it waits on the device. */
+export interface AddonModDataContent extends Omit<DatabaseContent, 'files'> {
+  readonly files?: readonly CoreFileEntry[];
+}
 
 /** An entry with its contents by the ids of their fields. */
 export interface AddonModDataEntry extends Omit<DatabaseEntry, 'contents'> {
-  readonly contents: ReadonlyMap<number, DatabaseContent>;
+  readonly contents: ReadonlyMap<number, AddonModDataContent>;
+  /** Its deletion waits on the device. */
+  readonly deleted?: boolean;
+}
+
+/** What one control of the form holds: a value as the site takes it, or files. */
+export interface AddonModDataValue extends Omit<DatabaseValue, 'value'> {
+  readonly value?: DatabaseValue['value'];
+  readonly files?: CoreRowFiles;
+}
+
+/** What the user did to an entry. */
+export interface AddonModDataOfflineAction {
+  readonly dataid: number;
+  /** Of an entry that the site does not have: minus the time of its creation in milliseconds. */
+  readonly entryid: number;
+  readonly groupid: number;
+  readonly courseid: number;
+  readonly cmid: number;
+  /** Of the database. */
+  readonly name: string;
+  readonly action: 'add' | 'edit' | 'delete';
+  /** Nothing where the entry is only to be deleted. */
+  readonly fields: readonly AddonModDataValue[] | null;
+  /** The values as people read them, as HTML. */
+  readonly words: string;
+  /** The time of the last change that the user had seen. */
+  readonly known: number;
+}
+
+/** An entry has changed. */
+export interface AddonModDataEntryChangedData {
+  readonly dataId: number;
+  readonly entryId: number;
+  readonly deleted?: boolean;
+}
+
+/** The site has a new entry, which had the other id on this device. */
+export interface AddonModDataEntrySentData {
+  readonly entryId: number;
+  readonly offlineEntryId: number;
 }
 
 /** Where a template shows: an entry among others or by itself, or a form. */
-export type AddonModDataMode = 'list' | 'show' | 'search';
+export type AddonModDataMode = 'list' | 'show' | 'search' | 'edit';
 
 /** A filled template of a database, and what the components in it show. */
 export interface AddonModDataTemplateData {
@@ -24,6 +79,8 @@ export interface AddonModDataTemplateData {
   readonly form?: FormGroup;
   /** What is searched for now, by the names of the controls. */
   readonly search?: Readonly<Record<string, unknown>>;
+  /** What the site says of what was typed, by the ids of the fields. */
+  readonly errors?: Signal<ReadonlyMap<number, string>>;
 }
 
 /** What an entry offers, by the names that templates have for it. */

@@ -1,19 +1,41 @@
 import { Injectable, inject } from '@angular/core';
-import type { Database, DatabaseAccess, DatabaseEntries, DatabaseEntry, DatabaseField } from '@contract/database';
+import type {
+  Database,
+  DatabaseAccess,
+  DatabaseEntries,
+  DatabaseEntry,
+  DatabaseField,
+  DatabaseFieldNotification,
+  DatabaseValue,
+} from '@contract/database';
 import { findActivity } from '@core/course/find-activity';
+import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/escape-html';
+import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
-import type { AddonModDataSearchState } from './data.records';
+import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
 
 type Order = Pick<AddonModDataSearchState, 'sortBy' | 'sortDirection' | 'page'>;
 
 const PREFIX = 'AddonModData:';
+const GONE = 'notfound';
+
+/** The site does not take what was typed, and says so of each field. */
+export class AddonModDataFieldsError extends CoreError {
+  constructor(readonly notifications: readonly DatabaseFieldNotification[]) {
+    const texts = notifications.map(({ fieldname, notification }) => escapeHtml(`${fieldname}: ${notification}`));
+    super('refused', texts.join('<br>'), 'invalidvalue');
+  }
+}
 
 /** The database activity on the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataProvider {
   static readonly COMPONENT = 'AddonModData';
+  static readonly ENTRY_CHANGED = 'addon_mod_data_entry_changed';
+  static readonly ENTRY_SENT = 'addon_mod_data_entry_sent';
   /** Entries on a page of the list. */
   static readonly PER_PAGE = 25;
   /** The newest entries first, all of them. */
@@ -27,6 +49,7 @@ export class AddonModDataProvider {
     advanced: [],
   };
 
+  private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {
@@ -100,6 +123,21 @@ export class AddonModDataProvider {
     return site.read('mod_data_get_entry', { entryid }, { cacheKey: databaseKey(dataId) });
   }
 
+  /** Answers the time of the change. */
+  async sendAction(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {
+    const { entryid, action } = row;
+    if (action === 'delete') {
+      await this.deleteEntry(row, siteId, callid);
+      return 0;
+    }
+    return entryid < 0 ? this.addEntry(row, siteId, callid) : this.editEntry(row, siteId, callid);
+  }
+
+  async approveEntry(dataId: number, entryid: number, approve: boolean, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.write('mod_data_mark_entry_approved', { entryid, approve }, { outdates: databaseKey(dataId) });
+  }
+
   async logView(databaseid: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).write('mod_data_log_view', { databaseid });
   }
@@ -118,6 +156,48 @@ export class AddonModDataProvider {
   async invalidateContent(siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKeyStartingWith(PREFIX);
   }
+
+  private async addEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {
+    const { dataid: databaseid, entryid: offlineEntryId, groupid } = row;
+    const site = await this.sites.getSite(siteId);
+    const args = { databaseid, groupid, contents: listValues(row) };
+    const answer = await site.write('mod_data_add_entry', args, { callid, outdates: databaseKey(databaseid) });
+    if (!answer.newentryid) {
+      throw new AddonModDataFieldsError(answer.fieldnotifications ?? []);
+    }
+    const sent: AddonModDataEntrySentData = { entryId: answer.newentryid, offlineEntryId };
+    this.events.trigger(AddonModDataProvider.ENTRY_SENT, sent, siteId);
+    return 0;
+  }
+
+  private async editEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {
+    const site = await this.sites.getSite(siteId);
+    // Rows of the previous app do not know what their user had seen.
+    const args = { entryid: row.entryid, contents: listValues(row), known: row.known ?? undefined };
+    const answer = await site.write('mod_data_update_entry', args, { callid, outdates: databaseKey(row.dataid) });
+    if (!answer.updated) {
+      throw new AddonModDataFieldsError(answer.fieldnotifications ?? []);
+    }
+    return answer.timemodified ?? 0;
+  }
+
+  /** One that is gone already is what the user wants. */
+  private async deleteEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    const options = { callid, outdates: databaseKey(row.dataid) };
+    try {
+      await site.write('mod_data_delete_entry', { entryid: row.entryid }, options);
+    } catch (error) {
+      if (!(error instanceof CoreError && error.errorcode === GONE)) {
+        throw error;
+      }
+    }
+  }
+}
+
+/** Files are a draft area of the site by now. */
+function listValues({ fields }: AddonModDataOfflineAction): DatabaseValue[] {
+  return (fields ?? []).map(({ files, value = '', ...place }) => ({ ...place, value: (files as number) ?? value }));
 }
 
 function databaseKey(dataId: number): string {

@@ -6,9 +6,12 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import type { AddonModDataEntry, AddonModDataMode } from '../data.records';
+import { AddonModDataEntryChanges } from '../entry-changes.service';
 
 /** What an entry offers in a template, or tells of itself. */
 @Component({
@@ -31,10 +34,23 @@ export class AddonModDataActionComponent {
   readonly mode = input.required<AddonModDataMode>();
   readonly database = input.required<Database>();
 
+  private readonly changes = inject(AddonModDataEntryChanges);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
 
-  /** The page of the site that shows the entry. */
-  protected readonly url = computed(
-    () => `${this.site.getURL()}/mod/data/view.php?d=${this.entry().dataid}&rid=${this.entry().id}`,
+  /** The page of the site that shows the entry, or its form. */
+  protected readonly url = computed(() => {
+    const page = this.action() === 'edit' ? 'edit' : 'view';
+    return `${this.site.getURL()}/mod/data/${page}.php?d=${this.entry().dataid}&rid=${this.entry().id}`;
+  });
+
+  protected readonly approve = action((isApproved: boolean) =>
+    this.changes.approve(this.entry().dataid, this.entry().id, isApproved),
   );
+  protected readonly undoDelete = action(() => this.changes.restore(this.entry().dataid, this.entry().id));
+  protected readonly delete = action(async () => {
+    if (await this.domUtils.confirmLoss('addon.mod_data.confirmdeleterecord', 'core.delete')) {
+      await this.changes.delete(this.database(), this.entry().id, this.entry().groupid);
+    }
+  });
 }

@@ -1,21 +1,34 @@
-import { Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
-import type { Database } from '@contract/database';
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import type { Database, DatabaseAccess, DatabaseEntry } from '@contract/database';
 import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
+import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
+import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { type CoreAutoSynced, isWaiting } from '@core/sync/offline-sync';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModDataHelperProvider } from '../data-helper.service';
-import type { AddonModDataPageInfo, AddonModDataTemplateData } from '../data.records';
+import { AddonModDataSyncProvider } from '../data-sync.service';
+import type {
+  AddonModDataEntryChangedData,
+  AddonModDataEntrySentData,
+  AddonModDataPageInfo,
+  AddonModDataTemplateData,
+} from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataTemplateComponent } from '../template/template';
 
@@ -34,6 +47,8 @@ interface Shown {
   /** Missing where the group has no entry. */
   readonly entryId?: number;
   readonly template?: AddonModDataTemplateData;
+  /** The site does not have the entry as it shows. */
+  readonly isUnsent: boolean;
 }
 
 /** One entry of a database, as its site lays it out. */
@@ -46,6 +61,7 @@ interface Shown {
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
+    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
@@ -63,6 +79,9 @@ export class AddonModDataEntryPage implements OnInit {
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly ownPage = inject(CorePage);
+  private readonly sync = inject(AddonModDataSyncProvider);
   private readonly screen = viewChild.required(IonContent);
   private place: Place = {};
 
@@ -77,6 +96,29 @@ export class AddonModDataEntryPage implements OnInit {
   protected readonly gotoEntry = action((entryId: number) => this.show({ ...this.place, page: undefined, entryId }));
   protected readonly setGroup = action((group: number) => this.show({ group }));
 
+  constructor() {
+    const siteId = inject(CoreSitesProvider).getCurrentSiteId();
+    const events = inject(CoreEventsProvider);
+    const observers = [
+      events.on<AddonModDataEntryChangedData>(
+        AddonModDataProvider.ENTRY_CHANGED,
+        (change) => void this.entryChanged(change),
+        siteId,
+      ),
+      events.on<AddonModDataEntrySentData>(
+        AddonModDataProvider.ENTRY_SENT,
+        (sent) => void this.entrySent(sent),
+        siteId,
+      ),
+      events.on<CoreAutoSynced>(
+        AddonModDataSyncProvider.AUTO_SYNCED,
+        ({ id }) => void (id === this.module().instance && this.content.load()),
+        siteId,
+      ),
+    ];
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
+  }
+
   ngOnInit(): void {
     void this.show({ entryId: this.entryId(), page: this.page(), group: this.group() });
   }
@@ -84,6 +126,20 @@ export class AddonModDataEntryPage implements OnInit {
   protected async refreshDatabase(refresher: CoreRefresher): Promise<void> {
     await this.content.refresh(refresher, () => this.helper.invalidateContent(this.module(), this.courseId()));
     await this.findNeighbours();
+  }
+
+  private async entryChanged({ entryId, deleted }: AddonModDataEntryChangedData): Promise<void> {
+    if (entryId !== this.content.value()?.entryId) {
+      return;
+    }
+    await (deleted ? this.ownPage.stack.remove(this.ownPage) : this.content.load());
+  }
+
+  /** What the page shows goes on under the id of the site. */
+  private async entrySent({ entryId, offlineEntryId }: AddonModDataEntrySentData): Promise<void> {
+    if (offlineEntryId === this.content.value()?.entryId) {
+      await this.show({ ...this.place, page: undefined, entryId });
+    }
   }
 
   /** After a failure the user keeps the entry that was shown. */
@@ -111,22 +167,38 @@ export class AddonModDataEntryPage implements OnInit {
 
   private async read(place: Place): Promise<Shown> {
     const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id);
-    const { canmanageentries } = await this.dataProvider.getDatabaseAccessInformation(database.id);
-    const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, canmanageentries);
-    const entry = place.entryId ? await this.dataProvider.getEntry(database.id, place.entryId) : undefined;
+    const access = await this.dataProvider.getDatabaseAccessInformation(database.id);
+    const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries);
+    const entry = place.entryId ? await this.readEntry(database, place.entryId) : undefined;
     // A link to an entry may leave out the group.
     const wanted = place.group ?? entry?.groupid;
     const group = (groupInfo.groups.find(({ id }) => id === wanted) ?? groupInfo.groups[0])?.id ?? 0;
     const entryId = entry?.id ?? (await this.helper.getPageInfoByPage(database.id, place.page ?? 1, group));
-    const template = entryId ? await this.layOut(database, entryId) : undefined;
-    return { place, database, groupInfo, group, entryId, template };
+    const template = entryId ? await this.layOut(database, access, entryId) : undefined;
+    const stored = await this.sync.getStored(database.id);
+    const isUnsent = stored.some((row) => row.entryid === entryId && isWaiting(row));
+    return { place, database, groupInfo, group, entryId, template, isUnsent };
   }
 
-  private async layOut(database: Database, entryId: number): Promise<AddonModDataTemplateData> {
-    const [entry, fields] = await Promise.all([
-      this.dataProvider.getEntry(database.id, entryId),
+  private async layOut(database: Database, access: DatabaseAccess, entryId: number): Promise<AddonModDataTemplateData> {
+    const [entry, fields, done] = await Promise.all([
+      this.readEntry(database, entryId),
       this.dataProvider.getFields(database.id),
+      this.sync.getActions(database.id),
     ]);
-    return this.helper.layOut(database, fields, [entry], 'show');
+    return this.helper.layOut(database, access, fields, [entry], done, 'show');
+  }
+
+  /** It may be on this device only. */
+  private async readEntry(database: Database, entryId: number): Promise<DatabaseEntry> {
+    if (entryId > 0) {
+      return this.dataProvider.getEntry(database.id, entryId);
+    }
+    const added = this.helper.listNewEntries(database, await this.sync.getActions(database.id));
+    const entry = added.find(({ id }) => id === entryId);
+    if (!entry) {
+      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
+    }
+    return entry;
   }
 }

@@ -19,10 +19,12 @@ import { AddonModDataFieldBaseComponent } from './field-base';
             <span>{{ option }}</span>
           </label>
         }
-        <label>
-          <input type="checkbox" [formControl]="allRequired()" />
-          <span>{{ 'addon.mod_data.selectedrequired' | translate }}</span>
-        </label>
+        @if (!isEditMode()) {
+          <label>
+            <input type="checkbox" [formControl]="allRequired()" />
+            <span>{{ 'addon.mod_data.selectedrequired' | translate }}</span>
+          </label>
+        }
       </div>
     }
   `,
@@ -34,7 +36,9 @@ export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldBaseCom
   protected override init(): void {
     super.init();
     this.chosen.set(this.control().value || []);
-    this.allRequired.set(this.addControl('_allreq'));
+    if (!this.isEditMode()) {
+      this.allRequired.set(this.addControl('_allreq'));
+    }
   }
 
   protected choose(option: string): void {

@@ -9,7 +9,11 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   selector: 'addon-mod-data-field-date',
   imports: [CoreDateFormatPipe, CoreTranslatePipe, ReactiveFormsModule],
   template: `
-    @if (!isShowOrListMode()) {
+    @if (isEditMode()) {
+      <div class="core-field">
+        <input #picker type="date" [value]="day()" [attr.aria-label]="field().name" (input)="choose(picker.value)" />
+      </div>
+    } @else if (!isShowOrListMode()) {
       <div class="core-choices">
         <label>
           <input type="checkbox" [formControl]="isUsed()" (change)="follow()" />
@@ -27,17 +31,36 @@ import { AddonModDataFieldBaseComponent } from './field-base';
 export class AddonModDataFieldDateComponent extends AddonModDataFieldBaseComponent {
   protected readonly isUsed = signal(new FormControl());
 
+  /** That with which the form for an entry begins. Its control holds Unix seconds. */
+  protected readonly day = signal('');
+
   protected override init(): void {
+    if (this.isEditMode()) {
+      super.init();
+      const { value } = this.control();
+      this.day.set(value === '' ? '' : writeDay(new Date(value * 1000)));
+      return;
+    }
     const [year, month, day] = ['_y', '_m', '_d'].map((part) => Number(this.search()?.[this.nameControl(part)]));
     this.control.set(this.addControl('', writeDay(year ? new Date(year, month - 1, day) : new Date())));
     this.isUsed.set(this.addControl('_z'));
     this.follow();
   }
 
+  protected choose(day: string): void {
+    this.control().setValue(readDay(day));
+  }
+
   /** The picker rests until the date takes part in the search. */
   protected follow(): void {
     this.control()[this.isUsed().value ? 'enable' : 'disable']();
   }
+}
+
+/** Noon, so that it is the same day for readers some time zones away. */
+function readDay(text: string): number | '' {
+  const [year, month, day] = text.split('-').map(Number);
+  return text ? new Date(year, month - 1, day, 12).getTime() / 1000 : '';
 }
 
 /** As it is where the device is. */

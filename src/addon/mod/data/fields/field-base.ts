@@ -1,7 +1,7 @@
 import { Directive, type OnInit, computed, input, output, signal } from '@angular/core';
 import { FormControl, type FormGroup } from '@angular/forms';
-import type { Database, DatabaseContent, DatabaseField } from '@contract/database';
-import type { AddonModDataMode } from '../data.records';
+import type { Database, DatabaseField } from '@contract/database';
+import type { AddonModDataContent, AddonModDataMode } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 
 /** Shows the value of a field, or lets the user search by it. Its controls are named "f_" and the id of the field. */
@@ -10,7 +10,7 @@ export abstract class AddonModDataFieldBaseComponent implements OnInit {
   readonly mode = input.required<AddonModDataMode>();
   readonly field = input.required<DatabaseField>();
   /** Missing where the entry has none. */
-  readonly value = input<DatabaseContent>();
+  readonly value = input<AddonModDataContent>();
   /** The entry that the value belongs to. */
   readonly entryId = input(0);
   readonly database = input.required<Database>();
@@ -20,7 +20,8 @@ export abstract class AddonModDataFieldBaseComponent implements OnInit {
   /** The user wants to see that entry. */
   readonly gotoEntry = output<number>();
 
-  readonly isShowOrListMode = computed(() => this.mode() !== 'search');
+  readonly isShowOrListMode = computed(() => this.mode() === 'list' || this.mode() === 'show');
+  readonly isEditMode = computed(() => this.mode() === 'edit');
   /** Under them the files of the entries are kept. */
   protected readonly component = AddonModDataProvider.COMPONENT;
   protected readonly componentId = computed(() => this.database().coursemodule);
@@ -37,7 +38,10 @@ export abstract class AddonModDataFieldBaseComponent implements OnInit {
     this.control.set(this.addControl());
   }
 
-  /** It begins with what is searched for now. A field that a template names twice has one. */
+  /**
+   * It begins with what is searched for now. The form for an entry has it already, and so has one whose template names the
+   * field twice.
+   */
   protected addControl(suffix = '', value = this.search()?.[this.nameControl(suffix)]): FormControl {
     const name = this.nameControl(suffix);
     this.form()!.addControl(name, new FormControl(value ?? ''));

@@ -67,7 +67,7 @@ const TYPES = new Map<string, FieldHandler>([
 export class AddonModDataFieldsDelegate {
   getComponent({ type }: DatabaseField, mode: AddonModDataMode): Type<AddonModDataFieldBaseComponent> | undefined {
     const handler = TYPES.get(type);
-    const isText = handler && mode === 'search' && !handler.findSearchData;
+    const isText = handler && (mode === 'search' ? !handler.findSearchData : mode === 'edit' && type === 'url');
     return isText ? AddonModDataFieldTextComponent : handler?.component;
   }
 

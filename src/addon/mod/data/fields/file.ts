@@ -1,14 +1,35 @@
 import { Component } from '@angular/core';
+import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreFileComponent } from '@core/components/file/file';
+import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
+import { isLocalEntry } from '@core/services/file-entries';
+
 import { AddonModDataFieldBaseComponent } from './field-base';
 
 @Component({
   selector: 'addon-mod-data-field-file',
-  imports: [CoreFileComponent],
+  imports: [CoreAttachmentsComponent, CoreFileComponent, CoreLocalFileComponent],
   template: `
-    @for (file of value()?.files; track file.fileurl) {
-      <core-file alwaysDownload [file]="file" [component]="component" [componentId]="componentId()" />
+    @if (isEditMode()) {
+      <core-attachments
+        allowOffline
+        maxSubmissions="1"
+        [files]="control().value"
+        [maxSize]="field().maxSizeBytes"
+        [component]="component"
+        [componentId]="componentId()"
+      />
+    } @else {
+      @for (file of value()?.files; track $index) {
+        @if (isLocal(file)) {
+          <core-local-file [file]="file" />
+        } @else {
+          <core-file alwaysDownload [file]="file" [component]="component" [componentId]="componentId()" />
+        }
+      }
     }
   `,
 })
-export class AddonModDataFieldFileComponent extends AddonModDataFieldBaseComponent {}
+export class AddonModDataFieldFileComponent extends AddonModDataFieldBaseComponent {
+  protected readonly isLocal = isLocalEntry;
+}

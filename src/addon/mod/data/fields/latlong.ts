@@ -1,5 +1,7 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { CoreLinkDirective } from '@core/directives/link';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { Device } from '@platform/device';
 import { AddonModDataFieldBaseComponent } from './field-base';
@@ -7,20 +9,45 @@ import { AddonModDataFieldBaseComponent } from './field-base';
 /** A position, which opens on a map. */
 @Component({
   selector: 'addon-mod-data-field-latlong',
-  imports: [CoreLinkDirective],
+  imports: [CoreLinkDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
-    @if (position(); as position) {
+    @if (isEditMode()) {
+      <div class="core-field" role="group" [attr.aria-label]="field().name">
+        <label>
+          <input maxlength="10" [formControl]="north()" [attr.aria-label]="'addon.mod_data.latitude' | translate" />
+          <span>°N</span>
+        </label>
+        <label>
+          <input maxlength="10" [formControl]="east()" [attr.aria-label]="'addon.mod_data.longitude' | translate" />
+          <span>°E</span>
+        </label>
+      </div>
+    } @else if (position(); as position) {
       <a core-link [href]="getLatLongLink(position)">{{ formatLatLong(position) }}</a>
+    }
+  `,
+  styles: `
+    label {
+      display: flex;
+      gap: var(--space-2);
+      align-items: center;
     }
   `,
 })
 export class AddonModDataFieldLatlongComponent extends AddonModDataFieldBaseComponent {
   private readonly map = inject(Device).isAndroid ? 'geo:0,0' : inject(CoreConfigConstants).values.mapservice;
 
+  protected readonly north = signal(new FormControl());
+  protected readonly east = signal(new FormControl());
   protected readonly position = computed(() => {
     const { north, east } = this.value() ?? {};
     return north === undefined || east === undefined ? undefined : { north, east };
   });
+
+  protected override init(): void {
+    this.north.set(this.addControl('_0'));
+    this.east.set(this.addControl('_1'));
+  }
 
   protected getLatLongLink({ north, east }: Position): string {
     return `${this.map}?q=${north},${east}`;

@@ -1,13 +1,31 @@
-import { Component, computed } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { isLocalEntry } from '@core/services/file-entries';
 import { AddonModDataFieldBaseComponent } from './field-base';
 
 /** A picture, which leads from the list to its entry. */
 @Component({
   selector: 'addon-mod-data-field-picture',
-  imports: [CoreExternalContentDirective],
+  imports: [CoreAttachmentsComponent, CoreExternalContentDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
-    @if (imageUrl(); as url) {
+    @if (isEditMode()) {
+      <core-attachments
+        allowOffline
+        maxSubmissions="1"
+        acceptedTypes="image"
+        [files]="control().value"
+        [maxSize]="field().maxSizeBytes"
+        [component]="component"
+        [componentId]="componentId()"
+      />
+      <label class="core-field">
+        <span>{{ 'addon.mod_data.alttext' | translate }}</span>
+        <input [formControl]="alternative()" />
+      </label>
+    } @else if (imageUrl(); as url) {
       @if (mode() === 'list') {
         <button type="button" [title]="title()" (click)="gotoEntry.emit(entryId())">
           <img
@@ -54,6 +72,15 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   `,
 })
 export class AddonModDataFieldPictureComponent extends AddonModDataFieldBaseComponent {
-  protected readonly imageUrl = computed(() => this.value()?.files?.[0]?.fileurl);
+  protected readonly imageUrl = computed(() => {
+    const file = this.value()?.files?.[0];
+    return file && (isLocalEntry(file) ? file.toURL() : file.fileurl);
+  });
   protected readonly title = computed(() => this.value()?.alttext ?? '');
+  protected readonly alternative = signal(new FormControl());
+
+  protected override init(): void {
+    super.init();
+    this.alternative.set(this.addControl('_alttext'));
+  }
 }

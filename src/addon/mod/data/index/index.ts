@@ -1,4 +1,4 @@
-import { Component, ElementRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnDestroy, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Database, DatabaseAccess, DatabaseEntries, DatabaseField } from '@contract/database';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
@@ -8,12 +8,13 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
-import { CoreCourseResourceIndexBase } from '@core/course/resource-index-base';
+import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
@@ -22,7 +23,8 @@ import { action } from '@core/services/action';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModDataHelperProvider } from '../data-helper.service';
-import type { AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
+import { AddonModDataSyncProvider } from '../data-sync.service';
+import type { AddonModDataEntryChangedData, AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataTemplateComponent } from '../template/template';
 
@@ -52,6 +54,7 @@ interface Shown extends Choice {
     CoreCourseGroupSelectorComponent,
     CoreCourseModuleDescriptionComponent,
     CoreCourseModuleMenuComponent,
+    CoreCourseUnsentNoteComponent,
     CoreDateFormatPipe,
     CoreEmptyBoxComponent,
     CoreIconComponent,
@@ -64,24 +67,33 @@ interface Shown extends Choice {
   ],
   templateUrl: './index.html',
 })
-export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase implements OnInit {
+export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase implements OnInit, OnDestroy {
   readonly group = input(0);
   readonly component = AddonModDataProvider.COMPONENT;
+  protected readonly syncService = inject(AddonModDataSyncProvider);
 
   private readonly clock = inject(CoreSiteClock);
   private readonly dataProvider = inject(AddonModDataProvider);
-  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
+  private readonly observer = this.events.on<AddonModDataEntryChangedData>(
+    AddonModDataProvider.ENTRY_CHANGED,
+    ({ dataId }) => void (dataId === this.module().instance && this.loadContent()),
+    this.siteId,
+  );
   /** What the user wants to see. It may not come. */
   private wanted: Choice = { group: 0, search: AddonModDataProvider.INITIAL_SEARCH };
 
   protected readonly shown = signal<Shown | undefined>(undefined);
   protected readonly search = computed(() => this.shown()?.search ?? AddonModDataProvider.INITIAL_SEARCH);
-  protected readonly isEmpty = computed(() => !this.shown()?.answer.entries.length);
+  protected readonly isEmpty = computed(() => !this.shown()?.template.entries?.size);
   protected readonly firstEntry = computed(() => this.shown()?.answer.entries[0]?.id);
+  protected readonly canAdd = computed(() => {
+    const { access, fields } = this.shown() ?? {};
+    return !!access?.timeavailable && access.canaddentry && fields!.length > 0;
+  });
   protected readonly previousPage = computed(() => (this.search().page ? this.turnPages(-1) : undefined));
   protected readonly nextPage = computed(() => {
     const next = this.turnPages(1);
@@ -114,6 +126,13 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
   protected readonly searchEntries = action((search: AddonModDataSearchState) => this.show({ search }));
   protected readonly searchReset = action(() => this.show({ search: AddonModDataProvider.INITIAL_SEARCH }));
   protected readonly setGroup = action((group: number) => this.show({ group, search: { ...this.search(), page: 0 } }));
+  protected readonly gotoAddEntries = action(() =>
+    this.nav.push('AddonModDataEditPage', {
+      module: this.module(),
+      courseId: this.courseId(),
+      group: this.shown()!.group,
+    }),
+  );
   protected readonly gotoEntry = action((entryId: number) =>
     this.nav.push('AddonModDataEntryPage', {
       module: this.module(),
@@ -126,6 +145,11 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
   override ngOnInit(): void {
     this.wanted = { ...this.wanted, group: this.group() };
     super.ngOnInit();
+  }
+
+  override ngOnDestroy(): void {
+    super.ngOnDestroy();
+    this.observer.off();
   }
 
   protected async fetchContent(): Promise<void> {
@@ -153,6 +177,10 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
     return this.dataProvider.logView(this.module().instance);
   }
 
+  protected getSyncId(): number {
+    return this.module().instance;
+  }
+
   private turnPages(pages: number): AddonModDataSearchState {
     return { ...this.search(), page: this.search().page + pages };
   }
@@ -175,8 +203,11 @@ export class AddonModDataIndexComponent extends CoreCourseResourceIndexBase impl
     const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
     const readEntries = search.searching ? 'searchEntries' : 'getEntries';
     const answer = await this.dataProvider[readEntries](database.id, group, search);
+    const done = await this.syncService.getActions(database.id);
+    const added = access.timeavailable && !search.page ? this.helper.listNewEntries(database, done) : [];
+    const entries = [...added, ...answer.entries];
     const template = {
-      ...(await this.helper.layOut(database, fields, answer.entries, 'list')),
+      ...(await this.helper.layOut(database, access, fields, entries, done, 'list')),
       gotoEntry: this.gotoEntry,
     };
     return { database, access, groupInfo, fields, group, search, answer, template };

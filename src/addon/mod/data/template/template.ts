@@ -28,10 +28,11 @@ interface Drawing {
 const PARTS: Readonly<
   Record<AddonModDataPlaceKind, (place: AddonModDataPlace, template: AddonModDataTemplateData) => Part>
 > = {
-  field({ name, entryId }, { mode, fields, entries, data: database, form, search, gotoEntry }) {
+  field({ name, entryId }, { mode, fields, entries, data: database, form, search, errors, gotoEntry }) {
     const field = fields.get(Number(name))!;
     const value = entries?.get(entryId)?.contents.get(field.id);
-    return [AddonModDataFieldPluginComponent, { mode, field, value, entryId, database, form, search, gotoEntry }];
+    const given = { mode, field, value, entryId, database, form, search, errors, gotoEntry };
+    return [AddonModDataFieldPluginComponent, given];
   },
   action: ({ name: action, entryId }, { mode, entries, data: database }) => [
     AddonModDataActionComponent,

@@ -1,0 +1,249 @@
+import { Component, DestroyRef, ElementRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import type { Database, DatabaseField } from '@contract/database';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
+import type { CoreGroupInfo } from '@core/course/groups.records';
+import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreReading } from '@core/services/reading';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isReplaced, isTaken } from '@core/sync/offline-sync';
+import { CoreWriting } from '@core/sync/writing';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModDataHelperProvider } from '../data-helper.service';
+import { AddonModDataSyncProvider } from '../data-sync.service';
+import type {
+  AddonModDataEntryChangedData,
+  AddonModDataOfflineAction,
+  AddonModDataTemplateData,
+} from '../data.records';
+import { AddonModDataFieldsError, AddonModDataProvider } from '../data.service';
+import { AddonModDataEntryForm } from '../entry-form';
+import { AddonModDataTemplateComponent } from '../template/template';
+
+/** The form of an entry, and what it needs. */
+interface Writes {
+  readonly database: Database;
+  readonly fields: readonly DatabaseField[];
+  readonly groupInfo: CoreGroupInfo;
+  /** The row of somebody who changes nothing. */
+  readonly original: AddonModDataOfflineAction;
+  readonly form: AddonModDataEntryForm;
+  readonly template: AddonModDataTemplateData;
+}
+
+const NO_GROUPS: CoreGroupInfo = { groups: [], separateGroups: false, visibleGroups: false };
+
+/** Adds an entry to a database, or changes one. */
+@Component({
+  selector: 'page-addon-mod-data-edit',
+  imports: [
+    AddonModDataTemplateComponent,
+    CoreCourseGroupSelectorComponent,
+    CoreLoadingComponent,
+    CoreOlderDraftComponent,
+    CorePageHeaderComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
+  templateUrl: './edit.page.html',
+})
+export class AddonModDataEditPage implements OnInit {
+  readonly module = input.required<Pick<CoreCourseModuleBasicInfo, 'id' | 'name'>>();
+  readonly courseId = input.required<number>();
+  /** Missing for a new entry. */
+  readonly entryId = input<number>();
+  /** That of a new entry. */
+  readonly selectedGroup = input(0, { alias: 'group' });
+
+  private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly events = inject(CoreEventsProvider);
+  private readonly groups = inject(CoreGroupsProvider);
+  private readonly helper = inject(AddonModDataHelperProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sync = inject(AddonModDataSyncProvider);
+  private readonly errors = signal<ReadonlyMap<number, string>>(new Map());
+  private isDestroyed = false;
+
+  protected readonly writing = new CoreWriting<AddonModDataOfflineAction>(
+    this.sync,
+    () => this.writes()?.form.hasChanged() && this.makeRow(),
+  );
+  protected readonly reading = new CoreReading(() => this.fetchEntry());
+  protected readonly loaded = signal(false);
+  protected readonly writes = signal<Writes | undefined>(undefined);
+  protected readonly group = signal(0);
+  protected readonly title = computed(() => this.writes()?.database.name || this.module().name);
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+  }
+
+  ngOnInit(): void {
+    void this.fetchEntry();
+  }
+
+  protected readonly save = action(async () => {
+    const { form, original } = this.writes()!;
+    if (!form.hasChanged()) {
+      await (this.entryId()
+        ? this.returnToEntryList()
+        : this.domUtils.showErrorModal('addon.mod_data.emptyaddform', true));
+      return;
+    }
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      this.errors.set(new Map());
+      await this.writing.submit(this.makeRow());
+      const change: AddonModDataEntryChangedData = { dataId: original.dataid, entryId: original.entryid };
+      this.events.trigger(AddonModDataProvider.ENTRY_CHANGED, change, this.siteId);
+      await this.returnToEntryList();
+    } catch (error) {
+      if (!this.showRefusals(error)) {
+        void this.domUtils.showErrorModalDefault(error, 'addon.mod_data.erroreditingentry', true);
+      }
+    } finally {
+      loading.dismiss();
+    }
+  });
+
+  protected fill(typed: AddonModDataOfflineAction): void {
+    this.writes.update((writes) => ({ ...writes!, ...this.openForm(writes!, typed) }));
+  }
+
+  /** Under their fields, if all of them are on the screen. */
+  private showRefusals(error: unknown): boolean {
+    const { original, fields } = this.writes()!;
+    const notifications = error instanceof AddonModDataFieldsError ? error.notifications : [];
+    const found = notifications.map(({ fieldname, notification }) => {
+      return [fields.find(({ name }) => name === fieldname)?.id ?? 0, notification] as const;
+    });
+    const isShown = found.every(([id]) => original.fields!.some(({ fieldid }) => fieldid === id));
+    if (!found.length || !isShown) {
+      return false;
+    }
+    this.errors.set(new Map(found));
+    setTimeout(() =>
+      this.domUtils.scrollToElementBySelector(this.element.querySelector('ion-content')!, '.addon-data-error'),
+    );
+    return true;
+  }
+
+  private async fetchEntry(): Promise<void> {
+    try {
+      if (!this.writes()) {
+        await this.openEntry();
+      }
+      this.reading.succeeded();
+    } catch (error) {
+      if (!this.isDestroyed) {
+        this.reading.failed(error, 'core.course.errorgetmodule');
+      }
+    }
+    this.loaded.set(true);
+  }
+
+  private async openEntry(): Promise<void> {
+    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id, this.siteId);
+    const fields = await this.dataProvider.getFields(database.id, this.siteId);
+    const entryid = this.entryId() ?? (await this.findBegun(database.id));
+    const groupInfo = entryid < 0 ? await this.readGroups(database) : NO_GROUPS;
+    const opened = await this.writing.open({ dataid: database.id, entryid });
+    if (!opened) {
+      await this.nav.pop();
+      return;
+    }
+    const { waiting } = opened;
+    if (this.isDestroyed) {
+      return;
+    }
+    if (waiting && isReplaced(waiting)) {
+      // There the user chooses one of both versions first.
+      await this.returnToEntryList();
+      return;
+    }
+    if (this.entryId()! < 0 && (!waiting || isTaken(waiting))) {
+      await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+      await this.returnToEntryList();
+      return;
+    }
+    const original = waiting?.fields ? waiting : await this.makeOriginal(database, fields, entryid);
+    const typed = await this.writing.findTyped(original);
+    const { groups } = groupInfo;
+    const wanted = (typed ?? waiting)?.groupid ?? this.selectedGroup();
+    this.group.set(entryid > 0 ? original.groupid : ((groups.find(({ id }) => id === wanted) ?? groups[0])?.id ?? 0));
+    this.writes.set({ database, fields, groupInfo, original, ...this.openForm({ database, fields, original }, typed) });
+  }
+
+  private openForm(
+    { database, fields, original }: Pick<Writes, 'database' | 'fields' | 'original'>,
+    typed?: AddonModDataOfflineAction,
+  ): Pick<Writes, 'form' | 'template'> {
+    const form = new AddonModDataEntryForm(original.fields!, typed?.fields ?? undefined);
+    return { form, template: this.helper.layOutForm(database, fields, form.controls, this.errors) };
+  }
+
+  private async readGroups({ id, coursemodule }: Database): Promise<CoreGroupInfo> {
+    const { canmanageentries } = await this.dataProvider.getDatabaseAccessInformation(id, undefined, this.siteId);
+    return this.groups.getActivityGroupInfo(coursemodule, canmanageentries, undefined, this.siteId);
+  }
+
+  /** A new entry goes on where its draft ended. */
+  private async findBegun(dataid: number): Promise<number> {
+    const stored = (await this.sync.getStored(dataid, this.siteId)).map(({ entryid }) => entryid);
+    const drafts = (await this.sync.getDrafts(dataid, this.siteId)).map(({ entryid }) => entryid);
+    return drafts.find((id) => id < 0 && !stored.includes(id)) ?? -Date.now();
+  }
+
+  private async makeOriginal(
+    database: Database,
+    fields: readonly DatabaseField[],
+    entryid: number,
+  ): Promise<AddonModDataOfflineAction> {
+    const entry = entryid > 0 ? await this.dataProvider.getEntry(database.id, entryid, this.siteId) : undefined;
+    return {
+      dataid: database.id,
+      entryid,
+      groupid: entry?.groupid ?? 0,
+      courseid: this.courseId(),
+      cmid: database.coursemodule,
+      name: database.name,
+      action: entry ? 'edit' : 'add',
+      fields: this.helper.readForm(database, fields, entry),
+      words: '',
+      known: entry?.timemodified ?? 0,
+    };
+  }
+
+  private makeRow(): AddonModDataOfflineAction {
+    const { original, form, fields } = this.writes()!;
+    return {
+      ...original,
+      groupid: this.group(),
+      action: original.entryid < 0 ? 'add' : 'edit',
+      fields: form.getValues(),
+      words: form.describe(fields),
+    };
+  }
+
+  private returnToEntryList(): Promise<void> {
+    return this.courseHelper.returnToModule(this.page, this.module().id, this.siteId, this.courseId());
+  }
+}

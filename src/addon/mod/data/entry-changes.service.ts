@@ -1,0 +1,94 @@
+import { Injectable, inject } from '@angular/core';
+import type { Database } from '@contract/database';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isWaiting } from '@core/sync/offline-sync';
+import { AddonModDataSyncProvider } from './data-sync.service';
+import type { AddonModDataEntryChangedData, AddonModDataOfflineAction } from './data.records';
+import { AddonModDataProvider } from './data.service';
+
+type Place = Pick<Database, 'id' | 'courseid' | 'coursemodule' | 'name'>;
+
+/** What a tap does to an entry. None of these fails: the user is told what went wrong. */
+@Injectable({ providedIn: 'root' })
+export class AddonModDataEntryChanges {
+  private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly sync = inject(AddonModDataSyncProvider);
+
+  async approve(
+    dataId: number,
+    entryId: number,
+    approve: boolean,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    await this.run('addon.mod_data.errorapproving', async () => {
+      await this.dataProvider.approveEntry(dataId, entryId, approve, siteId);
+      this.tell({ dataId, entryId }, siteId);
+      this.domUtils.showToast(`addon.mod_data.${approve ? 'recordapproved' : 'recorddisapproved'}`, true);
+    });
+  }
+
+  /** Without a network the deletion waits. An entry that only this device has is gone at once. */
+  async delete(
+    { id: dataid, courseid, coursemodule: cmid, name }: Place,
+    entryid: number,
+    groupid = 0,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<void> {
+    await this.run('addon.mod_data.errordeleting', async () => {
+      const waiting = await this.findWaiting(dataid, entryid, siteId);
+      let isGone = true;
+      if (entryid > 0) {
+        const nothing = { fields: null, words: '', known: 0 };
+        const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...waiting };
+        isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
+      } else if (waiting) {
+        await this.sync.discard(waiting, siteId);
+        this.domUtils.showToast('core.deleted', true);
+      }
+      this.tell({ dataId: dataid, entryId: entryid, deleted: isGone }, siteId);
+    });
+  }
+
+  /** Takes a deletion back, unless the site was faster. */
+  async restore(dataId: number, entryId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.run('core.errorsync', async () => {
+      const waiting = await this.findWaiting(dataId, entryId, siteId);
+      if (waiting) {
+        await (waiting.fields
+          ? this.sync.submit({ ...waiting, action: 'edit' }, siteId)
+          : this.sync.discard(waiting, siteId));
+      }
+      this.tell({ dataId, entryId }, siteId);
+    });
+  }
+
+  private async findWaiting(
+    dataid: number,
+    entryid: number,
+    siteId: string,
+  ): Promise<AddonModDataOfflineAction | undefined> {
+    await this.sync.waitForSync(dataid, siteId);
+    const waiting = await this.sync.findWaiting({ dataid, entryid }, siteId);
+    return waiting && isWaiting(waiting) ? waiting : undefined;
+  }
+
+  private tell(data: AddonModDataEntryChangedData, siteId: string): void {
+    this.events.trigger(AddonModDataProvider.ENTRY_CHANGED, data, siteId);
+  }
+
+  private async run(defaultError: string, work: () => Promise<void>): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await work();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, defaultError, true);
+    } finally {
+      loading.dismiss();
+    }
+  }
+}

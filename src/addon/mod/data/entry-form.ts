@@ -1,0 +1,54 @@
+import { FormControl, FormGroup } from '@angular/forms';
+import type { DatabaseField } from '@contract/database';
+import { escapeHtml } from '@core/services/escape-html';
+import { listFiles } from '@core/sync/unsent-files.service';
+import type { AddonModDataValue } from './data.records';
+import { showValues } from './fields/field-values';
+
+/** What the user types of one entry. The components of the fields find their controls here. */
+export class AddonModDataEntryForm {
+  readonly controls = new FormGroup<Record<string, FormControl<unknown>>>({});
+  private readonly start: string;
+
+  /**
+   * @param original what the user changes
+   * @param typed what the user had made of it the last time
+   */
+  constructor(
+    private readonly original: readonly AddonModDataValue[],
+    typed = original,
+  ) {
+    for (const value of original) {
+      const { files, value: begun } = typed.find((other) => nameControl(other) === nameControl(value)) ?? value;
+      // The list of files changes in place.
+      this.controls.addControl(nameControl(value), new FormControl(value.files ? [...listFiles(files)] : begun));
+    }
+    this.start = JSON.stringify(original);
+  }
+
+  hasChanged(): boolean {
+    return JSON.stringify(this.getValues()) !== this.start;
+  }
+
+  getValues(): AddonModDataValue[] {
+    return this.original.map((value) => {
+      const typed = this.controls.get(nameControl(value))!.value;
+      return value.files ? { ...value, files: [...typed] } : { ...value, value: typed ?? '' };
+    });
+  }
+
+  /** The values as people read them. */
+  describe(fields: readonly DatabaseField[]): string {
+    const values = this.getValues();
+    return fields
+      .filter(({ type }) => type !== 'date')
+      .map((field) => ({ name: escapeHtml(field.name), content: showValues(field, values)?.content }))
+      .filter(({ content }) => content)
+      .map(({ name, content }) => `<p><strong>${name}</strong></p><div>${content}</div>`)
+      .join('');
+  }
+}
+
+function nameControl({ fieldid, part }: AddonModDataValue): string {
+  return `f_${fieldid}${part && `_${part}`}`;
+}

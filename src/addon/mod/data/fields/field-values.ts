@@ -1,0 +1,82 @@
+import type { DatabaseField } from '@contract/database';
+import { escapeHtml } from '@core/services/escape-html';
+import { listFiles } from '@core/sync/unsent-files.service';
+import type { AddonModDataContent, AddonModDataValue } from '../data.records';
+
+type Value = Omit<AddonModDataValue, 'fieldid'>;
+type Content = Omit<AddonModDataContent, 'fieldid'>;
+
+interface Translation {
+  /** What the controls of the form begin with. */
+  read(content?: AddonModDataContent): readonly Value[];
+  /** What an entry shows of them, as the site would answer it. The main control comes first. */
+  show(values: readonly Value[]): Content;
+}
+
+const BREAK = '<br>';
+
+const TEXT: Translation = {
+  read: (content) => [{ part: '', value: toPlain(content?.content ?? '') }],
+  show: ([{ value }]) => ({ content: escapeHtml(String(value)) }),
+};
+/** Values that the site keeps as they are. */
+const RAW: Translation = {
+  read: (content) => [{ part: '', value: content?.content ?? '' }],
+  show: ([{ value }]) => ({ content: String(value) }),
+};
+const CHOICES: Translation = {
+  read: (content) => [{ part: '', value: content?.content ? content.content.split(BREAK).map(toPlain) : [] }],
+  show: ([{ value }]) => ({ content: [value].flat().map(String).map(escapeHtml).join(BREAK) }),
+};
+/** A new entry begins with today. */
+const DATE: Translation = {
+  read: (content) => [{ part: '', value: Number(content?.content) || Math.floor(Date.now() / 1000) }],
+  show: RAW.show,
+};
+const POSITION: Translation = {
+  read: (content) => [
+    { part: '0', value: String(content?.north ?? '') },
+    { part: '1', value: String(content?.east ?? '') },
+  ],
+  show([north, east]) {
+    const isThere = north.value && east.value;
+    return { content: '', ...(isThere && { north: Number(north.value), east: Number(east.value) }) };
+  },
+};
+const FILE: Translation = {
+  read: (content) => [{ part: '', files: content?.files ?? [] }],
+  show: ([{ files }]) => ({ content: '', files: listFiles(files) }),
+};
+const PICTURE: Translation = {
+  read: (content) => [...FILE.read(content), { part: 'alttext', value: content?.alttext ?? '' }],
+  show: ([picture, text]) => ({ ...FILE.show([picture]), alttext: String(text?.value ?? '') }),
+};
+
+const TYPES = new Map<string, Translation>([
+  ['checkbox', CHOICES],
+  ['date', DATE],
+  ['file', FILE],
+  ['latlong', POSITION],
+  ['multimenu', CHOICES],
+  ['picture', PICTURE],
+  ['textarea', RAW],
+  ['url', RAW],
+]);
+
+/** What the form for an entry holds of the field. */
+export function readValues({ id: fieldid, type }: DatabaseField, content?: AddonModDataContent): AddonModDataValue[] {
+  return (TYPES.get(type) ?? TEXT).read(content).map((value) => ({ fieldid, ...value }));
+}
+
+/** What an entry shows of the field while the site does not have it. Nothing where the form had no such field. */
+export function showValues(
+  { id: fieldid, type }: DatabaseField,
+  values: readonly AddonModDataValue[],
+): AddonModDataContent | undefined {
+  const own = values.filter((value) => value.fieldid === fieldid);
+  return own.length ? { fieldid, ...(TYPES.get(type) ?? TEXT).show(own) } : undefined;
+}
+
+function toPlain(html: string): string {
+  return new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
+}
