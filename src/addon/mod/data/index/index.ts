@@ -199,6 +199,8 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
       this.dataProvider.getFields(database.id),
     ]);
     const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries);
+    // Links to its entries name the database by its own id, without a network too.
+    this.courseProvider.getModuleBasicInfoByInstance(database.id, 'data').catch(() => undefined);
     const { groups } = groupInfo;
     const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
     const readEntries = search.searching ? 'searchEntries' : 'getEntries';
