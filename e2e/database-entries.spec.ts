@@ -64,16 +64,12 @@ test('an entry with a picture is added and changed without a network, and the te
   const single = page.locator('page-addon-mod-data-entry');
   await expect(single.getByText('52.5000°N 13.4000°E')).toBeVisible();
   await context.setOffline(false);
-  await expect(single.getByText('has data')).toHaveCount(0);
+  await expect(single.getByText('Your work here waits to be sent.')).toBeHidden({ timeout: 30_000 });
 
   const teacher = await browser.newPage({ baseURL, viewport: { width: 1280, height: 800 } });
   await teacher.goto('/', { waitUntil: 'commit' });
   await signIn(teacher, TEACHER);
   await openActivity(teacher, 'Biology', FINDS);
-  await expect(async () => {
-    await teacher.reload();
-    await expect(entry(teacher, 'Alpine newt, male')).toHaveCount(1, { timeout: 3000 });
-  }).toPass();
   await expect(entry(teacher, 'Smooth newt')).toHaveCount(1);
   await expect(entry(teacher, 'Great pond snail')).toHaveCount(0);
   await entry(teacher, 'Alpine newt, male').getByRole('button', { name: 'Approve', exact: true }).click();

@@ -9,12 +9,15 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { dataFeature } from './data.feature';
 import { AddonModDataHelperProvider } from './data-helper.service';
-import type { AddonModDataSearchState } from './data.records';
+import { AddonModDataSyncProvider } from './data-sync.service';
+import type { AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import { AddonModDataEntryChanges } from './entry-changes.service';
 import { AddonModDataFieldsDelegate } from './fields/fields-delegate.service';
 import { prefixCSS } from './template/style-sheet';
 
@@ -191,4 +194,58 @@ test.each([
   const url = `${site.getURL()}/mod/data/view.php?d=${instance}&${query}`;
   expect(await TestBed.inject(CoreContentLinksHelperProvider).handleLink(url, nav)).toBe(true);
   await shows(name);
+});
+
+test('what waits of an entry outlives its deletion, and an open page goes on with the id of the site', async () => {
+  const { server } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid } = findModule(server, 'Our finds');
+  const [field] = server.state.records.databases[0].fields;
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const changes = TestBed.inject(AddonModDataEntryChanges);
+  const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+  const row = (entryid: number, value: string): AddonModDataOfflineAction => {
+    const fields = [{ fieldid: field.id, part: '' as const, value }];
+    const action = entryid < 0 ? 'add' : 'edit';
+    return { dataid, entryid, groupid: 0, courseid: BIOLOGY, cmid, name: '', action, fields, words: '', known: 0 };
+  };
+  const known = server.state.records.databaseEntries[0].timemodified;
+  await (await open(server, 'Our finds')).shows('Smooth newt');
+  server.reached = false;
+  await sync.submit({ ...row(1, 'Old newt'), known });
+  await sync.submit(row(-5000, 'New newt'));
+  await sync.submit(row(-6000, 'No newt'));
+  const { shows } = await open(server, 'Our finds', 'AddonModDataEntryPage', { entryId: -5000 });
+  await shows(/core.hasdatatosync.*New newt/);
+  await changes.delete(data, 1);
+  await changes.restore(dataid, 1);
+  await changes.delete(data, 4);
+  await changes.delete(data, -6000);
+
+  server.reached = true;
+  await sync.syncStored(dataid);
+  const names = server.state.records.databaseEntries
+    .filter((entry) => entry.instance === dataid)
+    .map(({ contents }) => contents.find(({ fieldid }) => fieldid === field.id)?.value);
+  expect(names).toEqual(expect.arrayContaining(['Old newt', 'New newt']));
+  expect(names).not.toContain('Great pond snail');
+  expect(names).not.toContain('No newt');
+  await vi.waitFor(() => shows(/^(?!.*hasdatatosync).*New newt/));
+});
+
+test('a link to approve or delete an entry asks first', async () => {
+  const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  const { instance } = findModule(server, 'Our finds');
+  const { databaseEntries } = server.state.records;
+  const follow = (change: string) =>
+    TestBed.inject(CoreContentLinksHelperProvider).handleLink(
+      `${site.getURL()}/mod/data/view.php?d=${instance}&${change}`,
+    );
+  await follow('approve=2');
+  expect(databaseEntries[1].approved).toBe(true);
+  await follow('disapprove=2');
+  expect(databaseEntries[1].approved).toBe(false);
+  await follow('delete=2');
+  expect(server.state.records.databaseEntries.map(({ id }) => id)).not.toContain(2);
+  expect(ask).toHaveBeenCalledTimes(3);
 });

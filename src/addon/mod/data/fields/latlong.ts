@@ -12,12 +12,12 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   imports: [CoreLinkDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
     @if (isEditMode()) {
-      <div class="core-field" role="group" [attr.aria-label]="field().name">
-        <label>
+      <div role="group" [attr.aria-label]="field().name">
+        <label class="core-field">
           <input maxlength="10" [formControl]="north()" [attr.aria-label]="'addon.mod_data.latitude' | translate" />
           <span>°N</span>
         </label>
-        <label>
+        <label class="core-field">
           <input maxlength="10" [formControl]="east()" [attr.aria-label]="'addon.mod_data.longitude' | translate" />
           <span>°E</span>
         </label>
@@ -28,9 +28,13 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   `,
   styles: `
     label {
-      display: flex;
-      gap: var(--space-2);
+      flex-direction: row;
       align-items: center;
+      margin-bottom: var(--space-2);
+    }
+
+    span {
+      white-space: nowrap;
     }
   `,
 })
