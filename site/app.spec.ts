@@ -76,7 +76,7 @@ describe('calls', () => {
   test('that cannot be answered say why', async () => {
     const { token } = await signIn();
     const profile = (args: object) => call('core_user_get_profile', token, args);
-    expect(await call('core_note_get_notes', token)).toMatchObject({ kind: 'notoffered' });
+    expect(await call('core_nothing_get', token)).toMatchObject({ kind: 'notoffered' });
     expect(await profile({ userid: '1' })).toMatchObject({ kind: 'refused', errorcode: 'invalidvalue' });
     expect(await profile({ user: 1 })).toMatchObject({ kind: 'refused', errorcode: 'invalidvalue' });
     expect(await profile({ userid: 6 })).toMatchObject({ kind: 'refused', errorcode: 'userdeleted' });

@@ -18,6 +18,7 @@ export { imscpFeature } from './imscp';
 export { lessonFeature } from './lesson';
 export { ltiFeature } from './lti';
 export { messagesFeature } from './messages';
+export { notesFeature } from './notes';
 export { overviewFeature } from './overview';
 export { pageFeature } from './page';
 export { quizFeature } from './quiz/quiz';

@@ -24,6 +24,7 @@ import { wikiFeature } from '@addon/mod/wiki/wiki.feature';
 import { workshopFeature } from '@addon/mod/workshop/workshop.feature';
 import { messagesFeature } from '@addon/messages/messages.feature';
 import { messageOutputFeature } from '@addon/messageoutput/messageoutput.feature';
+import { notesFeature } from '@addon/notes/notes.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
 import { pushNotificationsFeature } from '@addon/pushnotifications/pushnotifications.feature';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
@@ -104,6 +105,7 @@ export const FEATURES: readonly CoreFeature[] = [
   badgesFeature,
   competencyFeature,
   courseCompletionFeature,
+  notesFeature,
   viewerFeature,
   commentsFeature,
   emulatorFeature,

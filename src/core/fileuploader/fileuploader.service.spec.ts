@@ -22,7 +22,7 @@ const choose = (name: string, text: string) => TestBed.inject(CoreChosenFiles).k
 const draftFiles = (itemid: number) =>
   server
     .control('read', { record: 'files', where: { area: 'draft', itemid } })
-    .map((file) => ('content' in file ? [file.filename, file.mimetype, new TextDecoder().decode(file.content)] : []));
+    .map((file) => ('mimetype' in file ? [file.filename, file.mimetype, new TextDecoder().decode(file.content)] : []));
 
 describe('uploading', () => {
   test('puts files of the device and of the site into one draft area, each under its own name', async () => {

@@ -100,12 +100,13 @@ export class CoreWriting<Row extends object> {
   }
 
   /**
-   * The `timecreated` of a new thing, which tells it from others of its item: a draft that was submitted in no form yet
-   * goes on.
+   * The time that tells a new thing from others of its item, in the field with this name: a draft that was submitted in no
+   * form yet goes on. `item` holds the other fields of the key.
    */
-  async findBegun(item: Partial<Row>): Promise<number> {
+  async findBegun(item: Partial<Row>, field = 'timecreated' as keyof Row): Promise<number> {
     const id = this.sync.getSyncId(item as Row);
-    const listTimes = (rows: readonly Row[]) => rows.map((row) => (row as { timecreated?: number }).timecreated);
+    const isOfItem = (row: Row) => (Object.keys(item) as (keyof Row)[]).every((name) => row[name] === item[name]);
+    const listTimes = (rows: readonly Row[]) => rows.filter(isOfItem).map((row) => row[field] as number);
     const stored = listTimes(await this.sync.getStored(id, this.siteId));
     const drafts = listTimes(await this.sync.getDrafts(id, this.siteId));
     return drafts.find((time) => !stored.includes(time)) ?? Date.now();

@@ -1,0 +1,37 @@
+import { TEACHER, openCourse, signIn } from './app';
+import { expect, expectAccessible, test } from './test';
+
+test('a teacher notes something about learners, without a network too', async ({ page, context }) => {
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openCourse(page, 'Biology');
+  await page.getByRole('tab', { name: 'Notes' }).click();
+  const list = page.locator('addon-notes-list');
+  await expect(list.getByRole('article')).toHaveCount(2);
+  await expectAccessible(page);
+
+  await page.getByRole('tab', { name: 'Participants' }).click();
+  await page.getByRole('button', { name: 'Lena Hoffmann' }).click();
+  const add = page.getByRole('button', { name: 'Add a note' });
+  await add.click();
+  const form = page.locator('page-addon-notes-add');
+  await expectAccessible(page);
+  await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
+  await context.setOffline(true);
+  for (const text of ['Ask about her <newts>', 'Ask about her <newts>']) {
+    await add.click();
+    await form.getByRole('combobox').selectOption('Teachers of this course');
+    await form.getByRole('textbox').fill(text);
+    await form.getByRole('button', { name: 'Add a note' }).dblclick();
+    await expect(form).toHaveCount(0);
+  }
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Notes' }).click();
+  await expect(list.getByText('Not sent yet')).toHaveCount(2);
+  await expect(list.getByText('Ask about her <newts>')).toHaveCount(2);
+
+  await context.setOffline(false);
+  await expect(list.getByText('Not sent yet')).toHaveCount(0);
+  await expect(list.getByRole('article')).toHaveCount(4);
+});
