@@ -48,7 +48,7 @@ export function defaultSettings(address: string): SiteSettings {
 
     sitehomeid: 1,
     userhomepage: 0,
-    userquota: 100 * 1024 * 1024,
+    userquota: 10 * 1024 * 1024,
     version: '2025090100',
     release: '3.7',
     candownloadfiles: true,

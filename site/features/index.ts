@@ -21,6 +21,7 @@ export { messagesFeature } from './messages';
 export { notesFeature } from './notes';
 export { overviewFeature } from './overview';
 export { pageFeature } from './page';
+export { privateFilesFeature } from './private-files';
 export { quizFeature } from './quiz/quiz';
 export { resourceFeature } from './resource';
 export { scormFeature } from './scorm';

@@ -13,6 +13,7 @@ import { labelFeature } from '@addon/mod/label/label.feature';
 import { lessonFeature } from '@addon/mod/lesson/lesson.feature';
 import { ltiFeature } from '@addon/mod/lti/lti.feature';
 import { urlFeature } from '@addon/mod/url/url.feature';
+import { filesFeature } from '@addon/files/files.feature';
 import { forumFeature } from '@addon/mod/forum/forum.feature';
 import { glossaryFeature } from '@addon/mod/glossary/glossary.feature';
 import { pageFeature } from '@addon/mod/page/page.feature';
@@ -106,6 +107,7 @@ export const FEATURES: readonly CoreFeature[] = [
   competencyFeature,
   courseCompletionFeature,
   notesFeature,
+  filesFeature,
   viewerFeature,
   commentsFeature,
   emulatorFeature,

@@ -7,7 +7,7 @@ import { AddonNotesProvider } from './notes.service';
 /** The notes as a tab of the course page, for those who may read them. */
 export class AddonNotesCourseOptionHandler implements CoreCourseOptionsHandler {
   readonly name = 'AddonNotes';
-  readonly priority = 200;
+  readonly priority = 150;
 
   private readonly notes = inject(AddonNotesProvider);
 

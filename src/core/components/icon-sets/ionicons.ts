@@ -43,6 +43,7 @@ export { default as ellipsisVerticalOutline } from 'ionicons/dist/svg/ellipsis-v
 export { default as eye } from 'ionicons/dist/svg/eye.svg' with { loader: 'text' };
 export { default as eyeOff } from 'ionicons/dist/svg/eye-off.svg' with { loader: 'text' };
 export { default as folder } from 'ionicons/dist/svg/folder.svg' with { loader: 'text' };
+export { default as folderOutline } from 'ionicons/dist/svg/folder-outline.svg' with { loader: 'text' };
 export { default as funnel } from 'ionicons/dist/svg/funnel.svg' with { loader: 'text' };
 export { default as globe } from 'ionicons/dist/svg/globe.svg' with { loader: 'text' };
 export { default as helpCircle } from 'ionicons/dist/svg/help-circle.svg' with { loader: 'text' };

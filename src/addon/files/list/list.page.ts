@@ -1,0 +1,143 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { CoreEmptyBoxComponent } from '@core/components/empty-box';
+import { CoreFileComponent } from '@core/components/file/file';
+import { CoreIconComponent } from '@core/components/icon';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { formatBytes } from '@core/pipes/bytes-to-size';
+import { action } from '@core/services/action';
+import { CoreContent, type CoreRefresher } from '@core/services/content';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import {
+  type AddonFilesEntry,
+  AddonFilesProvider,
+  type AddonFilesRoot,
+  type AddonFilesSummary,
+} from '../files.service';
+
+interface Shown {
+  readonly files: readonly AddonFilesEntry[];
+  /** Of the private files. */
+  readonly summary?: AddonFilesSummary;
+}
+
+/** One folder of the private files or of those of the site. Each folder below it opens on a page of its own. */
+@Component({
+  selector: 'page-addon-files-list',
+  imports: [
+    CoreEmptyBoxComponent,
+    CoreFileComponent,
+    CoreIconComponent,
+    CoreLoadingComponent,
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreRefresherComponent,
+    CoreTranslatePipe,
+    IonContent,
+    IonFab,
+    IonFabButton,
+  ],
+  templateUrl: './list.page.html',
+  styleUrl: './list.page.scss',
+})
+export class AddonFilesListPage implements OnInit {
+  readonly title = input<string>();
+  readonly root = input<AddonFilesRoot>();
+  /** The link of the folder. It alone decides what is read. */
+  readonly path = input<string>();
+
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly files = inject(AddonFilesProvider);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly nav = inject(CoreNavController);
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly uploader = inject(CoreFileUploaderHelperProvider);
+  private readonly mayUpload = signal(false);
+
+  protected readonly component = AddonFilesProvider.COMPONENT;
+  protected readonly showPrivateFiles = signal(false);
+  protected readonly showSiteFiles = signal(false);
+  protected readonly chosenRoot = signal<AddonFilesRoot | undefined>(undefined);
+  protected readonly showUpload = computed(() => this.mayUpload() && this.chosenRoot() === 'my');
+  protected readonly content = new CoreContent<Shown>(
+    () => this.readFolder(),
+    { files: [] },
+    'addon.files.couldnotloadfiles',
+  );
+  protected readonly quota = computed(() => {
+    const { summary } = this.content.value();
+    const total = this.sites.getCurrentSite()?.getInfo()?.userquota;
+    const write = (bytes: number) => formatBytes(bytes, this.lang.current());
+    return total && summary?.filecount ? { used: write(summary.filesize), total: write(total) } : undefined;
+  });
+
+  constructor() {
+    this.setVisibility();
+    const observer = inject(CoreEventsProvider).on(
+      CoreEventsProvider.SITE_UPDATED,
+      () => this.setVisibility(),
+      this.siteId,
+    );
+    inject(DestroyRef).onDestroy(() => observer.off());
+  }
+
+  ngOnInit(): void {
+    if (!this.path()) {
+      const first = this.showPrivateFiles() ? 'my' : this.showSiteFiles() ? 'site' : undefined;
+      this.chosenRoot.set(this.root() ?? first);
+    }
+    if (this.path() || this.chosenRoot()) {
+      void this.content.load();
+    }
+  }
+
+  protected rootChanged(root: string): void {
+    this.chosenRoot.set(root as AddonFilesRoot);
+    void this.content.load();
+  }
+
+  protected refreshData(refresher: CoreRefresher): Promise<void> {
+    return this.content.refresh(refresher, () => this.files.invalidate());
+  }
+
+  protected readonly openFolder = action(({ link: path, filename: title }: AddonFilesEntry) =>
+    this.nav.push('AddonFilesListPage', { path, title }),
+  );
+
+  protected readonly uploadFile = action(async () => {
+    try {
+      const file = await this.uploader.selectFile();
+      await this.files.addFiles(await this.uploader.uploadFiles([file], this.siteId), this.siteId);
+      await this.content.load();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
+    }
+  });
+
+  private setVisibility(): void {
+    this.showPrivateFiles.set(this.files.canViewPrivateFiles());
+    this.showSiteFiles.set(this.files.canViewSiteFiles());
+    this.mayUpload.set(this.files.canUploadFiles());
+  }
+
+  private async readFolder(): Promise<Shown> {
+    const root = this.chosenRoot();
+    const [files, summary] = await Promise.all([
+      this.files.getFiles(root, this.path()),
+      root === 'my' ? this.files.getSummary() : undefined,
+    ]);
+    return { files, summary };
+  }
+}
