@@ -76,10 +76,10 @@ const PLANS: readonly Plan[] = [
   },
   {
     section: 'Summer: the crowded pond',
-    name: 'Winter sounds',
+    name: 'Sounds under the ice',
     about: '<p>The pond under the ice.</p>',
     opens: 30,
-    parts: { 'Winter sounds': [LISTEN] },
+    parts: { 'Sounds under the ice': [LISTEN] },
   },
   {
     section: 'Summer: the crowded pond',
