@@ -198,6 +198,7 @@ test.each([
 
 test('what waits of an entry outlives its deletion, and an open page goes on with the id of the site', async () => {
   const { server } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
   const { id: cmid, instance: dataid } = findModule(server, 'Our finds');
   const [field] = server.state.records.databases[0].fields;
   const sync = TestBed.inject(AddonModDataSyncProvider);
@@ -234,6 +235,7 @@ test('what waits of an entry outlives its deletion, and an open page goes on wit
 
 test('a link to approve or delete an entry asks first', async () => {
   const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
   const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
   const { instance } = findModule(server, 'Our finds');
   const { databaseEntries } = server.state.records;
