@@ -137,7 +137,8 @@ async function findPlace(text: string): Promise<{ x: number; y: number }> {
     // The page above the others is the last one.
     .reverse()
     .sort((a, b) => read(a).length - read(b).length);
-  element.scrollIntoView({ block: 'center', behavior: 'instant' });
+  // WebKit scrolls to a row of a course, but to nothing within one that it has not drawn yet.
+  (element.closest('core-course-module') ?? element).scrollIntoView({ block: 'center', behavior: 'instant' });
   const measure = () => {
     const { left, top, width, height } = element.getBoundingClientRect();
     return { x: Math.round(left + width / 2), y: Math.round(top + height / 2) };
