@@ -51,6 +51,10 @@ import { AddonModDataFieldBaseComponent } from './field-base';
     }
   `,
   styles: `
+    .core-field {
+      margin-top: var(--space-4);
+    }
+
     button {
       display: block;
       width: 100%;

@@ -29,7 +29,6 @@ const PORTION = 100;
     CoreTranslatePipe,
   ],
   templateUrl: './index.html',
-  styleUrl: './index.scss',
 })
 export class AddonModFolderIndexComponent extends CoreCourseContentIndexBase {
   /** Of the level inside the activity; missing for the top one. */
