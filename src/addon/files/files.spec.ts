@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { letUploadsThrough } from '@testing/uploads';
 import { startApp } from '@testing/start-app';
@@ -52,4 +55,19 @@ test('each area goes when the site switches it off, and the entry of the menu wi
   expect(offered()).toEqual([false, false, true, true]);
   await disable('AddonFiles_privateFiles,AddonFiles_siteFiles');
   expect(offered()).toEqual([false, false, false, false]);
+});
+
+test('files of an area that does not come are not said to be those of another one', async () => {
+  const { server } = await startApp([filepoolFeature, filesFeature]);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonFilesListPage');
+  await vi.waitFor(() => expect(element.textContent).toContain('Pond in April.svg'));
+  server.reached = false;
+  const area = element.querySelector('select')!;
+  area.value = 'site';
+  area.dispatchEvent(new Event('change'));
+  await vi.waitFor(() => expect(area.value).toBe('my'));
+  expect(element.textContent).toContain('Pond in April.svg');
 });

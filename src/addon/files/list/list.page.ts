@@ -27,6 +27,7 @@ import {
 } from '../files.service';
 
 interface Shown {
+  readonly root?: AddonFilesRoot;
   readonly files: readonly AddonFilesEntry[];
   /** Of the private files. */
   readonly summary?: AddonFilesSummary;
@@ -103,9 +104,15 @@ export class AddonFilesListPage implements OnInit {
     }
   }
 
-  protected rootChanged(root: string): void {
-    this.chosenRoot.set(root as AddonFilesRoot);
-    void this.content.load();
+  protected async rootChanged(area: HTMLSelectElement): Promise<void> {
+    this.chosenRoot.set(area.value as AddonFilesRoot);
+    await this.content.load();
+    // When it did not come the list stays, and says what it shows.
+    const { root } = this.content.value();
+    if (root) {
+      this.chosenRoot.set(root);
+      area.value = root;
+    }
   }
 
   protected refreshData(refresher: CoreRefresher): Promise<void> {
@@ -138,6 +145,6 @@ export class AddonFilesListPage implements OnInit {
       this.files.getFiles(root, this.path()),
       root === 'my' ? this.files.getSummary() : undefined,
     ]);
-    return { files, summary };
+    return { root, files, summary };
   }
 }
