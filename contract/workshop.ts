@@ -1,4 +1,4 @@
-import type { Activity, Done, PlainText, SiteFile, UnixSeconds } from './common';
+import type { Activity, Done, Markup, PlainText, SiteFile, UnixSeconds } from './common';
 
 export interface Workshop extends Activity {
   /** The same as `coursemodule`. */
@@ -132,7 +132,14 @@ interface SavedSubmission {
   timemodified: UnixSeconds;
 }
 
-/** A `grade` of "" overrides nothing. */
+/** What a teacher says and decides about a submission or an assessment. */
+interface Evaluation {
+  text: Markup;
+  /** "": none in the place of the calculated one. */
+  grade: string;
+  known?: UnixSeconds;
+}
+
 export interface WorkshopFunctions {
   mod_workshop_get_workshops_by_courses: { args: { courseids: number[] }; answer: { workshops: Workshop[] } };
   mod_workshop_get_access: { args: { workshopid: number }; answer: WorkshopAccess };
@@ -159,17 +166,19 @@ export interface WorkshopFunctions {
       feedbackauthor: string;
       /** Draft area. */
       attachmentsid?: number;
+      /** Counts from those who allocate the work. */
       weight?: number;
+      known?: UnixSeconds;
     };
-    answer: { grade: number };
+    answer: { grade: number; timemodified: UnixSeconds };
   };
   mod_workshop_save_assessment_evaluation: {
-    args: { assessmentid: number; text: string; weight: number; grade: string };
-    answer: Done;
+    args: Evaluation & { assessmentid: number; weight: number };
+    answer: Done & { timemodified: UnixSeconds };
   };
   mod_workshop_save_submission_evaluation: {
-    args: { submissionid: number; text: string; published: boolean; grade: string };
-    answer: Done;
+    args: Evaluation & { submissionid: number; published: boolean };
+    answer: Done & { timemodified: UnixSeconds };
   };
   /** Both are empty until the workshop is closed. */
   mod_workshop_get_user_grades: {

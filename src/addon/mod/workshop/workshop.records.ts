@@ -1,10 +1,18 @@
 import type { Person, PlainText, UnixSeconds } from '@contract/common';
-import type { Workshop, WorkshopAccess, WorkshopPhase, WorkshopSubmission, WorkshopTask } from '@contract/workshop';
+import type {
+  Workshop,
+  WorkshopAccess,
+  WorkshopAssessment,
+  WorkshopPhase,
+  WorkshopSubmission,
+  WorkshopTask,
+} from '@contract/workshop';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 
 export type AddonModWorkshopRecord = Workshop;
 export type AddonModWorkshopAccessInfo = WorkshopAccess;
+export type AddonModWorkshopAssessmentRecord = WorkshopAssessment;
 export type AddonModWorkshopPhase = WorkshopPhase;
 export type AddonModWorkshopPhaseTask = WorkshopTask;
 
@@ -45,4 +53,12 @@ export interface AddonModWorkshopOfflineSubmission {
 /** Data of `SUBMISSION_CHANGED`. */
 export interface AddonModWorkshopSubmissionChangedData {
   readonly workshopId: number;
+}
+
+/** Data of `ASSESSMENT_SAVED`. */
+export interface AddonModWorkshopAssessmentSavedData {
+  readonly workshopId: number;
+  readonly assessmentId: number;
+  /** Who has assessed, or evaluated the assessment. */
+  readonly userId: number;
 }

@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { UnixSeconds } from '@contract/common';
-import type { WorkshopFunctions, WorkshopSubmission } from '@contract/workshop';
+import type { WorkshopAssessmentForm, WorkshopFunctions, WorkshopSubmission } from '@contract/workshop';
 import { findActivity } from '@core/course/find-activity';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AddonModWorkshopAccessInfo,
+  AddonModWorkshopAssessmentRecord,
   AddonModWorkshopOfflineSubmission,
   AddonModWorkshopPhase,
   AddonModWorkshopRecord,
@@ -27,6 +28,8 @@ export class AddonModWorkshopProvider {
   static readonly PHASE_EVALUATION = 40;
   static readonly PHASE_CLOSED = 50;
   static readonly SUBMISSION_CHANGED = 'addon_mod_workshop_submission_changed';
+  static readonly ASSESSMENT_SAVED = 'addon_mod_workshop_assessment_saved';
+  static readonly ASSESSMENT_INVALIDATED = 'addon_mod_workshop_assessment_invalidated';
 
   private readonly sites = inject(CoreSitesProvider);
 
@@ -66,6 +69,17 @@ export class AddonModWorkshopProvider {
   ): Promise<Answer<'mod_workshop_get_reviewer_assessments'>['assessments']> {
     const site = await this.sites.getSite(siteId);
     return (await site.read('mod_workshop_get_reviewer_assessments', { workshopid }, CACHE)).assessments;
+  }
+
+  async getAssessment(assessmentid: number, siteId?: string): Promise<AddonModWorkshopAssessmentRecord> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_workshop_get_assessment', { assessmentid }, CACHE);
+  }
+
+  /** The criteria, and what was answered to them. */
+  async getAssessmentForm(assessmentid: number, siteId?: string): Promise<WorkshopAssessmentForm> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_workshop_get_assessment_form', { assessmentid }, CACHE);
   }
 
   async getUserGrades(workshopid: number, siteId?: string): Promise<Answer<'mod_workshop_get_user_grades'>> {
