@@ -13,6 +13,13 @@ import { CoreUserLinkDirective } from '@core/user/user-link';
 import type { AddonModDataEntry, AddonModDataMode } from '../data.records';
 import { AddonModDataEntryChanges } from '../entry-changes.service';
 
+interface ActionButton {
+  readonly label: string;
+  readonly icon: string;
+  /** Missing: it leads to a page of the site. */
+  readonly act?: () => unknown;
+}
+
 /** What an entry offers in a template, or tells of itself. */
 @Component({
   selector: 'addon-mod-data-action',
@@ -52,5 +59,18 @@ export class AddonModDataActionComponent {
     if (await this.domUtils.confirmLoss('addon.mod_data.confirmdeleterecord', 'core.delete')) {
       await this.changes.delete(this.database(), this.entry().id, this.entry().groupid);
     }
+  });
+
+  private readonly buttons = new Map<string, ActionButton>([
+    ['more', { label: 'addon.mod_data.more', icon: 'search' }],
+    ['edit', { label: 'core.edit', icon: 'create' }],
+    ['delete', { label: 'core.delete', icon: 'trash', act: () => this.delete() }],
+    ['restore', { label: 'core.restore', icon: 'undo', act: () => this.undoDelete() }],
+    ['approve', { label: 'addon.mod_data.approve', icon: 'thumbs-up', act: () => this.approve(true) }],
+    ['disapprove', { label: 'addon.mod_data.disapprove', icon: 'thumbs-down', act: () => this.approve(false) }],
+  ]);
+  protected readonly button = computed(() => {
+    const isRestored = this.action() === 'delete' && this.entry().deleted;
+    return this.buttons.get(isRestored ? 'restore' : this.action());
   });
 }
