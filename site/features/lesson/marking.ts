@@ -1,3 +1,4 @@
+import { isBlank } from '../../is-blank';
 import type { LessonSettings, StoredLesson, StoredPage, StoredRetake, StoredStep, StoredWay } from './records';
 
 type Given = Readonly<Record<string, string>>;
@@ -30,7 +31,7 @@ export function findAnswer(page: StoredPage, data: Given): StoredWay | undefined
 /** Whether anything was answered at all. */
 export function isAnswered(page: StoredPage, data: Given): boolean {
   const values = Object.entries(data).filter(([name]) => name !== 'pageid');
-  const isFilled = ([, value]: [string, string]) => value.replace(/<[^>]*>|&nbsp;/g, '').trim() !== '';
+  const isFilled = ([, value]: [string, string]) => !isBlank(value);
   return page.type === 'matching' ? values.length > 0 && values.every(isFilled) : values.some(isFilled);
 }
 

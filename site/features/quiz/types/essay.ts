@@ -1,4 +1,5 @@
 import { html } from 'hono/html';
+import { isBlank } from '../../../is-blank';
 import type { AnyQuestionPlan, QuestionType } from './question-type';
 
 export interface EssayPlan extends AnyQuestionPlan {
@@ -28,7 +29,6 @@ export const essay: QuestionType<EssayPlan> = {
   },
 
   mark(_plan, answers) {
-    const words = (answers['answer'] ?? '').replace(/<[^>]*>|&nbsp;/g, '').trim();
-    return { state: words ? 'complete' : 'none' };
+    return { state: isBlank(answers['answer'] ?? '') ? 'none' : 'complete' };
   },
 };
