@@ -1,11 +1,14 @@
+import type { SiteFile } from '@contract/common';
 import type { WorkshopAssessment, WorkshopListedAssessment, WorkshopSubmission } from '@contract/workshop';
 import { fileRecord, moduleContext } from '../../files';
 import { liesIn } from '../../uploads';
+import { gradeOfAssessing, gradeOfWork, isAssessed } from './grading';
 import {
   ASSESSMENT,
   ATTACHED,
   CLOSED,
   type OpenWorkshop,
+  RETURNED,
   type StoredWorkshopAssessment,
   type StoredWorkshopSubmission,
 } from './records';
@@ -36,7 +39,7 @@ export function describeSubmission(workshop: OpenWorkshop, submission: StoredWor
     authorid: userid,
     title,
     content,
-    attachmentfiles: filesOf(workshop, id),
+    attachmentfiles: filesOf(workshop, ATTACHED, id),
     timemodified,
     published,
     ...(isShown && {
@@ -57,7 +60,7 @@ export function describeSubmission(workshop: OpenWorkshop, submission: StoredWor
 export function describeAssessment(workshop: OpenWorkshop, assessment: StoredWorkshopAssessment): WorkshopAssessment {
   const { id, reviewerid, grade, weight, feedbackauthor, timemodified, ...evaluation } = assessment;
   const { gradinggrade, gradinggradeover, gradinggradeoverby, feedbackreviewer } = evaluation;
-  const isEvaluated = isTeacher(workshop) || workshop.phase === CLOSED;
+  const isEvaluated = isTeacher(workshop) || (workshop.phase === CLOSED && reviewerid === workshop.visitor.account.id);
   return {
     id,
     reviewerid,
@@ -68,26 +71,8 @@ export function describeAssessment(workshop: OpenWorkshop, assessment: StoredWor
     ...(isEvaluated && { gradinggrade, gradinggradeover }),
     gradinggradeoverby: isEvaluated ? gradinggradeoverby : 0,
     feedbackreviewer: isEvaluated ? feedbackreviewer : '',
-    feedbackattachmentfiles: [],
+    feedbackattachmentfiles: filesOf(workshop, RETURNED, id),
   };
-}
-
-export function isAssessed({ grade }: Pick<StoredWorkshopAssessment, 'grade'>): boolean {
-  return grade !== undefined;
-}
-
-/** What the assessments that a submission received come to, each by its weight. */
-export function gradeOfWork(received: readonly StoredWorkshopAssessment[]): number | undefined {
-  const given = received.filter(isAssessed);
-  const weight = sum(given.map((assessment) => assessment.weight));
-  return weight ? round(sum(given.map((assessment) => assessment.grade! * assessment.weight)) / weight) : undefined;
-}
-
-/** How well somebody has assessed, over all that there was to assess. */
-export function gradeOfAssessing(given: readonly StoredWorkshopAssessment[]): number | undefined {
-  const grades = given.map(({ gradinggrade, gradinggradeover }) => gradinggradeover ?? gradinggrade);
-  const isKnown = grades.some((grade) => grade !== undefined);
-  return isKnown ? round(sum(grades.map((grade) => grade ?? 0)) / grades.length) : undefined;
 }
 
 function listAssessment(workshop: OpenWorkshop, assessment: StoredWorkshopAssessment): WorkshopListedAssessment {
@@ -95,15 +80,7 @@ function listAssessment(workshop: OpenWorkshop, assessment: StoredWorkshopAssess
   return { assessmentid, ...listed };
 }
 
-function filesOf({ module, visitor: { site } }: OpenWorkshop, itemid: number): WorkshopSubmission['attachmentfiles'] {
-  const place = { contextid: moduleContext(module.id), ...ATTACHED, itemid };
+function filesOf({ module, visitor: { site } }: OpenWorkshop, area: typeof ATTACHED, itemid: number): SiteFile[] {
+  const place = { contextid: moduleContext(module.id), ...area, itemid };
   return site.records.files.filter((file) => liesIn(file, place)).map((file) => fileRecord(site, file));
-}
-
-function sum(numbers: readonly number[]): number {
-  return numbers.reduce((total, number) => total + number, 0);
-}
-
-function round(grade: number): number {
-  return Math.round(grade * 100) / 100;
 }

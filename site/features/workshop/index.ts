@@ -3,20 +3,24 @@ import { listsActivities, logsViews } from '../../activities';
 import { refuse } from '../../failure';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
-import { describeAssessment, describeSubmission, gradeOfAssessing, gradeOfWork } from './describe';
+import { assessingFunctions } from './assessing-functions';
+import { describeSubmission } from './describe';
+import { gradeOfAssessing, gradeOfWork } from './grading';
 import { addWorkshopPages } from './pages';
 import { phasesOf, titleOf } from './phases';
-import { ATTACHED, CLOSED, type OpenWorkshop, type WorkshopRecords } from './records';
+import { ATTACHED, CLOSED, type OpenWorkshop, RETURNED, type WorkshopRecords } from './records';
 import {
   accessOf,
-  allocatedTo,
   assessmentsIn,
   isTeacher,
+  mayReadAssessment,
+  mayReadSubmission,
+  openAssessment,
   openSubmission,
   openWorkshop,
   ownSubmission,
   readWorkshop,
-  readersOfSubmissions,
+  readersOf,
   submissionsTo,
 } from './rights';
 import { seedWorkshops } from './seed';
@@ -26,6 +30,8 @@ const written = { title: text, content: text, attachmentsid: id.optional() };
 
 export const workshopFeature: KeepingFeature<WorkshopRecords> = {
   functions: {
+    ...assessingFunctions,
+
     mod_workshop_get_workshops_by_courses: listsActivities(
       'workshop',
       'workshops',
@@ -83,19 +89,6 @@ export const workshopFeature: KeepingFeature<WorkshopRecords> = {
       },
     },
 
-    mod_workshop_get_reviewer_assessments: {
-      params: { workshopid: id },
-      answer({ workshopid }, call) {
-        const workshop = openWorkshop(call, workshopid);
-        const submissions = new Map(submissionsTo(workshop).map((submission) => [submission.id, submission]));
-        const assessments = allocatedTo(workshop, call.account.id).map((assessment) => ({
-          ...describeAssessment(workshop, assessment),
-          submission: describeSubmission(workshop, submissions.get(assessment.submissionid)!),
-        }));
-        return { assessments };
-      },
-    },
-
     mod_workshop_get_user_grades: {
       params: { workshopid: id },
       answer({ workshopid }, call) {
@@ -137,7 +130,10 @@ export const workshopFeature: KeepingFeature<WorkshopRecords> = {
     mod_workshop_log_view: logsViews('workshop', 'workshopid'),
   },
 
-  files: { [`${ATTACHED.component}/${ATTACHED.area}`]: readersOfSubmissions },
+  files: {
+    [`${ATTACHED.component}/${ATTACHED.area}`]: readersOf(openSubmission),
+    [`${RETURNED.component}/${RETURNED.area}`]: readersOf(openAssessment),
+  },
 
   grades: {
     /** What the work was worth, and how well its author has assessed that of others. */
@@ -164,10 +160,9 @@ export const workshopFeature: KeepingFeature<WorkshopRecords> = {
     workshop(visitor, module, since) {
       const workshop = readWorkshop(visitor, module);
       const isNew = ({ timemodified }: { timemodified: number }) => timemodified > since;
-      return [
-        ...([ownSubmission(workshop)].some((own) => own && isNew(own)) ? ['submissions'] : []),
-        ...(allocatedTo(workshop, visitor.account.id).some(isNew) ? ['assessments'] : []),
-      ];
+      const submissions = submissionsTo(workshop).filter((submission) => mayReadSubmission(workshop, submission));
+      const assessments = assessmentsIn(workshop).filter((assessment) => mayReadAssessment(workshop, assessment));
+      return [...(submissions.some(isNew) ? ['submissions'] : []), ...(assessments.some(isNew) ? ['assessments'] : [])];
     },
   },
 

@@ -1,5 +1,5 @@
 import type { WorkshopPhase, WorkshopTask } from '@contract/workshop';
-import { isAssessed } from './describe';
+import { gradeReviewers, isAssessed } from './grading';
 import {
   ASSESSMENT,
   CLOSED,
@@ -8,6 +8,7 @@ import {
   SETUP,
   SUBMISSION,
   type StoredWorkshopAssessment,
+  nextId,
 } from './records';
 import { accessOf, allocatedTo, assessmentsIn, isTeacher, ownSubmission, submissionsTo } from './rights';
 
@@ -50,6 +51,8 @@ export function switchPhase(workshop: OpenWorkshop, phase: number): void {
   module.timemodified = visitor.site.now();
   if (phase === ASSESSMENT) {
     allocate(workshop);
+  } else if (phase > ASSESSMENT) {
+    gradeReviewers(workshop, assessmentsIn(workshop));
   }
 }
 
@@ -64,8 +67,7 @@ export function allocate(workshop: OpenWorkshop): void {
         (assessment) => assessment.submissionid === submissionid && assessment.reviewerid === reviewerid,
       );
       if (!isThere) {
-        const id = Math.max(0, ...workshopAssessments.map((assessment) => assessment.id)) + 1;
-        workshopAssessments.push(makeAssessment({ id, submissionid, reviewerid }));
+        workshopAssessments.push(makeAssessment({ id: nextId(workshopAssessments), submissionid, reviewerid }));
       }
     }
   });
@@ -74,7 +76,8 @@ export function allocate(workshop: OpenWorkshop): void {
 export function makeAssessment(
   own: Pick<StoredWorkshopAssessment, 'id' | 'submissionid' | 'reviewerid'> & Partial<StoredWorkshopAssessment>,
 ): StoredWorkshopAssessment {
-  return { weight: 1, gradinggradeoverby: 0, feedbackauthor: '', feedbackreviewer: '', timemodified: 0, ...own };
+  const nothing = { feedbackauthor: '', feedbackreviewer: '', timemodified: 0, assessed: 0 };
+  return { weight: 1, gradinggradeoverby: 0, ...nothing, ...own };
 }
 
 function tasksOf(workshop: OpenWorkshop): Tasks {

@@ -46,12 +46,40 @@ export interface StoredWorkshopAssessment {
   /** Markup. */
   feedbackreviewer: string;
   timemodified: UnixSeconds;
+  /** When the reviewer wrote it, whatever a teacher has said of it since; 0: not yet. */
+  assessed: UnixSeconds;
+}
+
+/** What reviewers look at. */
+export interface StoredWorkshopCriterion {
+  id: number;
+  /** Of the workshop. */
+  instance: number;
+  /** Markup. */
+  description: string;
+  /** How much it counts. */
+  weight: number;
+  /** The most that can be given. */
+  points?: number;
+  /** What can be said instead, the worst first. Without both, reviewers use their own words. */
+  answers: readonly string[];
+}
+
+export interface StoredWorkshopAnswer {
+  id: number;
+  assessmentid: number;
+  criterionid: number;
+  /** The points, or the place among the answers; missing where words are enough. */
+  value?: number;
+  comment: string;
 }
 
 export interface WorkshopRecords {
   workshops: StoredWorkshop[];
+  workshopCriteria: StoredWorkshopCriterion[];
   workshopSubmissions: StoredWorkshopSubmission[];
   workshopAssessments: StoredWorkshopAssessment[];
+  workshopAnswers: StoredWorkshopAnswer[];
 }
 
 /** A workshop as one user meets it. */
@@ -63,5 +91,10 @@ export interface OpenWorkshop extends Settings {
 
 export const [SETUP, SUBMISSION, ASSESSMENT, EVALUATION, CLOSED] = [10, 20, 30, 40, 50];
 
-/** Where the files of submissions lie. */
+/** Where the files of submissions lie, and those that reviewers add to what they say. */
 export const ATTACHED = { component: 'mod_workshop', area: 'submission_attachment' };
+export const RETURNED = { component: 'mod_workshop', area: 'overallfeedback_attachment' };
+
+export function nextId(list: readonly { readonly id: number }[]): number {
+  return Math.max(0, ...list.map(({ id }) => id)) + 1;
+}

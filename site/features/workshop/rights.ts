@@ -1,8 +1,7 @@
 import type { WorkshopAccess } from '@contract/workshop';
 import { type Visitor, openActivity, roleIn } from '../../course-access';
-import { refuse } from '../../failure';
-import { type MayRead, learners } from '../../file-access';
-import { moduleContext } from '../../files';
+import { outcome, refuse } from '../../failure';
+import type { MayRead } from '../../file-access';
 import type { Module } from '../../records/courses';
 import {
   ASSESSMENT,
@@ -30,14 +29,15 @@ export function isTeacher({ visitor, module }: OpenWorkshop): boolean {
 export function accessOf(workshop: OpenWorkshop): WorkshopAccess {
   const teaches = isTeacher(workshop);
   const learns = roleIn(workshop.visitor, workshop.module.courseid) === 'student';
+  const assesses = learns || allocatedTo(workshop, workshop.visitor.account.id).length > 0;
   return {
     canviewallsubmissions: teaches,
     canallocate: teaches,
     canoverridegrades: teaches,
     canpublishsubmissions: teaches,
     canSubmit: learns,
-    canAssess: learns,
-    assessingallowed: learns && workshop.phase === ASSESSMENT,
+    canAssess: assesses,
+    assessingallowed: assesses && workshop.phase === ASSESSMENT,
     creatingsubmissionallowed: learns && workshop.phase === SUBMISSION,
     modifyingsubmissionallowed: learns && workshop.phase === SUBMISSION,
   };
@@ -74,22 +74,45 @@ export function openSubmission(visitor: Visitor, submissionid: number): [OpenWor
   return [workshop, submission];
 }
 
-/** Whoever may read the submission reads its files. */
-export const readersOfSubmissions: MayRead = (account, file, site) => {
-  const submission = site.records.workshopSubmissions.find(({ id }) => id === file.itemid);
-  if (!account || !submission || !learners(account, file, site)) {
-    return false;
+/** The same with an assessment. */
+export function openAssessment(visitor: Visitor, assessmentid: number): [OpenWorkshop, StoredWorkshopAssessment] {
+  const { workshopAssessments, workshopSubmissions } = visitor.site.records;
+  const assessment = workshopAssessments.find(({ id }) => id === assessmentid);
+  const submission = workshopSubmissions.find(({ id }) => id === assessment?.submissionid);
+  if (!assessment || !submission) {
+    refuse('notfound', 'This assessment is not there any more.');
   }
-  const module = site.records.modules.find(({ id }) => moduleContext(id) === file.contextid)!;
-  return mayReadSubmission(readWorkshop({ site, account }, module), submission);
-};
+  const workshop = openWorkshop(visitor, submission.instance);
+  if (!mayReadAssessment(workshop, assessment)) {
+    refuse('nopermission', 'You may not see this assessment.');
+  }
+  return [workshop, assessment];
+}
 
-function mayReadSubmission(workshop: OpenWorkshop, { id, userid, published }: StoredWorkshopSubmission): boolean {
+/** Whoever may open an item reads its files. */
+export function readersOf(open: (visitor: Visitor, itemid: number) => object): MayRead {
+  return (account, { itemid }, site) =>
+    account !== undefined && itemid !== undefined && !('kind' in outcome(() => open({ site, account }, itemid)));
+}
+
+export function mayReadSubmission(
+  workshop: OpenWorkshop,
+  { id, userid, published }: StoredWorkshopSubmission,
+): boolean {
   const reader = workshop.visitor.account.id;
   return (
     userid === reader ||
     isTeacher(workshop) ||
     allocatedTo(workshop, reader).some(({ submissionid }) => submissionid === id) ||
     (published && workshop.phase === CLOSED)
+  );
+}
+
+/** Authors read what was said of their work when the workshop is closed. */
+export function mayReadAssessment(workshop: OpenWorkshop, { id, submissionid }: StoredWorkshopAssessment): boolean {
+  return (
+    isTeacher(workshop) ||
+    allocatedTo(workshop, workshop.visitor.account.id).some((own) => own.id === id) ||
+    (workshop.phase === CLOSED && ownSubmission(workshop)?.id === submissionid)
   );
 }

@@ -4,7 +4,7 @@ import { refuse } from '../../failure';
 import { moduleContext, userContext } from '../../files';
 import { liesIn, saveDraft } from '../../uploads';
 import { nextVersion, refuseUnseen } from '../../versions';
-import { ATTACHED, type OpenWorkshop, type StoredWorkshopSubmission } from './records';
+import { ATTACHED, type OpenWorkshop, type StoredWorkshopSubmission, nextId } from './records';
 import { accessOf, assessmentsIn, openSubmission, ownSubmission } from './rights';
 
 interface Written {
@@ -21,7 +21,7 @@ export function addSubmission(workshop: OpenWorkshop, written: Written): StoredW
   }
   const { workshopSubmissions } = visitor.site.records;
   const submission: StoredWorkshopSubmission = {
-    id: Math.max(0, ...workshopSubmissions.map(({ id }) => id)) + 1,
+    id: nextId(workshopSubmissions),
     instance,
     userid: visitor.account.id,
     title: '',

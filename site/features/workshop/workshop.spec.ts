@@ -91,7 +91,7 @@ test('a submission keeps to the files that the workshop takes', () => {
 
 test('the work of others is read by those who assess it, and by all once it is published', () => {
   const [samirs, chloes] = [ownOf(SAMIR, ANIMAL)!.id, ownOf(CHLOE, POEM)!.id];
-  expect(call(LENA, 'get_submission', { submissionid: samirs })).toMatchObject({ reviewedby: [{ grade: 17 }] });
+  expect(call(LENA, 'get_submission', { submissionid: samirs })).toMatchObject({ reviewedby: [{ grade: 20 }] });
   expect(() => call(LENA, 'get_submission', { submissionid: chloes })).toThrow('may not see');
   expect(act(LENA, LETTER, 'get_published_submissions')).toMatchObject({
     submissions: [{}, { title: 'About the dog' }],
