@@ -17,6 +17,7 @@ import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModScormSyncProvider } from '@addon/mod/scorm/scorm-sync.service';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
 import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
+import { AddonModWorkshopAssessmentSync } from '@addon/mod/workshop/assessment-sync.service';
 import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
 import { AddonNotesSyncProvider } from '@addon/notes/notes-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
@@ -78,6 +79,18 @@ const commentOf = (server: TestSite) =>
     .find(({ instance }) => instance === idOf(server, FORM))!
     .items.findLast(({ typ }) => typ === 'textarea')!.id;
 const POEM = 'A poem for the pond';
+const ANIMAL = 'Describe it, and let others draw it';
+/** The last one that the learner has to make, with something said to each criterion. */
+function assess(server: TestSite): { readonly assessmentid: number; readonly data: object } {
+  const { assessments } = act(server, 'mod_workshop_get_reviewer_assessments', { workshopid: idOf(server, ANIMAL) });
+  const assessmentid = assessments.at(-1)!.id;
+  const { fields } = act(server, 'mod_workshop_get_assessment_form', { assessmentid });
+  const said = fields.map(({ dimensionid }, index) => ({
+    [`dimensionid__idx_${index}`]: dimensionid,
+    [`peercomment__idx_${index}`]: 'Its head',
+  }));
+  return { assessmentid, data: Object.assign({}, ...said) };
+}
 
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
@@ -296,6 +309,26 @@ const WRITTEN: Record<string, Written> = {
         : act(server, 'mod_workshop_add_submission', { workshopid, ...written });
       return saved.timemodified;
     },
+  },
+  assessment: {
+    sync: AddonModWorkshopAssessmentSync,
+    call: 'mod_workshop_save_assessment',
+    make: (feedbackauthor, server, known) => ({
+      ...assess(server),
+      workshopid: idOf(server, ANIMAL),
+      courseid: 2,
+      name: ANIMAL,
+      page: null,
+      answers: [],
+      summary: '',
+      feedbackauthor,
+      attachments: null,
+      weight: null,
+      known,
+    }),
+    read: ({ state }) => state.records.workshopAssessments.map(({ feedbackauthor }) => feedbackauthor).filter(isOurs),
+    change: (server, feedbackauthor) =>
+      act(server, 'mod_workshop_save_assessment', { ...assess(server), feedbackauthor }).timemodified,
   },
   grade: {
     account: DEMO_ACCOUNTS.teacher,

@@ -37,7 +37,7 @@ export class CorePage {
   readonly headerParts = signal<readonly CoreHeaderPart[]>([]);
   readonly params: CorePageParams;
   readonly chosen: CorePageChoices;
-  private leaveCheck: CoreLeaveCheck = () => true;
+  private readonly leaveChecks: CoreLeaveCheck[] = [];
 
   constructor(
     readonly name: string,
@@ -54,9 +54,9 @@ export class CorePage {
     this.visible = computed(() => stack.visible() && stack.top() === this);
   }
 
-  /** The page asks here whether it may be left, for instance because something typed would be lost. */
+  /** Each form of the page asks here whether it may be left, for instance because something typed would be lost. */
   checkBeforeLeaving(check: CoreLeaveCheck): void {
-    this.leaveCheck = check;
+    this.leaveChecks.push(check);
   }
 
   /** What the page has found out since it opened, and opens with again after a reload. */
@@ -75,7 +75,12 @@ export class CorePage {
         return false;
       }
     }
-    return this.leaveCheck();
+    for (const check of this.leaveChecks) {
+      if (!(await check())) {
+        return false;
+      }
+    }
+    return true;
   }
 }
 

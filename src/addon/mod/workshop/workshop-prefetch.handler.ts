@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { WorkshopSubmission } from '@contract/workshop';
+import type { WorkshopFormField, WorkshopSubmission } from '@contract/workshop';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
@@ -36,11 +36,17 @@ export class AddonModWorkshopPrefetchHandler extends CoreCourseModulePrefetchBas
     const [module, courseId, , siteId] = download;
     const workshop = await this.readActivity(module, courseId, siteId);
     const submissions = await this.readSubmissions(workshop, siteId);
+    const assessments = await this.readAssessments(submissions, siteId);
     const { instructauthors, instructreviewers, conclusion } = workshop;
-    const texts = [instructauthors, instructreviewers, conclusion, ...submissions.map(({ content }) => content)];
+    const texts = [
+      ...[instructauthors, instructreviewers, conclusion],
+      ...submissions.map(({ content }) => content),
+      ...assessments.flatMap(({ feedbackauthor, form }) => [feedbackauthor, ...form.fields.flatMap(listTexts)]),
+    ];
     return [
       ...(await super.findFiles(...download)),
       ...submissions.flatMap(({ attachmentfiles }) => attachmentfiles),
+      ...assessments.flatMap(({ feedbackattachmentfiles }) => feedbackattachmentfiles),
       ...texts.flatMap((text) => this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(text)),
     ];
   }
@@ -55,6 +61,7 @@ export class AddonModWorkshopPrefetchHandler extends CoreCourseModulePrefetchBas
     await Promise.all([
       this.workshops.getPhases(workshop.id, siteId),
       this.workshops.getUserGrades(workshop.id, siteId),
+      this.readAssessments(submissions, siteId),
       ...submissions.map(({ id }) => this.workshops.getSubmission(id, siteId)),
     ]);
     const people = submissions.flatMap(({ authorid, gradeoverby }) => [authorid, gradeoverby]).filter((id) => id > 0);
@@ -81,6 +88,18 @@ export class AddonModWorkshopPrefetchHandler extends CoreCourseModulePrefetchBas
     return [...new Map(all.map((submission) => [submission.id, submission])).values()];
   }
 
+  /** Those of the submissions and of their authors, each with its form. */
+  private readAssessments(submissions: readonly WorkshopSubmission[], siteId: string) {
+    const listed = submissions.flatMap(({ reviewedby, reviewerof }) => [...reviewedby, ...reviewerof]);
+    const ids = new Set(listed.map(({ assessmentid }) => assessmentid));
+    return Promise.all(
+      [...ids].map(async (id) => ({
+        ...(await this.workshops.getAssessment(id, siteId)),
+        form: await this.workshops.getAssessmentForm(id, siteId),
+      })),
+    );
+  }
+
   private async readReport(id: number, moduleId: number, siteId: string): Promise<readonly WorkshopSubmission[]> {
     const { groups } = await this.groups.getActivityGroupInfo(moduleId, true, undefined, siteId);
     const ids = groups.length ? groups.map((group) => group.id) : [0];
@@ -97,4 +116,9 @@ export class AddonModWorkshopPrefetchHandler extends CoreCourseModulePrefetchBas
     }
     return all;
   }
+}
+
+/** What the form shows of a criterion. */
+function listTexts({ description = '', grade0 = '', grade1 = '', fields = [] }: WorkshopFormField): readonly string[] {
+  return [description, grade0, grade1, ...fields.map(({ definition }) => definition)];
 }

@@ -1,5 +1,5 @@
 import type { CoreFeature } from '@core/feature';
-import { SUBMISSIONS_TABLE } from './workshop.table';
+import { ASSESSMENTS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
 
 export const workshopFeature: CoreFeature = {
   pages: {
@@ -16,9 +16,15 @@ export const workshopFeature: CoreFeature = {
       table: SUBMISSIONS_TABLE,
       sync: () => import('./submission-sync.service').then((m) => m.AddonModWorkshopSubmissionSync),
     },
+    {
+      table: ASSESSMENTS_TABLE,
+      sync: () => import('./assessment-sync.service').then((m) => m.AddonModWorkshopAssessmentSync),
+    },
   ],
   handlers: {
     row_workshop: () => import('./workshop-module.handler').then((m) => m.AddonModWorkshop),
     mod_workshop: () => import('./workshop.handlers').then((m) => m.registerWorkshopHandlers),
+    AddonWorkshopAssessmentStrategyDelegate: () =>
+      import('./assessment-strategy/strategies/register').then((m) => m.registerStrategies),
   },
 };

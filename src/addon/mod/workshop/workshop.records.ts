@@ -1,14 +1,17 @@
-import type { Person, PlainText, UnixSeconds } from '@contract/common';
+import type { Markup, Person, PlainText, UnixSeconds } from '@contract/common';
 import type {
   Workshop,
   WorkshopAccess,
   WorkshopAssessment,
+  WorkshopAssessmentData,
   WorkshopPhase,
   WorkshopSubmission,
   WorkshopTask,
 } from '@contract/workshop';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
+import type { AddonModWorkshopAnswer } from './assessment-strategy/strategy.records';
 
 export type AddonModWorkshopRecord = Workshop;
 export type AddonModWorkshopAccessInfo = WorkshopAccess;
@@ -48,6 +51,30 @@ export interface AddonModWorkshopOfflineSubmission {
   /** `timemodified` of the site's submission when the user began; 0 when there was none. */
   readonly known: UnixSeconds;
   readonly timemodified: UnixSeconds;
+}
+
+/** What the user says of the work of somebody else. */
+export interface AddonModWorkshopOfflineAssessment {
+  readonly assessmentid: number;
+  readonly workshopid: number;
+  readonly courseid: number;
+  /** Of the workshop. */
+  readonly name: string;
+  /** Parameters of the page in which it was written. */
+  readonly page: CorePageParams | null;
+  /** One for each criterion, as the form holds them. */
+  readonly answers: readonly AddonModWorkshopAnswer[];
+  /** The same as people read them. */
+  readonly summary: Markup;
+  /** The same as the site takes them. Null while the form is not complete. */
+  readonly data: WorkshopAssessmentData | null;
+  readonly feedbackauthor: Markup;
+  /** Null: the files stay as they are. */
+  readonly attachments: CoreRowFiles | null;
+  /** Null from those who do not allocate the work. */
+  readonly weight: number | null;
+  /** `timemodified` of the site's assessment when the user began. */
+  readonly known: UnixSeconds;
 }
 
 /** Data of `SUBMISSION_CHANGED`. */

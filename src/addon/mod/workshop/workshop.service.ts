@@ -6,6 +6,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopAssessmentRecord,
+  AddonModWorkshopOfflineAssessment,
   AddonModWorkshopOfflineSubmission,
   AddonModWorkshopPhase,
   AddonModWorkshopRecord,
@@ -124,6 +125,19 @@ export class AddonModWorkshopProvider {
       ? site.write('mod_workshop_update_submission', { submissionid, ...written, known }, options)
       : site.write('mod_workshop_add_submission', { workshopid, ...written }, options));
     return timemodified;
+  }
+
+  /** Answers when the site has changed the assessment. */
+  async sendAssessment(
+    { assessmentid, data, feedbackauthor, attachments, weight, known }: AddonModWorkshopOfflineAssessment,
+    siteId: string,
+    callid: string,
+  ): Promise<UnixSeconds> {
+    const site = await this.sites.getSite(siteId);
+    const files = typeof attachments === 'number' && { attachmentsid: attachments };
+    const args = { assessmentid, data: data!, feedbackauthor, ...files, ...(weight !== null && { weight }), known };
+    const options = { callid, outdates: CACHE.cacheKey };
+    return (await site.write('mod_workshop_save_assessment', args, options)).timemodified;
   }
 
   /** The next reading asks the site for all that belongs to workshops. */

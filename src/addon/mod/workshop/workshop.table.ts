@@ -16,3 +16,22 @@ export const SUBMISSIONS_TABLE: CoreTableSchema = {
   ],
   primaryKeys: ['workshopid'],
 };
+
+export const ASSESSMENTS_TABLE: CoreTableSchema = {
+  name: 'addon_mod_workshop_assessments',
+  columns: [
+    { name: 'assessmentid', type: 'INTEGER' },
+    { name: 'workshopid', type: 'INTEGER' },
+    { name: 'courseid', type: 'INTEGER' },
+    { name: 'name', type: 'TEXT' },
+    { name: 'page', type: 'JSON' },
+    { name: 'answers', type: 'JSON' },
+    { name: 'summary', type: 'TEXT' },
+    { name: 'data', type: 'JSON' },
+    { name: 'feedbackauthor', type: 'TEXT' },
+    { name: 'attachments', type: 'JSON' },
+    { name: 'weight', type: 'INTEGER' },
+    { name: 'known', type: 'INTEGER' },
+  ],
+  primaryKeys: ['assessmentid'],
+};

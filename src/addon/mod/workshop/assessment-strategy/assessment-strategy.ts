@@ -1,10 +1,79 @@
-import { Component, booleanAttribute, input } from '@angular/core';
-import type { AddonModWorkshopAccessInfo, AddonModWorkshopRecord } from '../workshop.records';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
+import { FormControl } from '@angular/forms';
+import type { Markup } from '@contract/common';
+import type { WorkshopAssessmentData } from '@contract/workshop';
+import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
+import { CoreFileListComponent } from '@core/components/file/file-list';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
+import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CorePage } from '@core/navigation/page';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { CoreReading } from '@core/services/reading';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { CoreWriting } from '@core/sync/writing';
+import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
+import type {
+  AddonModWorkshopAccessInfo,
+  AddonModWorkshopAssessmentSavedData,
+  AddonModWorkshopOfflineAssessment,
+  AddonModWorkshopRecord,
+} from '../workshop.records';
+import { AddonModWorkshopProvider } from '../workshop.service';
+import { AddonModWorkshopAssessmentReader, type AddonModWorkshopReadAssessment } from './assessment-reader.service';
+import type { AddonModWorkshopAnswer, AddonWorkshopAssessmentStrategyData } from './strategy.records';
+
+const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
 
 /** An assessment in the form that its workshop's strategy asks for. */
-@Component({ selector: 'addon-mod-workshop-assessment-strategy', template: '' })
+@Component({
+  selector: 'addon-mod-workshop-assessment-strategy',
+  imports: [
+    CoreAttachmentsComponent,
+    CoreDynamicComponent,
+    CoreFileListComponent,
+    CoreFormatTextDirective,
+    CoreInputErrorsComponent,
+    CoreLoadingComponent,
+    CoreMarkRequiredDirective,
+    CoreNoteComponent,
+    CoreOlderDraftComponent,
+    CoreRefusedWorkComponent,
+    CoreRichTextEditorComponent,
+    CoreTranslatePipe,
+  ],
+  templateUrl: './assessment-strategy.html',
+})
 export class AddonModWorkshopAssessmentStrategyComponent {
   readonly workshop = input.required<AddonModWorkshopRecord>();
+  /** Comes anew with each reading of the page, which the form follows. */
   readonly access = input.required<AddonModWorkshopAccessInfo>();
   readonly assessmentId = input.required<number>();
   /** The reviewer. */
@@ -13,13 +82,205 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   /** Whether the user fills it in. */
   readonly edit = input(false, { transform: booleanAttribute });
 
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly events = inject(CoreEventsProvider);
+  private readonly injector = inject(Injector);
+  private readonly lang = inject(CoreLangProvider);
+  private readonly page = inject(CorePage);
+  private readonly reader = inject(AddonModWorkshopAssessmentReader);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sync = inject(AddonModWorkshopAssessmentSync);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
+  private readonly workshops = inject(AddonModWorkshopProvider);
+  /** Counts the readings: only the latest one shows. */
+  private turn = 0;
+
+  protected readonly component = AddonModWorkshopProvider.COMPONENT;
+  protected readonly weights = WEIGHTS;
+  protected readonly writing = new CoreWriting<AddonModWorkshopOfflineAssessment>(this.sync, () => this.findChanges());
+  protected readonly reading = new CoreReading(() => this.fetchAssessment());
+  protected readonly assessmentStrategyLoaded = signal(false);
+  protected readonly opened = signal<AddonModWorkshopReadAssessment | undefined>(undefined);
+  protected readonly notSupported = computed(() => this.opened()?.handler === undefined);
+  protected readonly componentClass = computed(() => this.opened()?.handler?.getComponent());
+  protected readonly canEdit = computed(() => this.edit() && !this.notSupported() && !this.opened()?.isReplaced);
+
+  private readonly selectedValues = signal<AddonModWorkshopAnswer[]>([]);
+  protected readonly feedbackControl = new FormControl<string | null>(null);
+  /** The list changes in place. */
+  protected readonly files = signal<CoreFileEntry[]>([]);
+  protected readonly weight = signal(1);
+
+  protected readonly fieldErrors = signal<Readonly<Record<string, string>>>({});
+  protected readonly feedbackError = linkedSignal(() => this.fieldErrors()['feedbackauthor']);
+  protected readonly overallFeedkback = computed(() => this.workshop().overallfeedbackmode > 0);
+  protected readonly overallFeedkbackRequired = computed(() => this.workshop().overallfeedbackmode === 2);
+  protected readonly showsFeedback = computed(() => {
+    const { original, originalFiles } = this.opened()!;
+    return this.overallFeedkback() && (this.canEdit() || original.feedbackauthor !== '' || originalFiles.length > 0);
+  });
+  protected readonly data = computed<AddonWorkshopAssessmentStrategyData>(() => ({
+    workshopId: this.workshop().id,
+    assessment: this.opened()!.assessment,
+    edit: this.canEdit(),
+    selectedValues: this.selectedValues(),
+    fieldErrors: this.fieldErrors(),
+    strategy: this.strategy(),
+  }));
+
+  constructor() {
+    this.page.checkBeforeLeaving(() => this.destroyRef.destroyed || this.writing.mayClose());
+    effect(() => {
+      this.access();
+      this.assessmentId();
+      untracked(() => void this.fetchAssessment());
+    });
+  }
+
   /** Whether there is anything that a save would send. */
   hasAssessmentChanged(): boolean {
-    return false;
+    const opened = this.opened();
+    if (!opened?.handler) {
+      return false;
+    }
+    const { handler, original, originalFiles } = opened;
+    return (
+      handler.hasDataChanged(original.answers, this.selectedValues()) ||
+      this.readFeedback(original) !== original.feedbackauthor ||
+      this.uploader.areFileListDifferent(this.files(), originalFiles) ||
+      (original.weight !== null && this.weight() !== original.weight)
+    );
   }
 
   /** Sends the assessment or keeps it on the device. Answers whether that was done: false when something is missing. */
   async saveAssessment(): Promise<boolean> {
-    return false;
+    const opened = this.opened();
+    if (!opened || !this.canEdit()) {
+      return false;
+    }
+    try {
+      const data = await this.prepareData(opened);
+      if (data && (this.hasAssessmentChanged() || opened.isStored)) {
+        await this.submit({ ...this.makeRow(opened), data });
+      }
+      return data !== undefined;
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_workshop.errorsaveassessment', true);
+      return false;
+    }
+  }
+
+  protected onFeedbackChange(): void {
+    this.feedbackError.set('');
+  }
+
+  protected fill({ answers, feedbackauthor, attachments, weight }: AddonModWorkshopOfflineAssessment): void {
+    const { assessment, original } = this.opened()!;
+    this.selectedValues.set(original.answers.map((answer, index) => ({ ...answer, ...answers[index] })));
+    this.feedbackControl.setValue(feedbackauthor || null);
+    this.files.set([...(attachments === null ? assessment.feedbackattachmentfiles : listFiles(attachments))]);
+    this.weight.set(weight ?? assessment.weight);
+  }
+
+  /** The user has decided about what the site did not take. */
+  protected async settled(): Promise<void> {
+    this.tell();
+    await this.fetchAssessment();
+  }
+
+  private async fetchAssessment(): Promise<void> {
+    const turn = ++this.turn;
+    const isOutdated = () => turn !== this.turn || this.destroyRef.destroyed;
+    try {
+      if (this.edit() && !this.opened()) {
+        await this.workshops.invalidateContent(this.siteId);
+      }
+      const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
+      const opened = await this.reader.read(workshop, access, strategy, id, this.siteId);
+      const typed = this.edit() ? await this.writing.findTyped(opened.original) : undefined;
+      if (!isOutdated()) {
+        const changes = this.findChanges();
+        this.opened.set(opened);
+        if (!changes || this.sync.nameDraft(changes) !== this.sync.nameDraft(opened.original)) {
+          this.fill(typed ?? opened.original);
+        }
+        this.reading.succeeded();
+      }
+    } catch (error) {
+      if (!isOutdated()) {
+        this.reading.failed(error, 'addon.mod_workshop.errorgetassessment');
+      }
+    }
+    this.assessmentStrategyLoaded.set(true);
+  }
+
+  private findChanges(): AddonModWorkshopOfflineAssessment | undefined {
+    return this.hasAssessmentChanged() ? this.makeRow(this.opened()!) : undefined;
+  }
+
+  private makeRow({ assessment, handler, original }: AddonModWorkshopReadAssessment): AddonModWorkshopOfflineAssessment {
+    const answers = this.selectedValues().map((answer) => ({ ...answer }));
+    const files = [...this.files()];
+    const isNew = this.uploader.areFileListDifferent(files, assessment.feedbackattachmentfiles);
+    return {
+      ...original,
+      page: this.page.params,
+      answers,
+      summary: handler?.describeAnswers?.(answers, assessment.form) ?? '',
+      data: null,
+      feedbackauthor: this.readFeedback(original),
+      attachments: isNew ? files : null,
+      weight: original.weight === null ? null : this.weight(),
+    };
+  }
+
+  private readFeedback({ feedbackauthor }: AddonModWorkshopOfflineAssessment): Markup {
+    const typed = this.feedbackControl.value ?? '';
+    return typed && typed !== feedbackauthor ? this.textUtils.formatHtmlLines(typed) : typed;
+  }
+
+  /** What the site gets of the answers. Nothing while something is missing, which is marked, all of it at once. */
+  private async prepareData({ assessment, handler }: AddonModWorkshopReadAssessment): Promise<WorkshopAssessmentData | undefined> {
+    const missing: Record<string, string> = {};
+    if (this.overallFeedkbackRequired() && !this.feedbackControl.value) {
+      missing['feedbackauthor'] = this.lang.instant('addon.mod_workshop.mustwritefeedback');
+    }
+    let data: WorkshopAssessmentData | undefined;
+    try {
+      data = await handler!.prepareAssessmentData(this.selectedValues(), assessment.form);
+    } catch (errors) {
+      if (errors instanceof Error) {
+        throw errors;
+      }
+      Object.assign(missing, errors);
+    }
+    this.fieldErrors.set(missing);
+    if (!Object.keys(missing).length) {
+      return data;
+    }
+    const showFirst = () => this.domUtils.scrollToElementBySelector(this.element, '[role=alert]');
+    afterNextRender(showFirst, { injector: this.injector });
+    return undefined;
+  }
+
+  private async submit(row: AddonModWorkshopOfflineAssessment): Promise<void> {
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      await this.writing.submit(row);
+      await this.fetchAssessment();
+    } finally {
+      loading.dismiss();
+    }
+    this.tell();
+  }
+
+  /** Other pages show the assessment, too. */
+  private tell(): void {
+    const [workshopId, assessmentId, userId] = [this.workshop().id, this.assessmentId(), this.userId()];
+    const change: AddonModWorkshopAssessmentSavedData = { workshopId, assessmentId, userId };
+    this.events.trigger(AddonModWorkshopProvider.ASSESSMENT_SAVED, change, this.siteId);
   }
 }

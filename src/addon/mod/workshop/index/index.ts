@@ -16,6 +16,7 @@ import { AddonModWorkshopSubmissionSync } from '../submission-sync.service';
 import { AddonModWorkshopSubmissionComponent } from '../submission/submission';
 import { AddonModWorkshopSubmissionRowComponent } from '../submission/submission-row';
 import { AddonModWorkshopHelperProvider } from '../workshop-helper.service';
+import { AddonModWorkshopSyncProvider } from '../workshop-sync.service';
 import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopPhase,
@@ -41,7 +42,8 @@ interface UserGrade {
   readonly phase: number;
 }
 
-const { PHASE_SUBMISSION, PHASE_ASSESSMENT, PHASE_CLOSED } = AddonModWorkshopProvider;
+const { PHASE_SUBMISSION, PHASE_ASSESSMENT, PHASE_CLOSED, SUBMISSION_CHANGED, ASSESSMENT_SAVED } =
+  AddonModWorkshopProvider;
 /** What the teacher says in a phase: translation key of its heading, and where it stands. */
 const INSTRUCTIONS: Readonly<
   Record<number, readonly [title: string, text: 'instructauthors' | 'instructreviewers' | 'conclusion']>
@@ -78,18 +80,21 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   readonly group = input(0);
 
   readonly component = AddonModWorkshopProvider.COMPONENT;
-  protected readonly syncService = inject(AddonModWorkshopSubmissionSync);
+  protected readonly syncService = inject(AddonModWorkshopSyncProvider);
   protected override readonly fetchContentDefaultError = 'addon.mod_workshop.errorgetworkshop';
 
   private readonly helper = inject(AddonModWorkshopHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
+  private readonly submissionSync = inject(AddonModWorkshopSubmissionSync);
   private readonly visits = inject(CoreSiteVisits);
   private readonly workshops = inject(AddonModWorkshopProvider);
-  private readonly changeObserver = this.events.on<AddonModWorkshopSubmissionChangedData>(
-    AddonModWorkshopProvider.SUBMISSION_CHANGED,
-    ({ workshopId }) => workshopId === this.getSyncId() && void this.loadContent(),
-    this.siteId,
+  private readonly changeObservers = [SUBMISSION_CHANGED, ASSESSMENT_SAVED].map((event) =>
+    this.events.on<AddonModWorkshopSubmissionChangedData>(
+      event,
+      ({ workshopId }) => workshopId === this.getSyncId() && void this.loadContent(),
+      this.siteId,
+    ),
   );
   /** Ends the waiting for the user who is on the site. */
   private visit = new AbortController();
@@ -147,7 +152,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.changeObserver.off();
+    this.changeObservers.forEach((observer) => observer.off());
     this.visit.abort();
   }
 
@@ -170,7 +175,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
       this.workshops.getAccess(id, this.siteId),
       this.workshops.getPhases(id, this.siteId),
       this.helper.getUserSubmission(workshop, this.siteId),
-      this.syncService.getDrafts(id, this.siteId),
+      this.submissionSync.getDrafts(id, this.siteId),
       this.workshops.getReviewerAssessments(id, this.siteId),
       this.workshops.getUserGrades(id, this.siteId),
       this.workshops.getPublishedSubmissions(id, this.siteId),

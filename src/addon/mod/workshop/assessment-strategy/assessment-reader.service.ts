@@ -1,0 +1,77 @@
+import { Injectable, inject } from '@angular/core';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { type CoreRefusedWork, isReplaced } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
+import type {
+  AddonModWorkshopAccessInfo,
+  AddonModWorkshopOfflineAssessment,
+  AddonModWorkshopRecord,
+} from '../workshop.records';
+import { AddonModWorkshopProvider } from '../workshop.service';
+import { AddonWorkshopAssessmentStrategyDelegate } from './strategy-delegate.service';
+import type { AddonWorkshopAssessmentStrategyData, AddonWorkshopAssessmentStrategyHandler } from './strategy.records';
+
+export interface AddonModWorkshopReadAssessment {
+  readonly assessment: AddonWorkshopAssessmentStrategyData['assessment'];
+  /** Nothing when the app does not know the strategy. */
+  readonly handler?: AddonWorkshopAssessmentStrategyHandler;
+  /** As it is while the user changes nothing: that of the site, or what waits on the device. */
+  readonly original: AddonModWorkshopOfflineAssessment;
+  readonly originalFiles: readonly CoreFileEntry[];
+  /** It is that of the device. */
+  readonly isStored: boolean;
+  /** The device has another version, and the user chooses one of both first. */
+  readonly isReplaced: boolean;
+  readonly refused: readonly CoreRefusedWork[];
+}
+
+/** Finds with what the form of an assessment begins. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopAssessmentReader {
+  private readonly delegate = inject(AddonWorkshopAssessmentStrategyDelegate);
+  private readonly sync = inject(AddonModWorkshopAssessmentSync);
+  private readonly workshops = inject(AddonModWorkshopProvider);
+
+  async read(
+    workshop: AddonModWorkshopRecord,
+    { canallocate }: AddonModWorkshopAccessInfo,
+    strategy: string,
+    assessmentid: number,
+    siteId: string,
+  ): Promise<AddonModWorkshopReadAssessment> {
+    const { id: workshopid, course: courseid, name } = workshop;
+    const [assessment, form, stored, refused] = await Promise.all([
+      this.workshops.getAssessment(assessmentid, siteId),
+      this.workshops.getAssessmentForm(assessmentid, siteId),
+      this.sync.findWaiting({ assessmentid }, siteId),
+      this.sync.getRefused(workshopid, siteId),
+      this.delegate.whenLoaded(),
+    ]);
+    const handler = this.delegate.getStrategyHandler(strategy);
+    const answers = (await handler?.getOriginalValues(form, workshopid)) ?? [];
+    const waiting = stored && !isReplaced(stored) ? stored : undefined;
+    const { feedbackauthor, feedbackattachmentfiles, timemodified: known } = assessment;
+    const weight = canallocate ? assessment.weight : null;
+    const nothing = { page: null, summary: '', data: null, attachments: null };
+    const online = { assessmentid, workshopid, courseid, name, ...nothing, feedbackauthor, weight, known };
+    const original: AddonModWorkshopOfflineAssessment = {
+      ...online,
+      ...waiting,
+      // The teacher may have added criteria since.
+      answers: answers.map((answer, index) => ({ ...answer, ...waiting?.answers[index] })),
+    };
+    return {
+      assessment: { ...assessment, form },
+      handler,
+      original,
+      originalFiles: original.attachments === null ? feedbackattachmentfiles : listFiles(original.attachments),
+      isStored: waiting !== undefined,
+      isReplaced: stored !== undefined && !waiting,
+      // The user is in the page already in which it can be changed.
+      refused: refused
+        .filter(({ key }) => key === this.sync.nameRow({ assessmentid }))
+        .map((work) => ({ ...work, form: undefined })),
+    };
+  }
+}

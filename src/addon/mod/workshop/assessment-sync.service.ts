@@ -1,0 +1,57 @@
+import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { AddonModWorkshopOfflineAssessments } from './workshop-offline.service';
+import { AUTO_SYNCED, type AddonModWorkshopOfflineAssessment } from './workshop.records';
+import { AddonModWorkshopProvider } from './workshop.service';
+
+/** Hands over what the user says of the work of others. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWorkshopOfflineAssessment> {
+  private readonly workshops = inject(AddonModWorkshopProvider);
+
+  constructor() {
+    const store = inject(AddonModWorkshopOfflineAssessments);
+    super(AddonModWorkshopProvider.COMPONENT, 'core.mod_workshop', AUTO_SYNCED, store);
+  }
+
+  override getSyncId({ workshopid }: Pick<AddonModWorkshopOfflineAssessment, 'workshopid'>): number {
+    return workshopid;
+  }
+
+  override describe({ summary, feedbackauthor, attachments }: AddonModWorkshopOfflineAssessment): CoreWords {
+    return { text: summary + feedbackauthor, files: listFiles(attachments ?? undefined) };
+  }
+
+  protected override getForm({ page }: AddonModWorkshopOfflineAssessment): CorePagePlace | undefined {
+    return page ? { name: 'AddonModWorkshopSubmissionPage', params: page } : undefined;
+  }
+
+  protected override getName({ name }: AddonModWorkshopOfflineAssessment): string {
+    return name;
+  }
+
+  protected override async withFiles(
+    row: AddonModWorkshopOfflineAssessment,
+    step: CoreFilesStep,
+  ): Promise<AddonModWorkshopOfflineAssessment> {
+    return row.attachments === null ? row : { ...row, attachments: await step(row.attachments) };
+  }
+
+  protected override send(...sent: [AddonModWorkshopOfflineAssessment, siteId: string, callid: string]) {
+    return this.workshops.sendAssessment(...sent);
+  }
+
+  protected override async read(
+    { assessmentid, workshopid }: AddonModWorkshopOfflineAssessment,
+    siteId: string,
+  ): Promise<number> {
+    const [{ timemodified }] = await Promise.all([
+      this.workshops.getAssessment(assessmentid, siteId),
+      this.workshops.getAssessmentForm(assessmentid, siteId),
+      this.workshops.getReviewerAssessments(workshopid, siteId),
+    ]);
+    return timemodified;
+  }
+}
