@@ -18,6 +18,7 @@ import { AddonModScormSyncProvider } from '@addon/mod/scorm/scorm-sync.service';
 import { AddonModSurveySyncProvider } from '@addon/mod/survey/survey-sync.service';
 import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
 import { AddonModWorkshopAssessmentSync } from '@addon/mod/workshop/assessment-sync.service';
+import { AddonModWorkshopEvaluationSync } from '@addon/mod/workshop/evaluation/evaluation-sync.service';
 import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
 import { AddonNotesSyncProvider } from '@addon/notes/notes-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
@@ -91,6 +92,10 @@ function assess(server: TestSite): { readonly assessmentid: number; readonly dat
   }));
   return { assessmentid, data: Object.assign({}, ...said) };
 }
+
+const STORM = 'The storm, told by eleven';
+const storyOf = (server: TestSite) =>
+  server.state.records.workshopSubmissions.find(({ instance }) => instance === idOf(server, STORM))!;
 
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
@@ -329,6 +334,21 @@ const WRITTEN: Record<string, Written> = {
     read: ({ state }) => state.records.workshopAssessments.map(({ feedbackauthor }) => feedbackauthor).filter(isOurs),
     change: (server, feedbackauthor) =>
       act(server, 'mod_workshop_save_assessment', { ...assess(server), feedbackauthor }).timemodified,
+  },
+  'evaluation in a workshop': {
+    account: DEMO_ACCOUNTS.teacher,
+    sync: AddonModWorkshopEvaluationSync,
+    call: 'mod_workshop_save_submission_evaluation',
+    make(text, server, seen) {
+      const { id: itemid, title: about, timemodified } = storyOf(server);
+      const item = { kind: 'submission', itemid, about, workshopid: idOf(server, STORM), courseid: 3, cmid: 1 };
+      return { ...item, name: STORM, text, grade: '0', published: true, weight: 1, known: seen || timemodified };
+    },
+    read: (server) => [storyOf(server).feedbackauthor].filter(isOurs),
+    change(server, text) {
+      const evaluation = { submissionid: storyOf(server).id, text, grade: '', published: false };
+      return act(server, 'mod_workshop_save_submission_evaluation', evaluation, MARTA).timemodified;
+    },
   },
   grade: {
     account: DEMO_ACCOUNTS.teacher,

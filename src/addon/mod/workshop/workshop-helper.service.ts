@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { WorkshopSubmission } from '@contract/workshop';
+import type { WorkshopAssessment, WorkshopSubmission } from '@contract/workshop';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
 import { isRefused, isTaken } from '@core/sync/offline-sync';
@@ -7,6 +7,8 @@ import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
 import type {
+  AddonModWorkshopAccessInfo,
+  AddonModWorkshopAssessmentPeople,
   AddonModWorkshopOfflineSubmission,
   AddonModWorkshopRecord,
   AddonModWorkshopSubmissionRecord,
@@ -39,19 +41,52 @@ export class AddonModWorkshopHelperProvider {
     courseId: number,
     siteId: string,
   ): Promise<AddonModWorkshopSubmissionRecord[]> {
-    const ids = submissions.flatMap(({ authorid, gradeoverby }) => [authorid, gradeoverby]).filter((id) => id > 0);
-    const people = await this.users.getProfiles([...new Set(ids)], courseId, siteId).catch(() => undefined);
+    const ids = submissions.flatMap(({ authorid, gradeoverby }) => [authorid, gradeoverby]);
+    const people = await this.findPeople(ids, courseId, siteId);
     return submissions.map((submission) => ({
       ...submission,
       author: people?.get(submission.authorid),
       evaluator: people?.get(submission.gradeoverby),
     }));
   }
+
+  /** The same for assessments. */
+  async addReviewers<Assessment extends Omit<WorkshopAssessment, 'id'>>(
+    assessments: readonly Assessment[],
+    courseId: number,
+    siteId: string,
+  ): Promise<(Assessment & AddonModWorkshopAssessmentPeople)[]> {
+    const ids = assessments.flatMap(({ reviewerid, gradinggradeoverby }) => [reviewerid, gradinggradeoverby]);
+    const people = await this.findPeople(ids, courseId, siteId);
+    return assessments.map((assessment) => ({
+      ...assessment,
+      reviewer: people?.get(assessment.reviewerid),
+      evaluator: people?.get(assessment.gradinggradeoverby),
+    }));
+  }
+
+  private findPeople(ids: readonly number[], courseId: number, siteId: string) {
+    const known = new Set(ids.filter((id) => id > 0));
+    return this.users.getProfiles([...known], courseId, siteId).catch(() => undefined);
+  }
 }
 
 /** Whether there is a grade. The lowest one is 0. */
 export function showGrade(grade: number | string | null | undefined): boolean {
   return grade !== undefined && grade !== null && grade !== '';
+}
+
+/** Whether the assessment counts for more than others do. */
+export function hasWeight({ weight }: Pick<WorkshopAssessment, 'weight'>): boolean {
+  return weight > 1;
+}
+
+/** Whether the user evaluates what others have handed in. */
+export function canAddFeedback(
+  { phase }: Pick<AddonModWorkshopRecord, 'phase'>,
+  { canoverridegrades }: AddonModWorkshopAccessInfo,
+): boolean {
+  return canoverridegrades && phase >= AddonModWorkshopProvider.PHASE_ASSESSMENT;
 }
 
 /** Nothing when the site has deleted it, and only the stored answer still has it. */

@@ -1,7 +1,11 @@
 import { Injectable } from '@angular/core';
 import { CoreOfflineStore } from '@core/sync/offline-store';
-import type { AddonModWorkshopOfflineAssessment, AddonModWorkshopOfflineSubmission } from './workshop.records';
-import { ASSESSMENTS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
+import type {
+  AddonModWorkshopOfflineAssessment,
+  AddonModWorkshopOfflineEvaluation,
+  AddonModWorkshopOfflineSubmission,
+} from './workshop.records';
+import { ASSESSMENTS_TABLE, EVALUATIONS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
 
 /** What the user did with submissions and no screen has read from the site yet. */
 @Injectable({ providedIn: 'root' })
@@ -16,5 +20,13 @@ export class AddonModWorkshopOfflineProvider extends CoreOfflineStore<AddonModWo
 export class AddonModWorkshopOfflineAssessments extends CoreOfflineStore<AddonModWorkshopOfflineAssessment> {
   constructor() {
     super(ASSESSMENTS_TABLE, 'known');
+  }
+}
+
+/** What teachers have evaluated and no screen has read from the site yet. */
+@Injectable({ providedIn: 'root' })
+export class AddonModWorkshopOfflineEvaluations extends CoreOfflineStore<AddonModWorkshopOfflineEvaluation> {
+  constructor() {
+    super(EVALUATIONS_TABLE, 'known');
   }
 }

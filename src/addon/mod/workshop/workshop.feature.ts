@@ -1,5 +1,5 @@
 import type { CoreFeature } from '@core/feature';
-import { ASSESSMENTS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
+import { ASSESSMENTS_TABLE, EVALUATIONS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
 
 export const workshopFeature: CoreFeature = {
   pages: {
@@ -10,6 +10,8 @@ export const workshopFeature: CoreFeature = {
       import('./submission/submission.page').then((m) => m.AddonModWorkshopSubmissionPage),
     AddonModWorkshopEditSubmissionPage: () =>
       import('./edit/edit-submission.page').then((m) => m.AddonModWorkshopEditSubmissionPage),
+    AddonModWorkshopAssessmentPage: () =>
+      import('./assessment/assessment.page').then((m) => m.AddonModWorkshopAssessmentPage),
   },
   unsentWork: [
     {
@@ -19,6 +21,10 @@ export const workshopFeature: CoreFeature = {
     {
       table: ASSESSMENTS_TABLE,
       sync: () => import('./assessment-sync.service').then((m) => m.AddonModWorkshopAssessmentSync),
+    },
+    {
+      table: EVALUATIONS_TABLE,
+      sync: () => import('./evaluation/evaluation-sync.service').then((m) => m.AddonModWorkshopEvaluationSync),
     },
   ],
   handlers: {

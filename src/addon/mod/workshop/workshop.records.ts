@@ -4,6 +4,7 @@ import type {
   WorkshopAccess,
   WorkshopAssessment,
   WorkshopAssessmentData,
+  WorkshopListedAssessment,
   WorkshopPhase,
   WorkshopSubmission,
   WorkshopTask,
@@ -33,6 +34,15 @@ export interface AddonModWorkshopSubmissionRecord extends Omit<WorkshopSubmissio
   /** It is to be deleted as soon as the site is reached. */
   readonly deleted?: boolean;
 }
+
+export interface AddonModWorkshopAssessmentPeople {
+  readonly reviewer?: Person;
+  /** Who has told the reviewer something about it, or given a grade of their own. */
+  readonly evaluator?: Person;
+}
+
+/** An assessment in the lists of a submission. */
+export type AddonModWorkshopListedAssessment = WorkshopListedAssessment & AddonModWorkshopAssessmentPeople;
 
 /** What the user does with the own submission: writes, changes or deletes it. */
 export interface AddonModWorkshopOfflineSubmission {
@@ -74,6 +84,32 @@ export interface AddonModWorkshopOfflineAssessment {
   /** Null from those who do not allocate the work. */
   readonly weight: number | null;
   /** `timemodified` of the site's assessment when the user began. */
+  readonly known: UnixSeconds;
+}
+
+/** What teachers evaluate: a submission, or somebody's assessment of one. */
+export interface AddonModWorkshopEvaluated {
+  readonly kind: 'submission' | 'assessment';
+  readonly itemid: number;
+  /** Title of the submission, or name of the reviewer. */
+  readonly about: PlainText;
+}
+
+/** What a teacher says and decides about it. */
+export interface AddonModWorkshopOfflineEvaluation extends AddonModWorkshopEvaluated {
+  readonly workshopid: number;
+  readonly courseid: number;
+  readonly cmid: number;
+  /** Of the workshop. */
+  readonly name: string;
+  readonly text: Markup;
+  /** Takes the place of the calculated one; empty for none. */
+  readonly grade: string;
+  /** Of a submission. */
+  readonly published: boolean;
+  /** Of an assessment. */
+  readonly weight: number;
+  /** `timemodified` of the item when the teacher began. */
   readonly known: UnixSeconds;
 }
 

@@ -7,6 +7,7 @@ import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopAssessmentRecord,
   AddonModWorkshopOfflineAssessment,
+  AddonModWorkshopOfflineEvaluation,
   AddonModWorkshopOfflineSubmission,
   AddonModWorkshopPhase,
   AddonModWorkshopRecord,
@@ -138,6 +139,21 @@ export class AddonModWorkshopProvider {
     const args = { assessmentid, data: data!, feedbackauthor, ...files, ...(weight !== null && { weight }), known };
     const options = { callid, outdates: CACHE.cacheKey };
     return (await site.write('mod_workshop_save_assessment', args, options)).timemodified;
+  }
+
+  /** Answers when the site has changed the submission or the assessment. */
+  async sendEvaluation(
+    { kind, itemid, text, grade, published, weight, known }: AddonModWorkshopOfflineEvaluation,
+    siteId: string,
+    callid: string,
+  ): Promise<UnixSeconds> {
+    const site = await this.sites.getSite(siteId);
+    const options = { callid, outdates: CACHE.cacheKey };
+    const written = { text, grade, known };
+    const { timemodified } = await (kind === 'submission'
+      ? site.write('mod_workshop_save_submission_evaluation', { submissionid: itemid, published, ...written }, options)
+      : site.write('mod_workshop_save_assessment_evaluation', { assessmentid: itemid, weight, ...written }, options));
+    return timemodified;
   }
 
   /** The next reading asks the site for all that belongs to workshops. */

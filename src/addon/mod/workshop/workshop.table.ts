@@ -35,3 +35,22 @@ export const ASSESSMENTS_TABLE: CoreTableSchema = {
   ],
   primaryKeys: ['assessmentid'],
 };
+
+export const EVALUATIONS_TABLE: CoreTableSchema = {
+  name: 'addon_mod_workshop_evaluations',
+  columns: [
+    { name: 'kind', type: 'TEXT' },
+    { name: 'itemid', type: 'INTEGER' },
+    { name: 'about', type: 'TEXT' },
+    { name: 'workshopid', type: 'INTEGER' },
+    { name: 'courseid', type: 'INTEGER' },
+    { name: 'cmid', type: 'INTEGER' },
+    { name: 'name', type: 'TEXT' },
+    { name: 'text', type: 'TEXT' },
+    { name: 'grade', type: 'TEXT' },
+    { name: 'published', type: 'BOOLEAN' },
+    { name: 'weight', type: 'INTEGER' },
+    { name: 'known', type: 'INTEGER' },
+  ],
+  primaryKeys: ['kind', 'itemid'],
+};

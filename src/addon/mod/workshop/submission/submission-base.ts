@@ -1,4 +1,5 @@
 import { Directive, computed, inject, input } from '@angular/core';
+import type { WorkshopAssessment } from '@contract/workshop';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
 import { showGrade } from '../workshop-helper.service';
@@ -14,6 +15,8 @@ export abstract class AddonModWorkshopSubmissionBase {
   readonly submission = input.required<AddonModWorkshopSubmissionRecord>();
   readonly workshop = input.required<AddonModWorkshopRecord>();
   readonly access = input.required<AddonModWorkshopAccessInfo>();
+  /** The user's own one, where the submission is to be assessed. */
+  readonly assessment = input<Pick<WorkshopAssessment, 'id' | 'grade'>>();
 
   private readonly nav = inject(CoreNavController);
 
@@ -22,7 +25,8 @@ export abstract class AddonModWorkshopSubmissionBase {
 
   protected readonly gotoSubmission = action(() => {
     const { cmid, course } = this.workshop();
-    const params = { moduleId: cmid, courseId: course, submissionId: this.submission().id };
+    const assessmentId = this.assessment()?.id;
+    const params = { moduleId: cmid, courseId: course, submissionId: this.submission().id, assessmentId };
     return this.nav.push('AddonModWorkshopSubmissionPage', params);
   });
 }

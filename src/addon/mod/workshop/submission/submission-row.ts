@@ -1,5 +1,4 @@
-import { Component, computed, input } from '@angular/core';
-import type { WorkshopAssessment } from '@contract/workshop';
+import { Component, computed } from '@angular/core';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
@@ -14,8 +13,5 @@ import { AddonModWorkshopSubmissionBase } from './submission-base';
   styleUrl: './submission-row.scss',
 })
 export class AddonModWorkshopSubmissionRowComponent extends AddonModWorkshopSubmissionBase {
-  /** The user's own one, where the submission is to be assessed. */
-  readonly assessment = input<Pick<WorkshopAssessment, 'grade'>>();
-
   protected readonly grade = computed(() => this.submission().submissiongradeover ?? this.submission().submissiongrade);
 }

@@ -1,4 +1,14 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
@@ -16,11 +26,18 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
+import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment-strategy/assessment-strategy';
+import { AddonModWorkshopEvaluationComponent } from '../evaluation/evaluation';
+import { AddonModWorkshopEvaluationSync } from '../evaluation/evaluation-sync.service';
+import { AddonModWorkshopTeacherFeedbackComponent } from '../evaluation/teacher-feedback';
 import { AddonModWorkshopSubmissionSync } from '../submission-sync.service';
-import { AddonModWorkshopHelperProvider } from '../workshop-helper.service';
+import { AddonModWorkshopHelperProvider, canAddFeedback } from '../workshop-helper.service';
 import {
   AUTO_SYNCED,
   type AddonModWorkshopAccessInfo,
+  type AddonModWorkshopEvaluated,
+  type AddonModWorkshopListedAssessment,
   type AddonModWorkshopRecord,
   type AddonModWorkshopSubmissionChangedData,
   type AddonModWorkshopSubmissionRecord,
@@ -28,20 +45,35 @@ import {
 import { AddonModWorkshopProvider } from '../workshop.service';
 import { AddonModWorkshopSubmissionComponent } from './submission';
 
-const { SUBMISSION_CHANGED } = AddonModWorkshopProvider;
+const { SUBMISSION_CHANGED, ASSESSMENT_SAVED } = AddonModWorkshopProvider;
 
 interface ShownSubmission {
   readonly workshop: AddonModWorkshopRecord;
   readonly access: AddonModWorkshopAccessInfo;
   /** With what waits on the device. */
   readonly submission: AddonModWorkshopSubmissionRecord;
+  /** What the user says of it. */
+  readonly ownAssessment?: AddonModWorkshopListedAssessment;
+  /** By others. */
+  readonly reviewedby: readonly AddonModWorkshopListedAssessment[];
+  readonly reviewerof: readonly AddonModWorkshopListedAssessment[];
 }
 
-/** A submission with what its author can do with it. */
+interface AssessmentList {
+  /** Translation key. */
+  readonly title: string;
+  readonly assessments: readonly AddonModWorkshopListedAssessment[];
+}
+
+/** A submission with what was said of it, and what its author, a reviewer or a teacher can do with it. */
 @Component({
   selector: 'page-addon-mod-workshop-submission-page',
   imports: [
+    AddonModWorkshopAssessmentComponent,
+    AddonModWorkshopAssessmentStrategyComponent,
+    AddonModWorkshopEvaluationComponent,
     AddonModWorkshopSubmissionComponent,
+    AddonModWorkshopTeacherFeedbackComponent,
     CoreIconComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
@@ -50,57 +82,19 @@ interface ShownSubmission {
     IonButton,
     IonContent,
   ],
-  template: `
-    <core-page-header>{{ title() }}</core-page-header>
-    <ion-content>
-      <core-refresher [disabled]="!loaded()" (pulled)="refreshSubmission($event)" />
-      <core-loading class="core-loading-center" [hideUntil]="loaded()" [reading]="reading">
-        @if (shown(); as shown) {
-          <div class="core-column">
-            <addon-mod-workshop-submission
-              [submission]="shown.submission"
-              [workshop]="shown.workshop"
-              [access]="shown.access"
-            />
-            @if (canEdit()) {
-              <div class="core-actions">
-                @if (shown.submission.deleted) {
-                  <ion-button
-                    fill="outline"
-                    [disabled]="undoDeleteSubmission.running()"
-                    (click)="undoDeleteSubmission()"
-                  >
-                    <core-icon slot="start" name="undo" />{{ 'core.restore' | translate }}
-                  </ion-button>
-                } @else {
-                  <ion-button (click)="editSubmission()">
-                    <core-icon slot="start" name="create" />{{ 'addon.mod_workshop.editsubmission' | translate }}
-                  </ion-button>
-                  <ion-button
-                    fill="clear"
-                    color="danger"
-                    [disabled]="deleteSubmission.running()"
-                    (click)="deleteSubmission()"
-                  >
-                    <core-icon slot="start" name="trash" />{{ 'addon.mod_workshop.deletesubmission' | translate }}
-                  </ion-button>
-                }
-              </div>
-            }
-          </div>
-        }
-      </core-loading>
-    </ion-content>
-  `,
+  templateUrl: './submission.page.html',
 })
 export class AddonModWorkshopSubmissionPage implements OnInit {
   readonly moduleId = input.required<number>();
   readonly courseId = input.required<number>();
   /** 0: the user's own one, which the site does not have yet. */
   readonly submissionId = input.required<number>();
+  /** That of the user, who makes or reads it here. Without one the page lists all that there are. */
+  readonly assessmentId = input<number>();
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly evaluationSync = inject(AddonModWorkshopEvaluationSync);
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModWorkshopHelperProvider);
   private readonly nav = inject(CoreNavController);
@@ -109,13 +103,31 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   private readonly submissionSync = inject(AddonModWorkshopSubmissionSync);
   private readonly workshops = inject(AddonModWorkshopProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
-  private readonly userId = this.sites.getCurrentSiteUserId();
+  protected readonly userId = this.sites.getCurrentSiteUserId();
   private isDestroyed = false;
 
   protected readonly reading = new CoreReading(() => this.fetchSubmission());
   protected readonly loaded = signal(false);
   protected readonly shown = signal<ShownSubmission | undefined>(undefined);
   protected readonly title = computed(() => this.shown()?.workshop.name ?? '');
+  protected readonly strategy = viewChild(AddonModWorkshopAssessmentStrategyComponent);
+  private readonly evaluation = viewChild(AddonModWorkshopEvaluationComponent);
+  protected readonly assessing = linkedSignal(() => this.assessmentId());
+  protected readonly lists = computed<readonly AssessmentList[]>(() => {
+    const { ownAssessment, reviewedby, reviewerof } = this.shown()!;
+    const lists = [
+      { title: 'addon.mod_workshop.yourassessment', assessments: ownAssessment ? [ownAssessment] : [] },
+      { title: 'addon.mod_workshop.receivedgrades', assessments: reviewedby },
+      { title: 'addon.mod_workshop.givengrades', assessments: reviewerof },
+    ];
+    return lists.filter(({ assessments }) => assessments.length);
+  });
+  /** What a teacher evaluates here. */
+  protected readonly evaluated = computed<AddonModWorkshopEvaluated | undefined>(() => {
+    const { workshop, access, submission } = this.shown()!;
+    const { id: itemid, title: about } = submission;
+    return canAddFeedback(workshop, access) ? { kind: 'submission', itemid, about } : undefined;
+  });
   protected readonly canEdit = computed(() => {
     const { submission, access } = this.shown()!;
     return submission.authorid === this.userId && access.modifyingsubmissionallowed;
@@ -126,7 +138,9 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     const change = ({ workshopId: id }: AddonModWorkshopSubmissionChangedData) => reload({ id });
     const observers = [
       this.events.on<CoreAutoSynced>(AUTO_SYNCED, reload, this.siteId),
-      this.events.on<AddonModWorkshopSubmissionChangedData>(SUBMISSION_CHANGED, change, this.siteId),
+      ...[SUBMISSION_CHANGED, ASSESSMENT_SAVED].map((event) =>
+        this.events.on<AddonModWorkshopSubmissionChangedData>(event, change, this.siteId),
+      ),
     ];
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
@@ -160,6 +174,30 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     this.change(() => this.submissionSync.undoDeleteSubmission(this.shown()!.workshop.id, this.siteId)),
   );
 
+  /** Stays while something is typed in the other form. */
+  protected readonly saveAssessment = action(async () => {
+    if ((await this.strategy()!.saveAssessment()) && !this.evaluation()?.hasChanged()) {
+      await this.leave();
+    }
+  });
+
+  /** Whoever assesses the submission, too, goes on with that. */
+  protected async evaluationSaved(): Promise<void> {
+    if (!this.strategy()?.edit()) {
+      await this.leave();
+    }
+  }
+
+  /** What the user has typed in this page stays there. */
+  protected gotoOwnAssessment(assessmentId: number): void {
+    this.assessing.set(assessmentId);
+    this.page.keepParams({ assessmentId });
+  }
+
+  private leave(): Promise<void> {
+    return this.courseHelper.returnToModule(this.page, this.moduleId(), this.siteId, this.courseId());
+  }
+
   /** Every page that shows the submission hears of it, this one too. */
   private async change(work: () => Promise<unknown>): Promise<void> {
     const loading = this.domUtils.showModalLoading('core.sending', true);
@@ -178,18 +216,32 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     try {
       const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
       const access = await this.workshops.getAccess(workshop.id, this.siteId);
+      if (canAddFeedback(workshop, access)) {
+        await this.evaluationSync.bringUpToDate(workshop.id, this.siteId);
+      }
       const submission = await this.findSubmission(workshop);
       if (submission) {
-        this.shown.set({ workshop, access, submission });
+        this.shown.set({ workshop, access, submission, ...(await this.findAssessments(submission)) });
         this.reading.succeeded();
       } else if (!this.isDestroyed) {
-        await this.courseHelper.returnToModule(this.page, this.moduleId(), this.siteId, this.courseId());
+        await this.leave();
       }
     } catch (error) {
       if (!this.isDestroyed) {
         this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
       }
     }
+  }
+
+  private async findAssessments({ reviewedby, reviewerof }: AddonModWorkshopSubmissionRecord) {
+    const listed = [...reviewedby, ...reviewerof];
+    const shown = await this.helper.addReviewers(listed, this.courseId(), this.siteId);
+    const received = shown.slice(0, reviewedby.length);
+    return {
+      ownAssessment: received.find(({ reviewerid }) => reviewerid === this.userId),
+      reviewedby: received.filter(({ reviewerid }) => reviewerid !== this.userId),
+      reviewerof: shown.slice(reviewedby.length),
+    };
   }
 
   /** Nothing once the user's own one was deleted. */

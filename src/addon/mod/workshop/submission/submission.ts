@@ -5,22 +5,24 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
-import { CoreUserLinkDirective } from '@core/user/user-link';
-import { showGrade } from '../workshop-helper.service';
+import { AddonModWorkshopTeacherFeedbackComponent } from '../evaluation/teacher-feedback';
+import { canAddFeedback } from '../workshop-helper.service';
 import { AddonModWorkshopProvider } from '../workshop.service';
+import { AddonModWorkshopGradesComponent, type AddonModWorkshopShownGrade } from './grades';
 import { AddonModWorkshopSubmissionBase } from './submission-base';
 
 /** One submission, whole. */
 @Component({
   selector: 'addon-mod-workshop-submission',
   imports: [
+    AddonModWorkshopGradesComponent,
+    AddonModWorkshopTeacherFeedbackComponent,
     CoreDateDayOrTimePipe,
     CoreExternalContentDirective,
     CoreFileListComponent,
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreTranslatePipe,
-    CoreUserLinkDirective,
   ],
   templateUrl: './submission.html',
   styleUrl: './submission.scss',
@@ -30,9 +32,17 @@ export class AddonModWorkshopSubmissionComponent extends AddonModWorkshopSubmiss
   readonly viewDetails = input(false, { transform: booleanAttribute });
 
   protected readonly component = AddonModWorkshopProvider.COMPONENT;
-  protected readonly hasGrades = computed(() => {
-    const { submissiongrade, gradinggrade } = this.submission();
-    const isAssessingShown = this.access().canviewallsubmissions && showGrade(gradinggrade);
-    return showGrade(submissiongrade) || this.isOverridden() || isAssessingShown;
+  /** Then a form holds the feedback. */
+  protected readonly canAddFeedback = computed(() => canAddFeedback(this.workshop(), this.access()));
+  protected readonly grades = computed<readonly AddonModWorkshopShownGrade[]>(() => {
+    const { submissiongrade, submissiongradeover, gradinggrade } = this.submission();
+    const { grade: highest, gradinggrade: highestForAssessing } = this.workshop();
+    const state = this.isOverridden() ? 'replaced' : undefined;
+    const forAssessing = { name: 'addon.mod_workshop.gradinggradeof', highest: highestForAssessing };
+    return [
+      { name: 'addon.mod_workshop.submissiongradeof', highest, grade: submissiongrade, state },
+      { name: 'addon.mod_workshop.gradeover', grade: submissiongradeover, state: 'replacing' },
+      ...(this.access().canviewallsubmissions ? [{ ...forAssessing, grade: gradinggrade }] : []),
+    ];
   });
 }

@@ -1,0 +1,40 @@
+import { Component, input } from '@angular/core';
+import type { Markup, Person } from '@contract/common';
+import { CoreExternalContentDirective } from '@core/directives/external-content';
+import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreUserLinkDirective } from '@core/user/user-link';
+import type { AddonModWorkshopRecord } from '../workshop.records';
+import { AddonModWorkshopProvider } from '../workshop.service';
+
+/** What a teacher has told an author or a reviewer. */
+@Component({
+  selector: 'addon-mod-workshop-teacher-feedback',
+  imports: [CoreExternalContentDirective, CoreFormatTextDirective, CoreTranslatePipe, CoreUserLinkDirective],
+  template: `
+    <div class="core-card">
+      @if (teacher(); as teacher) {
+        <div class="core-author">
+          <button type="button" core-user-link [userId]="teacher.id" [courseId]="workshop().course">
+            <img
+              core-external-content
+              [src]="teacher.profileimageurl"
+              [alt]="'core.pictureof' | translate: { $a: teacher.fullname }"
+            />
+          </button>
+          <div>
+            <strong>{{ 'addon.mod_workshop.feedbackby' | translate: { $a: teacher.fullname } }}</strong>
+          </div>
+        </div>
+      }
+      <core-format-text [text]="text()" [component]="component" [componentId]="workshop().cmid" />
+    </div>
+  `,
+})
+export class AddonModWorkshopTeacherFeedbackComponent {
+  readonly text = input.required<Markup>();
+  readonly teacher = input<Person>();
+  readonly workshop = input.required<AddonModWorkshopRecord>();
+
+  protected readonly component = AddonModWorkshopProvider.COMPONENT;
+}
