@@ -50,6 +50,7 @@ import { questionFeature } from '@core/question/question.feature';
 import { settingsFeature } from '@core/settings/settings.feature';
 import { siteHomeFeature } from '@core/sitehome/sitehome.feature';
 import { sharedFilesFeature } from '@core/sharedfiles/sharedfiles.feature';
+import { sitePluginsFeature } from '@core/siteplugins/siteplugins.feature';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { syncFeature } from '@core/sync/sync.feature';
 import { updateFeature } from '@core/update/update.feature';
@@ -109,6 +110,7 @@ export const FEATURES: readonly CoreFeature[] = [
   notesFeature,
   filesFeature,
   viewerFeature,
+  sitePluginsFeature,
   commentsFeature,
   emulatorFeature,
   fileUploaderFeature,

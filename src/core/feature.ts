@@ -1,6 +1,7 @@
 import type { CoreCourseModuleHandler } from './course/module.records';
 import type { CoreTableSchema } from './services/database';
-import type { CoreHandlersLoaders, CoreRowLoaders } from './services/feature-handlers.service';
+import type { CoreHandlersLoaders, CoreRowLoaders, CoreSitePluginLoaders } from './services/feature-handlers.service';
+import type { CoreSitePluginRegister } from './siteplugins/siteplugins.records';
 import type { CoreUnsentWorkTable } from './sync/unsent-work.service';
 import type { CorePageLoader } from './navigation/page-registry';
 
@@ -17,6 +18,9 @@ export interface CoreFeature {
    * Registers everything else, by who asks for it. The handler of an activity's row stands under its type, such as
    * "row_page", and loads with a course that shows one. Its links and downloads stand under "mod_page", so that the
    * course need not wait for them. The rest stands under the name of its delegate.
+   * How plug-ins of a site join a delegate stands under "plugin_" and its name.
    */
-  readonly handlers?: CoreHandlersLoaders & CoreRowLoaders<CoreCourseModuleHandler>;
+  readonly handlers?: CoreHandlersLoaders &
+    CoreRowLoaders<CoreCourseModuleHandler> &
+    CoreSitePluginLoaders<CoreSitePluginRegister>;
 }

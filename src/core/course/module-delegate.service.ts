@@ -20,7 +20,11 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
     const types = new Set(modules.map(({ modname }) => modname));
     const register = (row: CoreCourseModuleHandler) => this.registerHandler(row);
     await Promise.all([...types].map((type) => this.featureHandlers.readyRow(type, register)));
-    await this.whenLoaded();
+    // Most are the app's own: only an unknown one is worth the wait for those of the site.
+    await this.whenOwnLoaded();
+    if ([...types].some((type) => !this.handlerForType(type))) {
+      await this.whenLoaded();
+    }
   }
 
   displayDataFor(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData {

@@ -9,6 +9,7 @@ import { CoreDelegateBase } from '@core/sites/delegate-base';
 import { CoreCourseUpdates } from './course-updates.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
+import { CoreCourseModuleDelegate } from './module-delegate.service';
 import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
 import { type CoreCourseModulePrefetchHandler, placeOf } from './prefetch.records';
 
@@ -21,6 +22,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
   private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreModuleDownloads);
   private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly modules = inject(CoreCourseModuleDelegate);
   private readonly updates = inject(CoreCourseUpdates);
 
   constructor() {
@@ -32,10 +34,19 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     { modname }: CoreCourseModuleRecord,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<CoreCourseModulePrefetchHandler | undefined> {
-    await this.whenLoaded(`mod_${modname}`);
     // What a site enables is known only while it is the current one. Its downloads go on after that.
-    const handlers = this.sites.isCurrentSite(siteId) ? this.enabledHandlers() : this.handlers;
-    return [...handlers.values()].find(({ modName }) => modName === modname);
+    const find = () =>
+      [...(this.sites.isCurrentSite(siteId) ? this.enabledHandlers() : this.handlers).values()].find(
+        ({ modName }) => modName === modname,
+      );
+    await this.whenOwnLoaded(`mod_${modname}`);
+    const own = find();
+    // Most are the app's own: only an unknown one is worth the wait for those of the site.
+    if (own || this.modules.handlerForType(modname)) {
+      return own;
+    }
+    await this.whenLoaded();
+    return find();
   }
 
   async getModuleStatus(

@@ -1,4 +1,4 @@
-import { Injectable, inject, signal } from '@angular/core';
+import { Injectable, computed, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { FileStorage } from '@platform/files/file-storage';
 import { loadAsset } from '@platform/load-code';
@@ -16,6 +16,16 @@ export class CoreLangProvider {
   readonly current = signal(FALLBACK);
 
   private readonly texts = signal<Texts>({});
+  /** Texts that the current site brings, by language. */
+  private readonly siteTexts = signal<Readonly<Record<string, Texts>>>({});
+  private readonly shownSiteTexts = computed(() => {
+    const { default_lang } = this.config.values;
+    const [language] = this.current().split('-');
+    const codes = [FALLBACK, default_lang, language, this.current()];
+    const all = this.siteTexts();
+    // One that lacks a text shows that of another language rather than its key.
+    return Object.assign({}, ...Object.values(all), ...codes.map((code) => all[code])) as Texts;
+  });
   private readonly config = inject(CoreConfigConstants);
   private readonly files = inject(FileStorage);
   /** Read at once, while the rest of the app is made ready. */
@@ -33,11 +43,20 @@ export class CoreLangProvider {
 
   /** Looks a text up at once. {{name}} takes the value of that name, {{$a.name}} a field of the value `$a`. */
   instant(key: string, values: Readonly<Record<string, unknown>> = {}): string {
-    const text = this.texts()[key] ?? key;
+    const text = this.texts()[key] ?? this.shownSiteTexts()[key] ?? key;
     return text.replace(/\{\{\s*([\w$.]+)\s*\}\}/g, (placeholder, path: string) => {
       const value = path.split('.').reduce<unknown>((record, name) => (record as Texts | undefined)?.[name], values);
       return value === undefined || value === null ? placeholder : String(value);
     });
+  }
+
+  /** Shows them beside those of the app, and in the place of those that the site before has brought. */
+  setSiteTexts(texts: Readonly<Record<string, Texts>>): void {
+    this.siteTexts.set(texts);
+  }
+
+  hasSiteText(key: string): boolean {
+    return key in this.shownSiteTexts();
   }
 
   async getCurrentLanguage(): Promise<string> {

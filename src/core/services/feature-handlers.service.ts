@@ -13,6 +13,11 @@ export type CoreHandlersLoaders = { readonly [Topic in CoreHandlersTopic]: CoreH
 /** Load the classes of the handlers of activities, such as "row_page". */
 export type CoreRowLoaders<Handler> = { readonly [Topic in `row_${string}`]: () => Promise<new () => Handler> };
 
+/** Load the functions that make plug-ins of a site handlers of that delegate. */
+export type CoreSitePluginLoaders<Register> = {
+  readonly [Topic in `plugin_${string}Delegate`]: () => Promise<Register>;
+};
+
 /** The handlers of all features that the first page does not need. They load when somebody asks for their topic. */
 @Injectable({ providedIn: 'root' })
 export class CoreFeatureHandlers {
@@ -21,7 +26,7 @@ export class CoreFeatureHandlers {
   private readonly loaders = new Map<string, (() => Promise<unknown>)[]>();
   private readonly registered = new Map<string, Promise<unknown>>();
 
-  add(loaders: CoreHandlersLoaders & CoreRowLoaders<object>): void {
+  add(loaders: CoreHandlersLoaders & CoreRowLoaders<object> & CoreSitePluginLoaders<object>): void {
     for (const [topic, load] of Object.entries(loaders)) {
       this.loaders.set(topic, [...(this.loaders.get(topic) ?? []), load]);
     }
@@ -35,6 +40,12 @@ export class CoreFeatureHandlers {
   /** Resolves once `register` got the handler of that type of activity. */
   async readyRow<Handler>(modName: string, register: (row: Handler) => void): Promise<void> {
     await this.registerAll(`row_${modName}`, (Row: new () => Handler) => register(new Row()));
+  }
+
+  /** How plug-ins of a site join that delegate. Nothing when no feature knows. */
+  async findPluginRegister<Register>(delegate: string): Promise<Register | undefined> {
+    const [load] = this.loaders.get(`plugin_${delegate}`) ?? [];
+    return load && ((await loadCode(load)) as Register);
   }
 
   private registerAll<Loaded>(topic: string, use: (loaded: Loaded) => void): Promise<unknown> {

@@ -1,28 +1,72 @@
-import type { SitePlugin, SitePluginContent, SitePluginHandler } from '@contract/plugins';
+import { Injectable, inject } from '@angular/core';
+import type { SitePlugin, SitePluginContent } from '@contract/plugins';
+import type { CoreReadOptions } from '@core/sites/site-cache';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreSitePluginHandlerEntry } from './siteplugins.records';
 
-export interface CoreSitePluginHandlerSchema extends SitePluginHandler {
-  /** What the handler's `method` gave when it was registered. */
-  methodTemplates?: SitePluginContent['templates'];
-  /** What the script of that answer gave: functions by name. */
-  methodJSResult?: Readonly<Record<string, unknown>>;
-}
+const LIST = 'CoreSitePlugins#list';
 
-export interface CoreSitePluginHandlerEntry {
-  readonly plugin: SitePlugin;
-  /** The name within the plug-in. */
-  readonly handlerName: string;
-  readonly handlerSchema: CoreSitePluginHandlerSchema;
-  /** What the handler's `init` gave. */
-  readonly initResult?: SitePluginContent;
-}
+/** What the current site's plug-ins bring, and what their functions answer. */
+@Injectable({ providedIn: 'root' })
+export class CoreSitePluginsProvider {
+  static readonly COMPONENT = 'CoreSitePlugins';
 
-/** The handlers that the plug-ins of a site bring. They count only while the account that delivered them is current. */
-export abstract class CoreSitePluginsProvider {
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly entries = new Map<string, CoreSitePluginHandlerEntry>();
+
+  async getPlugins(siteId?: string, options?: CoreReadOptions): Promise<SitePlugin[]> {
+    const site = await this.sites.getSite(siteId);
+    return (await site.read('core_plugin_get_plugins', {}, { ...options, cacheKey: LIST })).plugins;
+  }
+
+  /** The next list comes from the site. */
+  async invalidatePlugins(siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKey(LIST);
+  }
+
+  /** Answers are stored by their arguments: whoever downloads them gives the same ones as the screens, in their order. */
+  async getContent(
+    component: string,
+    method: string,
+    args: Record<string, unknown>,
+    siteId?: string,
+    options?: CoreReadOptions,
+  ): Promise<SitePluginContent> {
+    const site = await this.sites.getSite(siteId);
+    const cacheKey = this.keyOf(component, args['cmid']);
+    return site.read('core_plugin_get_content', { component, method, args }, { ...options, cacheKey });
+  }
+
+  /** What the plug-in has answered gets old: all of it, or that of one activity. */
+  async invalidateContent(component: string, moduleId?: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.invalidateWsCacheForKeyStartingWith(this.keyOf(component, moduleId));
+  }
+
   /** The name of the handler in the app's delegates. */
-  abstract getHandlerUniqueName(plugin: SitePlugin, handlerName: string): string;
+  getHandlerUniqueName({ component }: SitePlugin, handlerName: string): string {
+    return `siteplugin_${component}_${handlerName}`;
+  }
 
   /** Under the handler's unique name or, when it serves a type, under that: "certificate", "qtype_essay". */
-  abstract setSitePluginHandler(name: string, entry: CoreSitePluginHandlerEntry): void;
+  setSitePluginHandler(name: string, entry: CoreSitePluginHandlerEntry): void {
+    this.entries.set(name, entry);
+  }
 
-  abstract getSitePluginHandler(name: string): CoreSitePluginHandlerEntry | undefined;
+  getSitePluginHandler(name: string): CoreSitePluginHandlerEntry | undefined {
+    return this.entries.get(name);
+  }
+
+  removeSitePluginHandler(uniqueName: string): void {
+    for (const [name, { plugin, handlerName }] of this.entries) {
+      if (this.getHandlerUniqueName(plugin, handlerName) === uniqueName) {
+        this.entries.delete(name);
+      }
+    }
+  }
+
+  private keyOf(component: string, moduleId?: unknown): string {
+    return `CoreSitePlugins:${component}:${moduleId === undefined ? '' : `${moduleId}:`}`;
+  }
 }

@@ -4,6 +4,7 @@ import { CoreFeatureHandlers, type CoreHandlersTopic } from '@core/services/feat
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { type CoreLogger, CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreSite } from './site';
+import { CoreSiteHandlers } from './site-handlers.service';
 import { CoreSitesProvider } from './sites.service';
 
 export interface CoreDelegateHandler {
@@ -37,7 +38,7 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   protected readonly featurePrefix: string;
   /** All registered handlers by name. */
   protected readonly handlers = new Map<string, Handler>();
-  /** Those enabled in the current site by name, in the order in which they were registered. */
+  /** Those enabled in the current site by name, in the order in which they were registered; the site's own come last. */
   protected readonly enabledHandlers = computed<ReadonlyMap<string, Handler>>(() => this.enabled() ?? new Map());
   /** Whether `enabledHandlers` are already those of the current site. */
   protected readonly loaded = computed(() => this.enabled() !== undefined);
@@ -47,6 +48,9 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   protected readonly logger: CoreLogger;
 
   protected readonly featureHandlers = inject(CoreFeatureHandlers);
+  private readonly siteHandlers = inject(CoreSiteHandlers);
+  /** Accounts, by the names of the handlers that their sites have brought. */
+  private readonly owners = new Map<string, string>();
   private readonly enabled = signal<ReadonlyMap<string, Handler> | undefined>(undefined);
   private enabledIn?: CoreSite;
   private update = Promise.resolve();
@@ -54,7 +58,10 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
   private readonly mayStart: Promise<void>;
 
   /** `isForFirstPage`: its handlers are registered at start, and it does not wait for those that come later. */
-  protected constructor(delegateName: `${'Core' | 'Addon'}${string}Delegate`, isForFirstPage = false) {
+  protected constructor(
+    private readonly delegateName: `${'Core' | 'Addon'}${string}Delegate`,
+    private readonly isForFirstPage = false,
+  ) {
     const start = Promise.race([
       new Promise<void>((resolve) => (this.ask = resolve)),
       inject(CoreInitDelegate).afterFirstPage(),
@@ -72,10 +79,26 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
     this.startUpdate();
   }
 
-  /** A handler with a known name takes the place of the old one. */
-  registerHandler(handler: Handler): void {
+  /**
+   * A handler with a known name takes the place of the old one. One that a site brings counts only while its account is
+   * the current one.
+   */
+  registerHandler(handler: Handler, siteId?: string): void {
+    if (siteId && !this.sites.isCurrentSite(siteId)) {
+      return;
+    }
+    if (siteId) {
+      this.owners.set(handler.name, siteId);
+    }
     this.handlers.set(handler.name, handler);
     this.startUpdate();
+  }
+
+  removeHandler(name: string): void {
+    this.owners.delete(name);
+    if (this.handlers.delete(name)) {
+      this.startUpdate();
+    }
   }
 
   hasHandler(name: string, enabledOnly = false): boolean {
@@ -84,9 +107,19 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
 
   /**
    * Resolves once the enabled handlers of the current site are known. They are worked out after the first page shows;
-   * a delegate that this page needs calls this when it is made. Handlers of the topics, such as "mod_page", come too.
+   * a delegate that this page needs calls this when it is made. Handlers of the topics, such as "mod_page", come too, and
+   * those that the site brings.
    */
   async whenLoaded(...topics: CoreHandlersTopic[]): Promise<void> {
+    await this.whenOwnLoaded(...topics);
+    if (!this.isForFirstPage) {
+      await this.siteHandlers.ready(this.delegateName);
+      await this.whenOwnLoaded();
+    }
+  }
+
+  /** The same without those of the site, for what must not wait for it. */
+  protected async whenOwnLoaded(...topics: CoreHandlersTopic[]): Promise<void> {
     this.ask();
     await this.featureHandlers.ready(...topics);
     let update;
@@ -106,6 +139,8 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
 
   /** What the site before enabled is not shown to the next one. */
   private siteChanged(): void {
+    const left = [...this.owners].filter(([, siteId]) => !this.sites.isCurrentSite(siteId));
+    left.forEach(([name]) => this.removeHandler(name));
     if (this.loaded() && !this.sites.isCurrentSite(this.enabledIn)) {
       this.setEnabled(undefined);
     }
@@ -120,7 +155,10 @@ export abstract class CoreDelegateBase<Handler extends CoreDelegateHandler> {
       if ((!site && !this.servesVisitors()) || isOutdated()) {
         return;
       }
-      const handlers = [...this.handlers.values()];
+      // Whoever asks takes the first that serves a type: a site replaces nothing that the app has itself.
+      const handlers = [...this.handlers.values()].toSorted(
+        (one, other) => Number(this.owners.has(one.name)) - Number(this.owners.has(other.name)),
+      );
       const answers = await Promise.all(handlers.map((handler) => this.isEnabledIn(site, handler)));
       if (!isOutdated()) {
         const enabled = handlers.filter((_, index) => answers[index]);

@@ -114,7 +114,8 @@ export class CoreCompileHtmlComponent {
     }
   }
 
-  private fail(error: unknown): void {
+  /** Shows an error in the place of the template. */
+  fail(error: unknown): void {
     this.clear();
     this.failed.set(true);
     this.errors.handleError(error);

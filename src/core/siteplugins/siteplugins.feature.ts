@@ -1,0 +1,25 @@
+import { Injector, inject } from '@angular/core';
+import type { CoreFeature } from '@core/feature';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { loadCode } from '@platform/load-code';
+
+export const sitePluginsFeature: CoreFeature = {
+  register() {
+    const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];
+    const findLoader = async () => {
+      if (!sites.getCurrentSite()?.wsAvailable('core_plugin_get_plugins')) {
+        return undefined;
+      }
+      const { CoreSitePluginsLoader } = await loadCode(() => import('./siteplugins-loader.service'));
+      return injector.get(CoreSitePluginsLoader);
+    };
+    inject(CoreSiteHandlers).comeFrom(async (delegate) => (await findLoader())?.ready(delegate));
+    inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, async () => {
+      await init.afterFirstPage();
+      (await findLoader())?.start();
+    });
+  },
+};
