@@ -29,3 +29,5 @@ export { surveyFeature } from './survey';
 export { urlFeature } from './url';
 export { wikiFeature } from './wiki';
 export { workshopFeature } from './workshop';
+// The last one: its activities come after those of the school itself.
+export { pluginsFeature } from './plugins';

@@ -11,7 +11,7 @@ export interface Course {
   startdate: UnixSeconds;
   enddate: UnixSeconds;
   visible: ZeroOne;
-  /** "topics" or "singleactivity". */
+  /** "topics", "singleactivity", or that of a plug-in. */
   format: string;
   /** Id of the category; 0 for the site home. */
   category: number;

@@ -1,4 +1,5 @@
 import type { UnixSeconds } from '@contract/common';
+import type { UserCustomField } from '@contract/users';
 import { DEMO_ACCOUNTS } from '../demo-accounts';
 import { userContext } from '../files';
 import type { Account } from '../records/accounts';
@@ -10,6 +11,8 @@ type Person = Pick<Account, 'username' | 'password' | 'firstname' | 'lastname'> 
   Partial<Account> & {
     portrait?: Portrait;
     contact?: string;
+    /** What the school knows besides. */
+    fields?: readonly UserCustomField[];
     /** Hours since the last access. */
     away?: number;
   };
@@ -106,10 +109,22 @@ const PEOPLE: readonly Person[] = [
       portrait: looks && { ...looks, background: [BLUE, SAND, GREEN][index % 3] },
     };
   }),
+  {
+    username: 'ravi',
+    password: 'ravi-learns',
+    firstname: 'Ravi',
+    lastname: 'Menon',
+    contact: '+44 20 7946 0120',
+    away: 4,
+    interests: 'Anything with a plug',
+    description: '<p>Year 10. If it rattles, bring it to me.</p>',
+    fields: [{ type: 'house', shortname: 'House', name: 'House', value: 'otter', description: '' }],
+    portrait: { hair: 'short', hairColour: '#1d1b1e', skin: '#a8714a', shirt: '#edae49', background: GREEN },
+  },
 ];
 
 export function seedAccounts(files: SeedFiles, now: UnixSeconds): Account[] {
-  return PEOPLE.map(({ portrait, contact = '', away, ...person }, index) => {
+  return PEOPLE.map(({ portrait, contact = '', fields = [], away, ...person }, index) => {
     const id = index + 1;
     return {
       id,
@@ -125,6 +140,7 @@ export function seedAccounts(files: SeedFiles, now: UnixSeconds): Account[] {
       description: '',
       customfields: [
         { type: 'text', shortname: 'Contact', name: 'Contact Number', value: contact, description: 'employee' },
+        ...fields,
       ],
       confirmed: true,
       deleted: false,

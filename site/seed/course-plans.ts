@@ -38,7 +38,7 @@ export interface CoursePlan {
   summary: string;
   category: string;
   cover: [Motif, sky: string];
-  format?: 'singleactivity';
+  format?: 'singleactivity' | 'workbench';
   /** Weeks from today. */
   from: number;
   /** Missing: without an end. */

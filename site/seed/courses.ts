@@ -6,6 +6,7 @@ import type { Module, Section } from '../records/courses';
 import { AFTER_SCHOOL } from './after-school';
 import { CATEGORIES, COURSES, type CoursePlan, type LessonPlan, type TopicPlan } from './course-plans';
 import type { SeedFiles } from './files';
+import { MAKERS_COURSE } from './makers-course';
 import { drawCover } from './pictures';
 import { HOME } from './site-home';
 import { SLIDES } from './slides';
@@ -59,6 +60,7 @@ export class School {
   ) {
     [...COURSES, ...AFTER_SCHOOL, WEATHER_COURSE].forEach((plan) => this.addCourse(plan));
     HOME.forEach((topic, index) => this.addSection(HOME_COURSE, index, topic));
+    this.addCourse(MAKERS_COURSE);
     SLIDES.forEach((drawing, index) =>
       files.addPicture(SITE_CONTEXT, 'theme', 'slides', `slide${index + 1}.svg`, drawing),
     );

@@ -1,0 +1,5 @@
+import { lunch } from './lunch';
+import type { PluginPlan } from './plan';
+
+/** Every plug-in of the school. One is deleted with its file and its lines here. */
+export const SAMPLES: readonly PluginPlan[] = [lunch];
