@@ -18,13 +18,15 @@ export class CoreLangProvider {
   private readonly texts = signal<Texts>({});
   /** Texts that the current site brings, by language. */
   private readonly siteTexts = signal<Readonly<Record<string, Texts>>>({});
-  private readonly shownSiteTexts = computed(() => {
-    const { default_lang } = this.config.values;
-    const [language] = this.current().split('-');
-    const codes = [FALLBACK, default_lang, language, this.current()];
+  private readonly shownSiteTexts = computed((): Texts => {
     const all = this.siteTexts();
+    const current = this.current();
+    if (!Object.keys(all).length) {
+      return {};
+    }
+    const codes = [FALLBACK, this.config.values.default_lang, current.split('-')[0], current];
     // One that lacks a text shows that of another language rather than its key.
-    return Object.assign({}, ...Object.values(all), ...codes.map((code) => all[code])) as Texts;
+    return Object.assign({}, ...Object.values(all), ...codes.map((code) => all[code]));
   });
   private readonly config = inject(CoreConfigConstants);
   private readonly files = inject(FileStorage);
