@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { CoreActivitySync } from '@core/course/activity-index-base';
 import { settleAll } from '@core/services/settle-all';
 import { AddonModWorkshopAssessmentSync } from './assessment-sync.service';
+import { AddonModWorkshopEvaluationSync } from './evaluation/evaluation-sync.service';
 import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
 import { AUTO_SYNCED } from './workshop.records';
 
@@ -13,6 +14,7 @@ export class AddonModWorkshopSyncProvider implements CoreActivitySync {
   private readonly roads: readonly CoreActivitySync[] = [
     inject(AddonModWorkshopSubmissionSync),
     inject(AddonModWorkshopAssessmentSync),
+    inject(AddonModWorkshopEvaluationSync),
   ];
 
   async getStored(workshopId: number, siteId?: string) {
