@@ -221,7 +221,11 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     return this.hasAssessmentChanged() ? this.makeRow(this.opened()!) : undefined;
   }
 
-  private makeRow({ assessment, handler, original }: AddonModWorkshopReadAssessment): AddonModWorkshopOfflineAssessment {
+  private makeRow({
+    assessment,
+    handler,
+    original,
+  }: AddonModWorkshopReadAssessment): AddonModWorkshopOfflineAssessment {
     const answers = this.selectedValues().map((answer) => ({ ...answer }));
     const files = [...this.files()];
     const isNew = this.uploader.areFileListDifferent(files, assessment.feedbackattachmentfiles);
@@ -243,7 +247,10 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }
 
   /** What the site gets of the answers. Nothing while something is missing, which is marked, all of it at once. */
-  private async prepareData({ assessment, handler }: AddonModWorkshopReadAssessment): Promise<WorkshopAssessmentData | undefined> {
+  private async prepareData({
+    assessment,
+    handler,
+  }: AddonModWorkshopReadAssessment): Promise<WorkshopAssessmentData | undefined> {
     const missing: Record<string, string> = {};
     if (this.overallFeedkbackRequired() && !this.feedbackControl.value) {
       missing['feedbackauthor'] = this.lang.instant('addon.mod_workshop.mustwritefeedback');

@@ -29,10 +29,7 @@ export abstract class AddonModWorkshopStrategyHandlerBase implements AddonWorksh
     return true;
   }
 
-  getOriginalValues(
-    form: AddonModWorkshopAssessmentFormRecord,
-    workshopId: number,
-  ): Promise<AddonModWorkshopAnswer[]>;
+  getOriginalValues(form: AddonModWorkshopAssessmentFormRecord, workshopId: number): Promise<AddonModWorkshopAnswer[]>;
   async getOriginalValues({ fields, current }: AddonModWorkshopAssessmentFormRecord) {
     const title = `addon.mod_workshop_assessment_${this.strategyName}.dimensionnumber`;
     fields.forEach((field) => (field.dimtitle = this.lang.instant(title, { $a: field.number })));
