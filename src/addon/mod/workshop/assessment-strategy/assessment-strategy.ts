@@ -70,6 +70,7 @@ const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
     CoreTranslatePipe,
   ],
   templateUrl: './assessment-strategy.html',
+  styles: ':host { display: block; }',
 })
 export class AddonModWorkshopAssessmentStrategyComponent {
   readonly workshop = input.required<AddonModWorkshopRecord>();
@@ -268,7 +269,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     if (!Object.keys(missing).length) {
       return data;
     }
-    const showFirst = () => this.domUtils.scrollToElementBySelector(this.element, '[role=alert]');
+    const showFirst = () => this.domUtils.scrollToElementBySelector(this.element, '.core-card:has([role=alert])');
     afterNextRender(showFirst, { injector: this.injector });
     return undefined;
   }

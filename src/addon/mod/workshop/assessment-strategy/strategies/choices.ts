@@ -29,6 +29,7 @@ import type { AddonModWorkshopStrategyFormBase } from './form-base';
     </fieldset>
     <core-input-errors [errorText]="form().errors()[key()]" />
   `,
+  styles: 'legend { font-size: var(--text-small); }',
 })
 export class AddonModWorkshopChoicesComponent {
   readonly form = input.required<AddonModWorkshopStrategyFormBase>();
