@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isTaken } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModWorkshopOfflineAssessments } from './workshop-offline.service';
 import { AUTO_SYNCED, type AddonModWorkshopOfflineAssessment } from './workshop.records';
@@ -18,6 +18,12 @@ export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWork
 
   override getSyncId({ workshopid }: Pick<AddonModWorkshopOfflineAssessment, 'workshopid'>): number {
     return workshopid;
+  }
+
+  /** The ids of those that the site does not have yet. */
+  async findOffline(workshopid: number, siteId: string): Promise<readonly number[]> {
+    const stored = await this.getStored(workshopid, siteId);
+    return stored.filter((row) => !isTaken(row)).map(({ assessmentid }) => assessmentid);
   }
 
   override describe({ summary, feedbackauthor, attachments }: AddonModWorkshopOfflineAssessment): CoreWords {

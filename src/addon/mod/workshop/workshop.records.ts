@@ -42,7 +42,10 @@ export interface AddonModWorkshopAssessmentPeople {
 }
 
 /** An assessment in the lists of a submission. */
-export type AddonModWorkshopListedAssessment = WorkshopListedAssessment & AddonModWorkshopAssessmentPeople;
+export interface AddonModWorkshopListedAssessment extends WorkshopListedAssessment, AddonModWorkshopAssessmentPeople {
+  /** The user has made or changed it, and that waits on the device. */
+  readonly offline?: boolean;
+}
 
 /** What the user does with the own submission: writes, changes or deletes it. */
 export interface AddonModWorkshopOfflineSubmission {

@@ -12,6 +12,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
 import { CoreSiteVisits } from '@core/sites/site-visits.service';
 import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
 import { AddonModWorkshopSubmissionSync } from '../submission-sync.service';
 import { AddonModWorkshopSubmissionComponent } from '../submission/submission';
 import { AddonModWorkshopSubmissionRowComponent } from '../submission/submission-row';
@@ -30,7 +31,7 @@ import { AddonModWorkshopReportComponent } from './report';
 import { AddonModWorkshopTaskComponent } from './task';
 
 interface AssignedSubmission {
-  readonly assessment: { readonly id: number; readonly grade?: number };
+  readonly assessment: { readonly id: number; readonly grade?: number; readonly offline: boolean };
   readonly submission: AddonModWorkshopSubmissionRecord;
 }
 
@@ -83,6 +84,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly syncService = inject(AddonModWorkshopSyncProvider);
   protected override readonly fetchContentDefaultError = 'addon.mod_workshop.errorgetworkshop';
 
+  private readonly assessmentSync = inject(AddonModWorkshopAssessmentSync);
   private readonly helper = inject(AddonModWorkshopHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
@@ -171,12 +173,13 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   protected async fetchContent(): Promise<void> {
     const workshop = await this.workshops.getWorkshop(this.courseId(), this.module().id, this.siteId);
     const { id, course } = workshop;
-    const [access, phases, submission, drafts, assigned, userGrades, published] = await Promise.all([
+    const [access, phases, submission, drafts, assigned, offline, userGrades, published] = await Promise.all([
       this.workshops.getAccess(id, this.siteId),
       this.workshops.getPhases(id, this.siteId),
       this.helper.getUserSubmission(workshop, this.siteId),
       this.submissionSync.getDrafts(id, this.siteId),
       this.workshops.getReviewerAssessments(id, this.siteId),
+      this.assessmentSync.findOffline(id, this.siteId),
       this.workshops.getUserGrades(id, this.siteId),
       this.workshops.getPublishedSubmissions(id, this.siteId),
     ]);
@@ -186,7 +189,12 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
     this.phases.set(phases);
     this.submission.set(submission);
     this.hasDraft.set(drafts.length > 0);
-    this.assessments.set(assigned.map((assessment, index) => ({ assessment, submission: shown[index] })));
+    this.assessments.set(
+      assigned.map((assessment, index) => ({
+        assessment: { ...assessment, offline: offline.includes(assessment.id) },
+        submission: shown[index],
+      })),
+    );
     this.publishedSubmissions.set(shown.slice(others.length));
     this.grades.set(
       [

@@ -16,7 +16,7 @@ export abstract class AddonModWorkshopSubmissionBase {
   readonly workshop = input.required<AddonModWorkshopRecord>();
   readonly access = input.required<AddonModWorkshopAccessInfo>();
   /** The user's own one, where the submission is to be assessed. */
-  readonly assessment = input<Pick<WorkshopAssessment, 'id' | 'grade'>>();
+  readonly assessment = input<Pick<WorkshopAssessment, 'id' | 'grade'> & { readonly offline?: boolean }>();
 
   private readonly nav = inject(CoreNavController);
 

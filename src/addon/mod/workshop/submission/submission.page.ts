@@ -27,6 +27,7 @@ import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
+import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment-strategy/assessment-strategy';
 import { AddonModWorkshopEvaluationComponent } from '../evaluation/evaluation';
 import { AddonModWorkshopEvaluationSync } from '../evaluation/evaluation-sync.service';
@@ -92,6 +93,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   /** That of the user, who makes or reads it here. Without one the page lists all that there are. */
   readonly assessmentId = input<number>();
 
+  private readonly assessmentSync = inject(AddonModWorkshopAssessmentSync);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly evaluationSync = inject(AddonModWorkshopEvaluationSync);
@@ -233,12 +235,14 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     }
   }
 
-  private async findAssessments({ reviewedby, reviewerof }: AddonModWorkshopSubmissionRecord) {
+  private async findAssessments({ workshopid, reviewedby, reviewerof }: AddonModWorkshopSubmissionRecord) {
     const listed = [...reviewedby, ...reviewerof];
     const shown = await this.helper.addReviewers(listed, this.courseId(), this.siteId);
     const received = shown.slice(0, reviewedby.length);
+    const own = received.find(({ reviewerid }) => reviewerid === this.userId);
+    const offline = await this.assessmentSync.findOffline(workshopid, this.siteId);
     return {
-      ownAssessment: received.find(({ reviewerid }) => reviewerid === this.userId),
+      ownAssessment: own && { ...own, offline: offline.includes(own.assessmentid) },
       reviewedby: received.filter(({ reviewerid }) => reviewerid !== this.userId),
       reviewerof: shown.slice(reviewedby.length),
     };
