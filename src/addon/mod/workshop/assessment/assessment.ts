@@ -33,6 +33,8 @@ export class AddonModWorkshopAssessmentComponent {
   readonly assessment = input.required<AddonModWorkshopListedAssessment>();
   readonly workshop = input.required<AddonModWorkshopRecord>();
   readonly access = input.required<AddonModWorkshopAccessInfo>();
+  /** Its place among those of one reviewer, whose name would stand at each of them. */
+  readonly position = input<number>();
   /** The user wants to make it, or to change it. */
   readonly assess = output<void>();
 

@@ -64,6 +64,8 @@ interface AssessmentList {
   /** Translation key. */
   readonly title: string;
   readonly assessments: readonly AddonModWorkshopListedAssessment[];
+  /** All by the same reviewer. */
+  readonly isOfOne?: boolean;
 }
 
 /** A submission with what was said of it, and what its author, a reviewer or a teacher can do with it. */
@@ -117,10 +119,10 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   protected readonly assessing = linkedSignal(() => this.assessmentId());
   protected readonly lists = computed<readonly AssessmentList[]>(() => {
     const { ownAssessment, reviewedby, reviewerof } = this.shown()!;
-    const lists = [
+    const lists: readonly AssessmentList[] = [
       { title: 'addon.mod_workshop.yourassessment', assessments: ownAssessment ? [ownAssessment] : [] },
       { title: 'addon.mod_workshop.receivedgrades', assessments: reviewedby },
-      { title: 'addon.mod_workshop.givengrades', assessments: reviewerof },
+      { title: 'addon.mod_workshop.givengrades', assessments: reviewerof, isOfOne: true },
     ];
     return lists.filter(({ assessments }) => assessments.length);
   });
