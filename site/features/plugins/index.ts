@@ -1,4 +1,5 @@
-import type { SitePlugin } from '@contract/plugins';
+import type { SitePlugin, SitePluginHandler } from '@contract/plugins';
+import mime from 'mime';
 import { z } from 'zod';
 import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
@@ -15,8 +16,8 @@ interface StoredPlugin {
   id: number;
   component: string;
   installed: boolean;
-  /** Addresses of its style sheets, by handler. */
-  styles: Readonly<Record<string, string>>;
+  /** Addresses of its files, by name. */
+  files: Readonly<Record<string, string>>;
 }
 
 /** The school tries its plug-ins with one class. Others never hear of them. */
@@ -37,15 +38,15 @@ export const pluginsFeature: KeepingFeature<{ plugins: StoredPlugin[] }> = {
       },
     },
   },
-  files: { 'core_plugin/styles': users },
+  files: { 'core_plugin/files': users },
   seed: (school) => ({
-    plugins: SAMPLES.map(({ component, installed = true, stylesheets = {}, seed }, index) => {
+    plugins: SAMPLES.map(({ component, installed = true, files = {}, seed }, index) => {
       seed?.(school);
-      const styles = Object.entries(stylesheets).map(([handler, content]) => {
-        const name = `${component}-${handler}.css`;
-        return [handler, school.files.add(SITE_CONTEXT, 'core_plugin', 'styles', name, 'text/css', content)];
+      const addresses = Object.entries(files).map(([name, content]) => {
+        const place = [SITE_CONTEXT, 'core_plugin', 'files', `${component}/${name}`] as const;
+        return [name, school.files.add(...place, mime.getType(name)!, content)];
       });
-      return { id: index + 1, component, installed, styles: Object.fromEntries(styles) };
+      return { id: index + 1, component, installed, files: Object.fromEntries(addresses) };
     }),
   }),
 };
@@ -59,10 +60,12 @@ function pluginsOf(call: UserCall): [PluginPlan, StoredPlugin][] {
     .map((stored) => [SAMPLES.find(({ component }) => component === stored.component)!, stored]);
 }
 
-function describe({ component, addon, strings, handlers }: PluginPlan, { styles }: StoredPlugin): SitePlugin {
-  const withStyles = Object.entries(handlers).map(([name, handler]) => [
-    name,
-    name in styles ? { ...handler, styles: { url: styles[name], version: '1' } } : handler,
-  ]);
-  return { component, addon, strings, handlers: Object.fromEntries(withStyles) };
+function describe({ component, addon, strings, handlers }: PluginPlan, { files }: StoredPlugin): SitePlugin {
+  const complete = ({ displaydata, styles, ...handler }: SitePluginHandler): SitePluginHandler => ({
+    ...handler,
+    ...(displaydata && { displaydata: { ...displaydata, icon: files[displaydata.icon] ?? displaydata.icon } }),
+    ...(styles && { styles: { ...styles, url: files[styles.url] ?? styles.url } }),
+  });
+  const completed = Object.entries(handlers).map(([name, handler]) => [name, complete(handler)]);
+  return { component, addon, strings, handlers: Object.fromEntries(completed) };
 }
