@@ -109,11 +109,16 @@ export interface EditorText {
   format: number;
 }
 
+/** What is written in a submission, by the type of the plug-in. */
+export interface AssignmentTexts {
+  onlinetext_editor?: EditorText;
+  [part: `${string}_editor`]: EditorText | undefined;
+}
+
 /** A plug-in without a key stays as it is. */
-export interface AssignmentSubmissionData {
+export interface AssignmentSubmissionData extends AssignmentTexts {
   /** Draft area. */
   files_filemanager?: number;
-  onlinetext_editor?: EditorText;
 }
 
 export interface AssignmentFeedbackData {

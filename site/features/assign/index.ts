@@ -15,6 +15,8 @@ import { attemptsOf, isTeacher, learnersOf, openAssignment, readAssignment, requ
 import { seedAssignments } from './seed';
 import { saveSubmission, submitDraft } from './submit';
 
+const editorText = z.strictObject({ text, format: id });
+
 export const assignFeature: KeepingFeature<AssignmentRecords> = {
   functions: {
     mod_assign_get_assignments_by_courses: {
@@ -81,10 +83,7 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
     mod_assign_save_submission: {
       params: {
         assignmentid: id,
-        plugindata: z.strictObject({
-          files_filemanager: id.optional(),
-          onlinetext_editor: z.strictObject({ text, format: id }).optional(),
-        }),
+        plugindata: z.object({ files_filemanager: id.optional() }).catchall(editorText),
         submissionstatement: z.boolean(),
         known: id.optional(),
       },
@@ -110,7 +109,7 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
         addattempt: z.boolean(),
         applytoall: z.boolean(),
         outcomes: z.record(z.string().regex(/^\d+$/), id),
-        plugindata: z.strictObject({ assignfeedbackcomments_editor: z.strictObject({ text, format: id }).optional() }),
+        plugindata: z.strictObject({ assignfeedbackcomments_editor: editorText.optional() }),
         known: id.optional(),
       },
       answer({ assignmentid, ...given }, call) {

@@ -1,4 +1,4 @@
-import type { AssignmentFunctions, AssignmentSubmissionData } from '@contract/assignment';
+import type { AssignmentFunctions, AssignmentTexts } from '@contract/assignment';
 import { refuse } from '../../failure';
 import { moduleContext, userContext } from '../../files';
 import { liesIn, saveDraft } from '../../uploads';
@@ -23,9 +23,9 @@ export function saveSubmission(
   if (!submissiondrafts) {
     requireStatement(assignment, submissionstatement);
   }
-  const text = data.onlinetext_editor?.text;
-  checkLength(assignment, text);
-  if (!hasContent(assignment, submission, data)) {
+  checkLength(assignment, data.onlinetext_editor?.text);
+  const texts = { ...submission.texts, ...readTexts(assignment, data) };
+  if (!hasContent(assignment, { ...submission, texts }, data.files_filemanager)) {
     refuse('invalidvalue', 'There is nothing in it yet. Please write something, or add a file.');
   }
   if (data.files_filemanager !== undefined) {
@@ -35,7 +35,6 @@ export function saveSubmission(
   if (!assignmentSubmissions.includes(submission)) {
     assignmentSubmissions.push(submission);
   }
-  const texts = text === undefined ? submission.texts : { ...submission.texts, onlinetext: text };
   const timemodified = nextVersion(visitor, lastChangeOf(assignment, userid));
   Object.assign(submission, { texts, status: 'draft', timemodified });
   return submissiondrafts ? submission : handIn(assignment, submission);
@@ -84,16 +83,18 @@ function makeSubmission(assignment: OpenAssignment, userid: number): StoredSubmi
   };
 }
 
-function hasContent(
-  { module, visitor }: OpenAssignment,
-  { id, texts }: StoredSubmission,
-  { files_filemanager: draft, onlinetext_editor: written }: AssignmentSubmissionData,
-): boolean {
+/** What was sent, by the type of its part. */
+function readTexts({ parts }: OpenAssignment, data: AssignmentTexts): StoredSubmission['texts'] {
+  const written = parts.map(([type]) => [type, data[`${type}_editor` as const]?.text] as const);
+  return Object.fromEntries(written.filter((part): part is [string, string] => part[1] !== undefined));
+}
+
+function hasContent({ module, visitor }: OpenAssignment, { id, texts }: StoredSubmission, draft?: number): boolean {
   const place =
     draft === undefined ? { ...SUBMITTED, itemid: id } : { component: 'user', area: 'draft', itemid: draft };
   const contextid = draft === undefined ? moduleContext(module.id) : userContext(visitor.account.id);
   return (
-    Boolean(written ? written.text : texts['onlinetext']) ||
+    Object.values(texts).some((text) => text) ||
     visitor.site.records.files.some((file) => liesIn(file, { contextid, ...place }))
   );
 }

@@ -142,11 +142,9 @@ export class AddonModAssignHelperProvider {
 }
 
 function replacePart(plugin: AssignPluginRecord, data: AssignPluginData): AssignPluginRecord {
-  const { files_filemanager: files, onlinetext_editor: written } = data;
+  const { files_filemanager: files, [`${plugin.type}_editor` as const]: written } = data;
   if (plugin.type === 'file' && files !== undefined) {
     return { ...plugin, fileareas: [{ area: 'submission_files', files: listFiles(files) }] };
   }
-  return plugin.type === 'onlinetext' && written
-    ? { ...plugin, editorfields: [{ name: 'onlinetext', ...written }] }
-    : plugin;
+  return written ? { ...plugin, editorfields: [{ name: plugin.type, ...written }] } : plugin;
 }

@@ -8,7 +8,7 @@ import type {
   AssignmentPlugin,
   AssignmentStatus,
   AssignmentSubmission,
-  AssignmentSubmissionData,
+  AssignmentTexts,
 } from '@contract/assignment';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import type { CoreFileEntry } from '@core/services/files.records';
@@ -52,7 +52,7 @@ export interface AssignSubmissionEntry extends AssignSubmissionRecord {
 }
 
 /** What the parts of a submission put together for one save. Files are uploaded, or kept, with it. */
-export interface AssignPluginData extends Omit<AssignmentSubmissionData, 'files_filemanager'> {
+export interface AssignPluginData extends AssignmentTexts {
   files_filemanager?: CoreRowFiles;
 }
 

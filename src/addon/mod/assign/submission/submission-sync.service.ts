@@ -69,9 +69,10 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
   }
 
   override describe(row: AssignOfflineSubmissionRecord): CoreWords {
-    const { files_filemanager: files, onlinetext_editor: written } = row.plugindata;
+    const { files_filemanager: files, ...texts } = row.plugindata;
+    const written = Object.values(texts).map((part) => part?.text ?? '');
     return hasContent(row)
-      ? { text: written?.text, files: listFiles(files) }
+      ? { text: written.join(''), files: listFiles(files) }
       : { text: this.lang.instant('addon.mod_assign.wantstohandin') };
   }
 
