@@ -1,7 +1,29 @@
-import { LEARNER, TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
+import type { Page } from '@playwright/test';
+import { type Account, LEARNER, TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const POEM = 'A poem for the pond';
+const BALCONY = 'A pond of one square metre';
+const SAMIR: Account = { username: 'samir', password: 'samir-learns', name: 'Samir Haddad' };
+
+/** On the site, as teachers do it. */
+async function switchPhase(page: Page, title: string, button: string): Promise<void> {
+  const workshop = page.locator('addon-mod-workshop-index');
+  await workshop.locator('.core-group').first().getByRole('button', { name: 'Now' }).click();
+  await page.getByRole('button', { name: title }).last().click();
+  const [site] = await Promise.all([
+    page.waitForEvent('popup'),
+    workshop.getByRole('button', { name: button }).click(),
+  ]);
+  await expect(site.getByText(`This workshop is at “${title}” now.`)).toBeVisible();
+  await site.close();
+  await expect(workshop.getByRole('button', { name: title })).toContainText('Now');
+}
+
+async function refresh(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+}
 
 test('an author hands in without a network, changes the text after a restart, and follows the phases @offline', async ({
   page,
@@ -48,18 +70,74 @@ test('an author hands in without a network, changes the text after a restart, an
   await teachers.getByRole('button', { name: 'The patient newt' }).click();
   await expect(other.getByRole('button', { name: 'Leaf.txt' })).toBeVisible();
   await other.getByRole('button', { name: 'Back' }).click();
-  await teachers.getByRole('button', { name: 'Handing in' }).click();
-  await other.getByRole('button', { name: 'Assessing each other' }).click();
-  const [site] = await Promise.all([
-    other.waitForEvent('popup'),
-    teachers.getByRole('button', { name: 'Let everybody assess' }).click(),
-  ]);
-  await expect(site.getByText('This workshop is at “Assessing each other” now.')).toBeVisible();
-  await site.close();
-  await expect(teachers.getByRole('button', { name: 'Assessing each other' })).toContainText('Now');
+  await switchPhase(other, 'Assessing each other', 'Let everybody assess');
   await other.close();
 
-  await page.getByRole('button', { name: 'Menu' }).click();
-  await page.getByRole('button', { name: 'Refresh' }).click();
+  await refresh(page);
   await expect(workshop.getByRole('button', { name: 'The heron waits' })).toContainText('To assess');
+});
+
+test('two learners assess each other, and read what the teacher makes of it', async ({
+  page,
+  context,
+  browser,
+  baseURL,
+}) => {
+  const open = async (own: Page, account?: Account) => {
+    await own.goto('/');
+    await signIn(own, account);
+    await openActivity(own, 'Biology', BALCONY);
+    return own.locator('addon-mod-workshop-index');
+  };
+  const grade = (own: Page, criterion: number, option: string) =>
+    own.getByLabel('Grade').nth(criterion).selectOption(option);
+  const readAssessment = (own: Page, { name }: Account) =>
+    own.locator('[addon-mod-workshop-assessment]').getByRole('button', { name }).last().click();
+  const save = (own: Page) => own.getByRole('button', { name: 'Save' }).click();
+  const [other, teachers] = [await browser.newPage({ baseURL }), await browser.newPage({ baseURL })];
+  const [workshop, ofOther, ofTeacher] = await Promise.all([open(page), open(other, SAMIR), open(teachers, TEACHER)]);
+
+  await workshop.getByRole('button', { name: 'Three buckets' }).click();
+  await grade(page, 0, '10');
+  await grade(page, 1, '5');
+  await context.setOffline(true);
+  await save(page);
+  await expect(page.getByText('Choose a grade.')).toBeVisible();
+  await grade(page, 2, 'On Saturday');
+  await page.getByRole('textbox', { name: 'Feedback for the author' }).fill('I have a plank.');
+  await expectAccessible(page);
+  await save(page);
+  await expect(workshop.getByRole('button', { name: 'Three buckets' })).toContainText('Not sent yet');
+  await ofOther.getByRole('button', { name: 'A bathtub with a beach' }).click();
+  await grade(other, 0, '0');
+  await save(other);
+  await expect(ofOther.getByRole('button', { name: 'A bathtub with a beach' })).toBeVisible();
+  await context.setOffline(false);
+  await expect(workshop).not.toContainText('Not sent yet');
+
+  await ofTeacher.getByRole('button', { name: 'A bathtub with a beach' }).click();
+  await readAssessment(teachers, SAMIR);
+  await teachers.getByLabel("Teacher's grade for assessing").selectOption('0');
+  await expectAccessible(teachers);
+  await save(teachers);
+  await teachers.getByRole('switch', { name: 'Let everybody read it' }).check();
+  await teachers.getByLabel("Teacher's grade").selectOption('19');
+  await teachers.getByRole('textbox', { name: 'Feedback for the author' }).fill('The beach is worth it.');
+  await expectAccessible(teachers);
+  await save(teachers);
+  await switchPhase(teachers, 'Closed', 'Close the workshop');
+
+  await refresh(page);
+  await workshop.getByRole('button', { name: 'For your work' }).click();
+  await workshop.getByRole('button', { name: 'Show more' }).click();
+  await expect(page.getByText('The beach is worth it.').last()).toBeVisible();
+  await readAssessment(page, SAMIR);
+  await expect(page.getByText('I know where the tub is.')).toBeVisible();
+  await refresh(other);
+  await expect(ofOther.getByRole('button', { name: 'For assessing others' })).toContainText('/ 5');
+  await expect(ofOther.getByRole('button', { name: 'A bathtub with a beach' })).toBeVisible();
+  await ofOther.getByRole('button', { name: 'For your work' }).click();
+  await ofOther.getByRole('button', { name: 'Show more' }).click();
+  await readAssessment(other, LEARNER);
+  await expect(other.getByText('I have a plank.')).toBeVisible();
 });
