@@ -15,6 +15,9 @@ import type {
 } from './workshop.records';
 import { AddonModWorkshopProvider } from './workshop.service';
 
+/** How often an assessment can count. */
+export const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
+
 type Place = Pick<AddonModWorkshopRecord, 'id' | 'course'>;
 
 /** Submissions as the screens show them. */

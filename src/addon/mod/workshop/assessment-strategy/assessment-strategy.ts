@@ -40,6 +40,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
+import { WEIGHTS } from '../workshop-helper.service';
 import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopAssessmentSavedData,
@@ -49,8 +50,6 @@ import type {
 import { AddonModWorkshopProvider } from '../workshop.service';
 import { AddonModWorkshopAssessmentReader, type AddonModWorkshopReadAssessment } from './assessment-reader.service';
 import type { AddonModWorkshopAnswer, AddonWorkshopAssessmentStrategyData } from './strategy.records';
-
-const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
 
 /** An assessment in the form that its workshop's strategy asks for. */
 @Component({

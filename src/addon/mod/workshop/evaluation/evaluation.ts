@@ -16,7 +16,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreRefusedWork, isRefused } from '@core/sync/offline-sync';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
-import { showGrade } from '../workshop-helper.service';
+import { WEIGHTS, showGrade } from '../workshop-helper.service';
 import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopAssessmentSavedData,
@@ -47,7 +47,6 @@ const TEXTS = {
     feedback: 'addon.mod_workshop.feedbackreviewer',
   },
 };
-const WEIGHTS = Array.from({ length: 17 }, (_, weight) => weight);
 
 /** The form in which a teacher evaluates a submission or an assessment. */
 @Component({

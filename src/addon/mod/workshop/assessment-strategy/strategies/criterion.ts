@@ -40,7 +40,7 @@ import type { AddonModWorkshopStrategyFormBase } from './form-base';
           </label>
           <core-input-errors [errorText]="error()" />
         </div>
-      } @else {
+      } @else if (comment()) {
         <div class="core-field">
           <span>{{ label }}</span>
           <core-format-text [text]="shownComment()" />
