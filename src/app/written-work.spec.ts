@@ -323,6 +323,7 @@ const WRITTEN: Record<string, Written> = {
       workshopid: idOf(server, ANIMAL),
       courseid: 2,
       name: ANIMAL,
+      about: 'A stone that looks back',
       page: null,
       answers: [],
       summary: '',

@@ -26,8 +26,9 @@ export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWork
     return stored.filter((row) => !isTaken(row)).map(({ assessmentid }) => assessmentid);
   }
 
-  override describe({ summary, feedbackauthor, attachments }: AddonModWorkshopOfflineAssessment): CoreWords {
-    return { text: summary + feedbackauthor, files: listFiles(attachments ?? undefined) };
+  override describe({ about, summary, feedbackauthor, attachments }: AddonModWorkshopOfflineAssessment): CoreWords {
+    const heading = `<p><strong>${this.textUtils.escapeHTML(about)}</strong></p>`;
+    return { text: heading + summary + feedbackauthor, files: listFiles(attachments ?? undefined) };
   }
 
   protected override getForm({ page }: AddonModWorkshopOfflineAssessment): CorePagePlace | undefined {

@@ -73,6 +73,8 @@ export interface AddonModWorkshopOfflineAssessment {
   readonly courseid: number;
   /** Of the workshop. */
   readonly name: string;
+  /** Title of the submission. */
+  readonly about: PlainText;
   /** Parameters of the page in which it was written. */
   readonly page: CorePageParams | null;
   /** One for each criterion, as the form holds them. */

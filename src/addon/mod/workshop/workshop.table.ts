@@ -24,6 +24,7 @@ export const ASSESSMENTS_TABLE: CoreTableSchema = {
     { name: 'workshopid', type: 'INTEGER' },
     { name: 'courseid', type: 'INTEGER' },
     { name: 'name', type: 'TEXT' },
+    { name: 'about', type: 'TEXT' },
     { name: 'page', type: 'JSON' },
     { name: 'answers', type: 'JSON' },
     { name: 'summary', type: 'TEXT' },

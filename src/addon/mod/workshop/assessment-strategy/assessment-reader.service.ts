@@ -41,9 +41,10 @@ export class AddonModWorkshopAssessmentReader {
     siteId: string,
   ): Promise<AddonModWorkshopReadAssessment> {
     const { id: workshopid, course: courseid, name } = workshop;
-    const [assessment, form, stored, refused] = await Promise.all([
+    const [assessment, form, assigned, stored, refused] = await Promise.all([
       this.workshops.getAssessment(assessmentid, siteId),
       this.workshops.getAssessmentForm(assessmentid, siteId),
+      this.workshops.getReviewerAssessments(workshopid, siteId),
       this.sync.findWaiting({ assessmentid }, siteId),
       this.sync.getRefused(workshopid, siteId),
       this.delegate.whenLoaded(),
@@ -53,8 +54,9 @@ export class AddonModWorkshopAssessmentReader {
     const waiting = stored && !isReplaced(stored) ? stored : undefined;
     const { feedbackauthor, feedbackattachmentfiles, timemodified: known } = assessment;
     const weight = canallocate ? assessment.weight : null;
+    const about = assigned.find(({ id }) => id === assessmentid)?.submission.title ?? '';
     const nothing = { page: null, summary: '', data: null, attachments: null };
-    const online = { assessmentid, workshopid, courseid, name, ...nothing, feedbackauthor, weight, known };
+    const online = { assessmentid, workshopid, courseid, name, about, ...nothing, feedbackauthor, weight, known };
     const original: AddonModWorkshopOfflineAssessment = {
       ...online,
       ...waiting,

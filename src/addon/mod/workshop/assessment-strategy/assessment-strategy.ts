@@ -106,7 +106,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly opened = signal<AddonModWorkshopReadAssessment | undefined>(undefined);
   protected readonly notSupported = computed(() => this.opened()?.handler === undefined);
   protected readonly componentClass = computed(() => this.opened()?.handler?.getComponent());
-  protected readonly canEdit = computed(() => this.edit() && !this.notSupported() && !this.opened()?.isReplaced);
+  /** Whether there is a form to save. */
+  readonly canEdit = computed(() => this.edit() && !this.notSupported() && !this.opened()?.isReplaced);
 
   private readonly selectedValues = signal<AddonModWorkshopAnswer[]>([]);
   protected readonly feedbackControl = new FormControl<string | null>(null);

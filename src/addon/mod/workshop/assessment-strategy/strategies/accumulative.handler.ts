@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Markup } from '@contract/common';
+import type { PlainText } from '@contract/common';
 import type { WorkshopFormValue } from '@contract/workshop';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
@@ -56,8 +56,7 @@ export class AddonModWorkshopAssessmentStrategyAccumulative extends AddonModWork
   protected override describeAnswer(
     { grade }: AddonModWorkshopAnswer,
     { grades = [] }: AddonModWorkshopDimensionRecord,
-  ): Markup {
-    const chosen = grades.find(({ value }) => value !== NONE && value === grade);
-    return this.textUtils.escapeHTML(chosen?.label ?? '');
+  ): PlainText {
+    return grades.find(({ value }) => value !== NONE && value === grade)?.label ?? '';
   }
 }

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { Markup } from '@contract/common';
+import type { Markup, PlainText } from '@contract/common';
 import type { WorkshopAssessmentData, WorkshopFormValue } from '@contract/workshop';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -74,12 +74,10 @@ export abstract class AddonModWorkshopStrategyHandlerBase implements AddonWorksh
     { fields }: AddonModWorkshopAssessmentFormRecord,
   ): Markup {
     const describe = (field: AddonModWorkshopDimensionRecord, index: number) => {
-      const { peercomment = '' } = currentValues[index];
-      const said = [this.describeAnswer(currentValues[index], field), this.textUtils.escapeLines(peercomment)];
-      const lines = said.filter((text) => text).map((text) => `<div>${text}</div>`);
-      return lines.length
-        ? `<p><strong>${this.textUtils.escapeHTML(field.dimtitle!)}</strong></p>${lines.join('')}`
-        : '';
+      const said = [this.describeAnswer(currentValues[index], field), currentValues[index].peercomment];
+      const lines = said.flatMap((text) => (text ? this.textUtils.escapeLines(text) : []));
+      const title = `<strong>${this.textUtils.escapeHTML(field.dimtitle!)}</strong>`;
+      return lines.length ? `<p>${[title, ...lines].join('<br>')}</p>` : '';
     };
     return fields.map(describe).join('');
   }
@@ -94,5 +92,5 @@ export abstract class AddonModWorkshopStrategyHandlerBase implements AddonWorksh
   protected abstract writeAnswer(answer: AddonModWorkshopAnswer): number | string | undefined;
 
   /** What is asked, as people read it. Comments are added. */
-  protected abstract describeAnswer(answer: AddonModWorkshopAnswer, field: AddonModWorkshopDimensionRecord): Markup;
+  protected abstract describeAnswer(answer: AddonModWorkshopAnswer, field: AddonModWorkshopDimensionRecord): PlainText;
 }

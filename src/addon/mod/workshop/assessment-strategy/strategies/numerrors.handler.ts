@@ -1,4 +1,4 @@
-import type { Markup } from '@contract/common';
+import type { PlainText } from '@contract/common';
 import type { WorkshopFormValue } from '@contract/workshop';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { AddonModWorkshopAnswer, AddonModWorkshopDimensionRecord } from '../strategy.records';
@@ -30,7 +30,7 @@ export class AddonModWorkshopAssessmentStrategyNumErrors extends AddonModWorksho
   protected override describeAnswer(
     { grade }: AddonModWorkshopAnswer,
     { grade0 = '', grade1 = '' }: AddonModWorkshopDimensionRecord,
-  ): Markup {
-    return { [GRADE0]: grade0, [GRADE1]: grade1 }[grade!] ?? '';
+  ): PlainText {
+    return this.textUtils.cleanTags({ [GRADE0]: grade0, [GRADE1]: grade1 }[grade!] ?? '');
   }
 }

@@ -1,4 +1,4 @@
-import type { Markup } from '@contract/common';
+import type { PlainText } from '@contract/common';
 import type { WorkshopFormValue } from '@contract/workshop';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import type { AddonModWorkshopAnswer, AddonModWorkshopDimensionRecord } from '../strategy.records';
@@ -27,7 +27,7 @@ export class AddonModWorkshopAssessmentStrategyRubric extends AddonModWorkshopSt
   protected override describeAnswer(
     { chosenlevelid }: AddonModWorkshopAnswer,
     { fields = [] }: AddonModWorkshopDimensionRecord,
-  ): Markup {
-    return fields.find(({ levelid }) => levelid === chosenlevelid)?.definition ?? '';
+  ): PlainText {
+    return this.textUtils.cleanTags(fields.find(({ levelid }) => levelid === chosenlevelid)?.definition ?? '');
   }
 }
