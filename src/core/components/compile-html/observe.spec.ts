@@ -26,3 +26,13 @@ test('tells of changes at any depth, and of none that is none', () => {
   expect(changes(() => (target.name = 'Ada'))).toBe(false);
   expect(target).toEqual({ name: 'Ada', items: [], fixed: [{ title: '' }] });
 });
+
+test('leaves no proxy in what others have too', () => {
+  const shared: { grade?: object; chosen: object[] } = { chosen: [] };
+  const target = observe({ shared, wood: { name: 'Oak' } }, () => {});
+  target.shared.grade = target.wood;
+  target.shared.chosen.push({ wood: target.wood, others: [target.wood] });
+
+  const wood = { name: 'Oak' };
+  expect(structuredClone(shared)).toEqual({ grade: wood, chosen: [{ wood, others: [wood] }] });
+});
