@@ -8,6 +8,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 import { CoreSitePluginsRegistrar } from './siteplugins-registrar.service';
 import { CoreSitePluginsProvider } from './siteplugins.service';
 
@@ -16,14 +17,20 @@ const PATIENCE = 3000;
 /** Handlers of one kind that are asked for at the same time. */
 const LINES = 4;
 
+/** Milliseconds from one look at what the site has to the next. */
+const INTERVAL = 15 * 60_000;
+
+/** Ends, by delegate, once its handlers have joined. */
+type Kinds = ReadonlyMap<string, Promise<void>>;
+
 /** The plug-ins of one account, while it is the current one. */
 interface Run {
   readonly siteId: string;
-  /** Ends once all handlers that were listed have joined. */
-  joined: Promise<void>;
-  /** The same by delegate; known once the list is there. */
-  kinds: Promise<ReadonlyMap<string, Promise<void>>>;
+  /** Those of the first list. Screens do not wait for what comes later. */
+  readonly kinds: Promise<Kinds>;
   readonly patience: Promise<void>;
+  /** Each look waits for the one before. */
+  look: Promise<unknown>;
 }
 
 /** Keeps the handlers of plug-ins as the current site lists them. */
@@ -37,17 +44,17 @@ export class CoreSitePluginsLoader {
   private readonly registrar = inject(CoreSitePluginsRegistrar);
   private readonly sites = inject(CoreSitesProvider);
   private run?: Run;
-  /** The list as it was last. JSON. */
-  private listed = '[]';
 
   constructor() {
     const leave = () => this.run && !this.sites.isCurrentSite(this.run.siteId) && this.forget();
     this.events.on(CoreEventsProvider.LOGIN, leave);
     this.events.on(CoreEventsProvider.LOGOUT, leave);
-    this.events.on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) => {
-      if (this.run?.siteId === siteId) {
-        void this.refresh();
-      }
+    this.events.on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) => this.refresh(siteId, true));
+    inject(CoreCronDelegate).register({
+      name: 'CoreSitePluginsCronHandler',
+      execute: async (siteId) => this.refresh(siteId),
+      getInterval: () => INTERVAL,
+      isSync: () => false,
     });
   }
 
@@ -55,10 +62,11 @@ export class CoreSitePluginsLoader {
   start(): Run {
     const siteId = this.sites.getCurrentSiteId();
     if (this.run?.siteId !== siteId) {
+      this.forget();
       const patience = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE));
-      this.run = { siteId, patience, joined: Promise.resolve(), kinds: Promise.resolve(new Map()) };
-      this.update(this.run, { preferCache: true });
-      void this.run.joined.then(() => this.init.afterFirstPage()).then(() => this.refresh());
+      const kinds = this.update(siteId, { preferCache: true });
+      this.run = { siteId, patience, kinds, look: kinds.then(allOf) };
+      void this.init.afterFirstPage().then(() => this.refresh(siteId));
     }
     return this.run;
   }
@@ -71,56 +79,49 @@ export class CoreSitePluginsLoader {
     await Promise.race([kinds.then((all) => all.get(kind)), patience]);
   }
 
-  /** Looks what the site has now. */
-  async refresh(): Promise<void> {
+  /** `isOutdated`: the site may have other plug-ins than a moment ago. */
+  private refresh(siteId?: string, isOutdated = false): void {
     const { run } = this;
-    if (run) {
-      await run.joined;
-      await this.plugins.invalidatePlugins(run.siteId);
-      this.update(run, {});
-      await run.joined;
+    if (run && run.siteId === siteId) {
+      run.look = run.look.then(async () => allOf(await this.update(siteId, {}, isOutdated)));
     }
   }
 
-  private update(run: Run, options: CoreReadOptions): void {
-    run.kinds = this.findPlugins(run, options).then((plugins) => (plugins ? this.join(plugins, options) : new Map()));
-    run.joined = run.kinds.then(async (kinds) => void (await Promise.all(kinds.values())));
-  }
-
-  /** Nothing when the site does not say, or when its user has left. */
-  private async findPlugins(run: Run, options: CoreReadOptions): Promise<SitePlugin[] | undefined> {
+  private async update(siteId: string, options: CoreReadOptions, isOutdated = false): Promise<Kinds> {
     try {
+      if (isOutdated) {
+        await this.plugins.invalidatePlugins(siteId);
+      }
       const isOffered = this.sites.getCurrentSite()?.wsAvailable('core_plugin_get_plugins');
-      const plugins = isOffered ? await this.plugins.getPlugins(run.siteId, options) : [];
-      return run === this.run ? plugins : undefined;
+      const plugins = isOffered ? await this.plugins.getPlugins(siteId, options) : [];
+      return this.sites.isCurrentSite(siteId) ? this.join(siteId, plugins, options) : new Map();
     } catch (error) {
       this.logger.warn('The plug-ins of the site are not known', error);
-      return undefined;
+      return new Map();
     }
   }
 
-  private join(plugins: readonly SitePlugin[], options: CoreReadOptions): ReadonlyMap<string, Promise<void>> {
+  private join(siteId: string, plugins: readonly SitePlugin[], options: CoreReadOptions): Kinds {
     this.lang.setSiteTexts(this.collectTexts(plugins));
-    const listed = JSON.stringify(plugins);
     const entries = plugins.flatMap((plugin) =>
       Object.entries(plugin.handlers).map(([name, schema]) => ({ plugin, name, schema })),
     );
     const names = new Set(entries.map(({ plugin, name }) => this.plugins.getHandlerUniqueName(plugin, name)));
-    this.registrar.removeHandlers((name) => names.has(name));
-    const kinds = new Map(
-      [...new Set(entries.map(({ schema }) => schema.delegate))].map((delegate) => {
-        const own = entries.filter(({ schema }) => schema.delegate === delegate);
-        const register = ({ plugin, name, schema }: (typeof own)[number]) =>
-          this.registrar.registerHandler(plugin, name, schema, options);
-        return [delegate, inLines(own, LINES, register)];
-      }),
-    );
-    if (listed !== this.listed) {
-      this.listed = listed;
-      void Promise.all(kinds.values()).then(() =>
-        this.events.trigger(CoreSiteHandlers.CHANGED, {}, this.sites.getCurrentSiteId()),
+    let isChanged = this.registrar.removeHandlers((name) => names.has(name));
+    const register = async ({ plugin, name, schema }: (typeof entries)[number]) => {
+      if (this.sites.isCurrentSite(siteId) && (await this.registrar.registerHandler(plugin, name, schema, options))) {
+        isChanged = true;
+      }
+    };
+    const joinAll = (delegate: string) =>
+      inLines(
+        entries.filter(({ schema }) => schema.delegate === delegate),
+        LINES,
+        register,
       );
-    }
+    const delegates = new Set(entries.map(({ schema }) => schema.delegate));
+    const kinds = new Map([...delegates].map((delegate) => [delegate, joinAll(delegate)]));
+    void allOf(kinds).then(() => isChanged && this.events.trigger(CoreSiteHandlers.CHANGED, {}, siteId));
     return kinds;
   }
 
@@ -140,8 +141,11 @@ export class CoreSitePluginsLoader {
   /** Nothing of one account is left for the next. */
   private forget(): void {
     this.run = undefined;
-    this.listed = '[]';
     this.registrar.removeHandlers();
     this.lang.setSiteTexts({});
   }
+}
+
+async function allOf(kinds: Kinds): Promise<void> {
+  await Promise.all(kinds.values());
 }

@@ -17,6 +17,15 @@ import type {
 } from './siteplugins.records';
 import { CoreSitePluginsProvider } from './siteplugins.service';
 
+/** What a handler is made of. */
+interface Source {
+  /** JSON. */
+  readonly plugin: string;
+  /** JSON, or why there is none, by the function of the plug-in. */
+  readonly answers: Map<string, string>;
+  readonly options?: CoreReadOptions;
+}
+
 /** Makes the handlers of a site's plug-ins those of the app's delegates. A fault in one leaves the others alone. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitePluginsRegistrar {
@@ -28,40 +37,52 @@ export class CoreSitePluginsRegistrar {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSitePluginsRegistrar');
   private readonly plugins = inject(CoreSitePluginsProvider);
   private readonly sites = inject(CoreSitesProvider);
+  /** By the unique name of the handler. */
+  private readonly sources = new Map<string, Source>();
   /** How each handler leaves, by its unique name and where it is. */
   private readonly leaving = new Map<string, Map<object, () => void>>();
 
+  /** Answers whether there is something new. What is made of the same as before stays as it is, with all that shows it. */
   async registerHandler(
     plugin: SitePlugin,
     handlerName: string,
     handlerSchema: CoreSitePluginHandlerSchema,
     options?: CoreReadOptions,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const siteId = this.sites.getCurrentSiteId();
+    const uniqueName = this.plugins.getHandlerUniqueName(plugin, handlerName);
+    const source: Source = { plugin: JSON.stringify(plugin), answers: new Map(), options };
+    if ((await this.isKnown(uniqueName, plugin, source)) || !this.sites.isCurrentSite(siteId)) {
+      return false;
+    }
+    this.sources.set(uniqueName, source);
+    const isWanted = () => this.sources.get(uniqueName) === source && this.sites.isCurrentSite(siteId);
     try {
       const [styles, initResult] = await Promise.all([
         this.downloadStyles(plugin, handlerName, handlerSchema, siteId),
-        this.executeHandlerInit(plugin, handlerSchema, options),
+        this.executeHandlerInit(plugin, handlerSchema, source),
       ]);
       const register = await this.featureHandlers.findPluginRegister<CoreSitePluginRegister>(handlerSchema.delegate);
-      if (!this.sites.isCurrentSite(siteId)) {
-        return;
+      if (!isWanted()) {
+        return false;
       }
       if (!register) {
         this.logger.warn('Ignore site plugin because the app has no such delegate', plugin.component, handlerSchema);
-        return;
+        return false;
       }
       const entry: CoreSitePluginHandlerEntry = { plugin, handlerName, handlerSchema, initResult };
       const registered = runInInjectionContext(this.injector, () => register(entry, this));
       // Screens may look for it as soon as its delegate has it.
       const key = registered instanceof Promise ? await registered : registered;
-      if (key && this.sites.isCurrentSite(siteId)) {
+      if (key && isWanted()) {
         this.plugins.setSitePluginHandler(key, entry);
-        this.loadStyles(this.nameOf(entry), styles);
+        this.loadStyles(uniqueName, styles);
+        return true;
       }
     } catch (error) {
       this.logger.error('Error executing init method', handlerSchema.init, error);
     }
+    return false;
   }
 
   /** For the kinds that show a template in a place of the app. The plug-in's script may replace what the handler does. */
@@ -79,7 +100,7 @@ export class CoreSitePluginsRegistrar {
     this.logger.debug('Register site plugin', plugin, handlerSchema);
     const siteId = this.sites.getCurrentSiteId();
     try {
-      const result = await this.executeMethodAndJS(plugin, method);
+      const result = await this.executeMethodAndJS(plugin, method, this.sources.get(this.nameOf(entry))!);
       if (!this.sites.isCurrentSite(siteId)) {
         return undefined;
       }
@@ -104,12 +125,13 @@ export class CoreSitePluginsRegistrar {
     this.whenLeaving(handler.name, delegate, () => delegate.removeHandler(handler.name));
   }
 
-  /** Of all that have joined, or those that the site no longer lists. */
+  /** Of all plug-ins, or of those that the site no longer lists. Answers whether there were any. */
   removeHandlers(isListed: (uniqueName: string) => boolean = () => false): boolean {
-    const gone = [...this.leaving].filter(([name]) => !isListed(name));
-    for (const [name, steps] of gone) {
-      steps.forEach((leave) => leave());
+    const gone = [...this.sources.keys()].filter((name) => !isListed(name));
+    for (const name of gone) {
+      this.leaving.get(name)?.forEach((leave) => leave());
       this.leaving.delete(name);
+      this.sources.delete(name);
       this.plugins.removeSitePluginHandler(name);
     }
     return gone.length > 0;
@@ -142,17 +164,38 @@ export class CoreSitePluginsRegistrar {
     return `plugin.${addon}.`;
   }
 
-  async executeMethodAndJS({ component }: SitePlugin, method: string): Promise<CoreSitePluginMethodResult> {
-    const { templates, javascript } = await this.plugins.getContent(component, method, {});
+  private async executeMethodAndJS(
+    plugin: SitePlugin,
+    method: string,
+    source: Source,
+  ): Promise<CoreSitePluginMethodResult> {
+    const { templates, javascript } = await this.ask(plugin, method, source);
     return { templates, jsResult: javascript ? new Function(javascript)() : undefined };
   }
 
-  async executeHandlerInit(
-    { component }: SitePlugin,
+  private async executeHandlerInit(
+    plugin: SitePlugin,
     { init }: CoreSitePluginHandlerSchema,
-    options?: CoreReadOptions,
+    source: Source,
   ): Promise<SitePluginContent | undefined> {
-    return init ? this.plugins.getContent(component, init, {}, undefined, options) : undefined;
+    return init ? this.ask(plugin, init, source) : undefined;
+  }
+
+  private async ask({ component }: SitePlugin, method: string, source: Source): Promise<SitePluginContent> {
+    const answer = this.plugins.getContent(component, method, {}, undefined, source.options);
+    source.answers.set(method, await answer.then((content) => JSON.stringify(content), String));
+    return answer;
+  }
+
+  /** One that failed is tried again only when the site has something else to say. */
+  private async isKnown(uniqueName: string, plugin: SitePlugin, source: Source): Promise<boolean> {
+    const known = this.sources.get(uniqueName);
+    if (known?.plugin !== source.plugin) {
+      return false;
+    }
+    const methods = [...known.answers.keys()];
+    await Promise.allSettled(methods.map((method) => this.ask(plugin, method, source)));
+    return methods.every((method) => source.answers.get(method) === known.answers.get(method));
   }
 
   private async downloadStyles(
