@@ -81,6 +81,22 @@ test('an answer that comes after the site has changed is dropped', async () => {
   expect(delegate.told).toEqual([[]]);
 });
 
+test('what a site brings is last, and there only for the account that it was brought to', async () => {
+  const delegate = TestBed.inject(MenuDelegate);
+  await sites.loadSite('one');
+  delegate.registerHandler({ name: 'Lunch', isEnabled: () => true }, 'one');
+  delegate.registerHandler({ name: 'Late', isEnabled: () => true }, 'two');
+  delegate.registerHandler({ name: 'Badges', isEnabled: () => true });
+  await delegate.whenLoaded();
+  expect(delegate.told.at(-1)).toEqual(['Badges', 'Lunch']);
+
+  for (const id of ['two', 'one']) {
+    await sites.loadSite(id);
+    await delegate.whenLoaded();
+    expect(delegate.told.at(-1)).toEqual(['Badges']);
+  }
+});
+
 test('the handlers are worked out again when the information of the site changes', async () => {
   const delegate = TestBed.inject(MenuDelegate);
   let isEnabled = false;
