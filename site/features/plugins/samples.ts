@@ -1,5 +1,6 @@
+import { BAD_SAMPLES } from './bad';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
-export const SAMPLES: readonly PluginPlan[] = [lunch];
+export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];

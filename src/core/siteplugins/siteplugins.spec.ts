@@ -5,6 +5,8 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
+import { BAD_SAMPLES } from '@site/features/plugins/bad';
 import { signIn } from '@testing/sign-in';
 import { type TestApp, startApp } from '@testing/start-app';
 import { sitePluginsFeature } from './siteplugins.feature';
@@ -31,6 +33,14 @@ const kinds: CoreFeature = {
   handlers: {
     plugin_CoreMainMenuDelegate: async () => register,
     plugin_CoreSettingsDelegate: async () => () => undefined,
+    plugin_CoreUserProfileFieldDelegate: async () => (entry, registrar) =>
+      registrar.registerComponentInitHandler(entry, inject(CoreUserProfileFieldDelegate), (name) => ({
+        name,
+        type: 'bad',
+        isEnabled: () => true,
+        getComponent: () => undefined!,
+        getData: () => undefined,
+      })),
   },
 };
 
@@ -82,4 +92,35 @@ test('nothing of it is left for the next account', async () => {
   expect(TestBed.inject(CoreLangProvider).instant('plugin.lunch.today')).toBe('plugin.lunch.today');
   expect(TestBed.inject(CoreSitePluginsProvider).getSitePluginHandler(LUNCH)).toBeUndefined();
   expect(styles()).toEqual([]);
+});
+
+test('the answers for an account that was left make nothing for the next', async () => {
+  app.server.control('delay', { function: 'core_plugin_get_plugins', milliseconds: 300 });
+  look();
+  await signIn(app.server);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(menu()).toEqual([]);
+  expect(TestBed.inject(CoreLangProvider).instant('plugin.lunch.today')).toBe('plugin.lunch.today');
+});
+
+test('faults of one plug-in are told once, and leave the others alone', async () => {
+  await whenLunch();
+  const lines: string[] = [];
+  const write = (name: string, text: string) => void (name === 'CoreSitePluginsRegistrar:' && lines.push(text));
+  vi.spyOn(console, 'warn').mockImplementation(write);
+  vi.spyOn(console, 'error').mockImplementation(write);
+  BAD_SAMPLES.forEach(({ component }) => install(component, true));
+  look();
+  await vi.waitFor(() => expect(menu()).toContain('Full of faults'));
+  look();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(lines.sort()).toEqual([
+    'Error executing init method',
+    'Error executing main method',
+    "Ignore site plugin because it doesn't provide displaydata",
+    "Ignore site plugin because it doesn't provide displaydata",
+    "Ignore site plugin because it doesn't provide method",
+    'Ignore site plugin because the app has no such delegate',
+  ]);
+  expect(menu()).toContain('Lunch today');
 });
