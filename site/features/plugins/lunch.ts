@@ -1,3 +1,4 @@
+import type { UnixSeconds } from '@contract/common';
 import { RAVI } from '../../seed/makers-course';
 import type { PluginPlan } from './plan';
 
@@ -59,50 +60,62 @@ export const lunch: PluginPlan = {
       templates: [
         {
           html: `
-<ion-list>
-  <ion-item>
-    <ion-toggle [(ngModel)]="isMeatless">{{ 'plugin.lunch.meatless' | translate }}</ion-toggle>
-  </ion-item>
-  @for (meal of findMeals(); track meal.day) {
-    <ion-item>
-      <ion-label>
-        <p>{{ meal.day | coreFormatDate: 'dddd' }}</p>
-        <h2>{{ meal.name }}</h2>
-        <p>{{ 'plugin.lunch.dessert' | translate: { name: meal.dessert } }}</p>
-      </ion-label>
-    </ion-item>
-  }
-</ion-list>`,
+<div class="core-column">
+  <div class="core-group">
+    <label class="core-row">
+      <span class="core-row-text">{{ 'plugin.lunch.meatless' | translate }}</span>
+      <input type="checkbox" role="switch" [(ngModel)]="isMeatless" />
+    </label>
+  </div>
+  <ul class="core-group">
+    @for (meal of findMeals(); track meal.day) {
+      <li class="core-row">
+        <core-icon [name]="meal.isMeatless ? 'leaf' : 'restaurant'" />
+        <span class="core-row-text">
+          {{ meal.name }}
+          <small>{{ 'plugin.lunch.dessert' | translate: { name: meal.dessert } }}</small>
+        </span>
+        <span class="core-badge">{{ meal.day | coreFormatDate: 'dddd' }}</span>
+      </li>
+    }
+  </ul>
+</div>`,
         },
       ],
       javascript: `
 this.isMeatless = false;
 this.findMeals = () => this.meals.filter((meal) => meal.isMeatless || !this.isMeatless);`,
-      data: { meals: MEALS.map((meal, index) => ({ ...meal, day: 1000 * (site.now() + index * DAY) })) },
+      data: { meals: schoolDays(site.now()).map((day, index) => ({ ...MEALS[index], day: 1000 * day })) },
     }),
     showDiet: ({ account }) => ({
       templates: [
         {
           html: `
-<ion-list>
-  <ion-item>
-    <core-icon slot="start" [name]="meat ? 'fish' : 'leaf'" />
-    <ion-label>{{ (meat ? 'plugin.lunch.meat' : 'plugin.lunch.nomeat') | translate }}</ion-label>
-  </ion-item>
-  @if (avoids.length) {
-    <ion-item>
-      <core-icon slot="start" name="hand-left" />
-      <ion-label>
-        <h2>{{ 'plugin.lunch.avoids' | translate }}</h2>
-        @for (food of avoids; track food) { <p>{{ food }}</p> }
-      </ion-label>
-    </ion-item>
-  }
-</ion-list>
-<p class="ion-padding-horizontal">{{ 'plugin.lunch.change' | translate }}</p>`,
+<div class="core-column">
+  <ul class="core-group">
+    <li class="core-row">
+      <core-icon [name]="meat ? 'restaurant' : 'leaf'" />
+      <span class="core-row-text">{{ (meat ? 'plugin.lunch.meat' : 'plugin.lunch.nomeat') | translate }}</span>
+    </li>
+    @for (food of avoids; track food) {
+      <li class="core-row">
+        <core-icon name="hand" />
+        <span class="core-row-text">{{ food }} <small>{{ 'plugin.lunch.avoids' | translate }}</small></span>
+      </li>
+    }
+  </ul>
+  <p>{{ 'plugin.lunch.change' | translate }}</p>
+</div>`,
         },
       ],
       data: { ...(DIETS[account.id] ?? { meat: true, avoids: [] }) },
     }),
   },
 };
+
+/** Today and the next ones, as many as there are meals. */
+function schoolDays(now: UnixSeconds): UnixSeconds[] {
+  const isAtSchool = (day: UnixSeconds) => new Date(1000 * day).getDay() % 6 > 0;
+  const days = Array.from({ length: 2 * MEALS.length }, (_, index) => now + index * DAY);
+  return days.filter(isAtSchool).slice(0, MEALS.length);
+}

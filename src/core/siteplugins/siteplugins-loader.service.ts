@@ -71,8 +71,8 @@ export class CoreSitePluginsLoader {
     return this.run;
   }
 
-  /** Resolves once those for the delegate are registered, or after a while. */
-  async ready(delegate: string): Promise<void> {
+  /** Resolves once those for the delegate are registered, or after a while. Without one the list will do. */
+  async ready(delegate = ''): Promise<void> {
     const { kinds, patience } = this.start();
     // One handler serves both.
     const kind = delegate.replace('CourseModulePrefetch', 'CourseModule');

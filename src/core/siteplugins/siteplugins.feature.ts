@@ -7,6 +7,13 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 
 export const sitePluginsFeature: CoreFeature = {
+  pages: {
+    CoreSitePluginsPluginPage: () => import('./plugin.page').then((m) => m.CoreSitePluginsPluginPage),
+  },
+  handlers: {
+    plugin_CoreMainMenuDelegate: () => import('./menu/main-menu').then((m) => m.registerMainMenuHandler),
+    plugin_CoreSettingsDelegate: () => import('./menu/settings').then((m) => m.registerSettingsHandler),
+  },
   register() {
     const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];
     const findLoader = async () => {
