@@ -1,6 +1,8 @@
 import { BAD_SAMPLES } from './bad';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
+import { toolpass } from './toolpass';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
 export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];
+export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];

@@ -13,6 +13,9 @@ export const sitePluginsFeature: CoreFeature = {
   handlers: {
     plugin_CoreMainMenuDelegate: () => import('./menu/main-menu').then((m) => m.registerMainMenuHandler),
     plugin_CoreSettingsDelegate: () => import('./menu/settings').then((m) => m.registerSettingsHandler),
+    plugin_CoreUserDelegate: () => import('./user/user-profile').then((m) => m.registerUserProfileHandler),
+    plugin_CoreCourseOptionsDelegate: () =>
+      import('./course/course-option.handler').then((m) => m.registerCourseOptionHandler),
   },
   register() {
     const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];

@@ -16,6 +16,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { settleAll } from '@core/services/settle-all';
+import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreCourseContents } from '../course-contents.service';
@@ -84,15 +85,19 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   protected readonly downloadEnabled = signal(false);
   protected readonly download = new CoreCourseDownloadControl(this.course);
 
-  private readonly observer = this.events.on<{ courseId: number }>(
-    CoreCourseProvider.COMPLETION_CHANGED,
-    ({ courseId }) => {
-      if (courseId === this.course().id) {
-        void this.updateCompletion();
-      }
-    },
-    this.siteId,
-  );
+  private readonly observers = [
+    this.events.on<{ courseId: number }>(
+      CoreCourseProvider.COMPLETION_CHANGED,
+      ({ courseId }) => {
+        if (courseId === this.course().id) {
+          void this.updateCompletion();
+        }
+      },
+      this.siteId,
+    ),
+    // Tabs, rows and formats may have come or gone.
+    this.events.on(CoreSiteHandlers.CHANGED, () => void this.load(), this.siteId),
+  ];
 
   async ngOnInit(): Promise<void> {
     this.shownCourse.set(this.course());
@@ -101,7 +106,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
-    this.observer.off();
+    this.observers.forEach((observer) => observer.off());
   }
 
   protected async doRefresh(refresher: CoreRefresher): Promise<void> {
