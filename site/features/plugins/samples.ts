@@ -2,7 +2,9 @@ import { BAD_SAMPLES } from './bad';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
 import { toolpass } from './toolpass';
+import { workbench } from './workbench';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
 export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];
+export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];

@@ -16,6 +16,8 @@ export const sitePluginsFeature: CoreFeature = {
     plugin_CoreUserDelegate: () => import('./user/user-profile').then((m) => m.registerUserProfileHandler),
     plugin_CoreCourseOptionsDelegate: () =>
       import('./course/course-option.handler').then((m) => m.registerCourseOptionHandler),
+    plugin_CoreCourseFormatDelegate: () =>
+      import('./course/course-format.handler').then((m) => m.registerCourseFormatHandler),
   },
   register() {
     const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];
