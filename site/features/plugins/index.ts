@@ -3,7 +3,7 @@ import mime from 'mime';
 import { z } from 'zod';
 import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
-import { users } from '../../file-access';
+import { learners, users } from '../../file-access';
 import { SITE_CONTEXT } from '../../files';
 import { type UserCall, text } from '../../functions/define';
 import { MAKERS_COURSE } from '../../seed/makers-course';
@@ -38,7 +38,11 @@ export const pluginsFeature: KeepingFeature<{ plugins: StoredPlugin[] }> = {
       },
     },
   },
-  files: { 'core_plugin/files': users },
+  files: {
+    'core_plugin/files': users,
+    // What their activities consist of.
+    ...Object.fromEntries(SAMPLES.map(({ component }) => [`${component}/content`, learners])),
+  },
   seed: (school) => ({
     plugins: SAMPLES.map(({ component, installed = true, files = {}, seed }, index) => {
       seed?.(school);

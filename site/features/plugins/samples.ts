@@ -1,6 +1,7 @@
 import { BAD_SAMPLES } from './bad';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
+import { toolguide } from './toolguide';
 import { toolpass } from './toolpass';
 import { workbench } from './workbench';
 
@@ -8,3 +9,4 @@ import { workbench } from './workbench';
 export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];
+export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolguide];

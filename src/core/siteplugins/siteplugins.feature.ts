@@ -9,6 +9,8 @@ import { loadCode } from '@platform/load-code';
 export const sitePluginsFeature: CoreFeature = {
   pages: {
     CoreSitePluginsPluginPage: () => import('./plugin.page').then((m) => m.CoreSitePluginsPluginPage),
+    CoreSitePluginsModuleIndexPage: () =>
+      import('./course/module-index.page').then((m) => m.CoreSitePluginsModuleIndexPage),
   },
   handlers: {
     plugin_CoreMainMenuDelegate: () => import('./menu/main-menu').then((m) => m.registerMainMenuHandler),
@@ -18,6 +20,7 @@ export const sitePluginsFeature: CoreFeature = {
       import('./course/course-option.handler').then((m) => m.registerCourseOptionHandler),
     plugin_CoreCourseFormatDelegate: () =>
       import('./course/course-format.handler').then((m) => m.registerCourseFormatHandler),
+    plugin_CoreCourseModuleDelegate: () => import('./course/module.handler').then((m) => m.registerModuleHandler),
   },
   register() {
     const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];
