@@ -1,0 +1,47 @@
+import { TestBed } from '@angular/core/testing';
+import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreConstants } from '@core/services/constants';
+import { startApp } from '@testing/start-app';
+import { sitePluginsFeature } from '../siteplugins.feature';
+
+const RAVI = { username: 'ravi', password: 'ravi-learns' };
+const { DOWNLOADED, NOT_ON_DEVICE, STALE } = CoreConstants;
+
+// The compiler and all that templates may use.
+beforeAll(() => import('@core/components/compile-html/compiler'), 60_000);
+
+test('an activity that the app does not know shows and is downloaded like its own', async () => {
+  const { server, restart } = await startApp([sitePluginsFeature, courseFeature, filepoolFeature], { account: RAVI });
+  const { id, courseid } = server.state.records.modules.find(({ modname }) => modname === 'toolguide')!;
+  const read = () => TestBed.inject(CoreCourseProvider).getModule(id, courseid);
+  const delegate = () => TestBed.inject(CoreCourseModulePrefetchDelegate);
+  const status = async () => delegate().getModuleStatus(await read(), courseid);
+  expect(await status()).toBe(NOT_ON_DEVICE);
+  await delegate().prefetchModule(await read(), courseid, true);
+  expect(await status()).toBe(DOWNLOADED);
+
+  server.reached = false;
+  await restart();
+  const module = await read();
+  const modules = TestBed.inject(CoreCourseModuleDelegate);
+  await modules.whenTypesLoaded([module]);
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const page = fixture.nativeElement as HTMLElement;
+  await modules.displayDataFor(module, courseid, 0).action!(undefined, nav, module, courseid);
+  await vi.waitFor(() => expect(page.textContent).toContain('Bring the guide down'));
+  await vi.waitFor(() => expect(page.querySelector('img')?.src).toMatch(/goggles\.svg$/));
+  expect(page.querySelector('img')?.src).not.toContain(server.address);
+  page.querySelector<HTMLElement>('button.core-row')!.click();
+  await vi.waitFor(() => expect(page.textContent).toContain('The blade snaps'));
+
+  server.reached = true;
+  server.control('write', { record: 'modules', id, values: { timemodified: server.state.now() + 60 } });
+  await delegate().invalidateModules([], courseid);
+  expect(await status()).toBe(STALE);
+});
