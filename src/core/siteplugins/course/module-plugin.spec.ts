@@ -7,6 +7,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
 import { startApp } from '@testing/start-app';
+import { CoreSitePluginsLoader } from '../siteplugins-loader.service';
 import { sitePluginsFeature } from '../siteplugins.feature';
 
 const RAVI = { username: 'ravi', password: 'ravi-learns' };
@@ -44,4 +45,29 @@ test('an activity that the app does not know shows and is downloaded like its ow
   server.control('write', { record: 'modules', id, values: { timemodified: server.state.now() + 60 } });
   await delegate().invalidateModules([], courseid);
   expect(await status()).toBe(STALE);
+});
+
+test('what a course has of plug-ins comes and goes with them while it is open', async () => {
+  const { server } = await startApp([sitePluginsFeature, courseFeature, filepoolFeature], { account: RAVI });
+  const { courses, plugins } = server.state.records;
+  const install = async (installed: boolean) => {
+    plugins.forEach((plugin) => (plugin.installed = installed));
+    await TestBed.inject(CoreSitePluginsLoader).refresh();
+  };
+  await install(false);
+  const fixture = TestBed.createComponent(CorePageStack);
+  const page = fixture.nativeElement as HTMLElement;
+  const { id } = courses.find(({ format }) => format === 'workbench')!;
+  await fixture.componentInstance.nav.setRoot('CoreCourseSectionPage', { course: { id } });
+  const find = () => ({
+    tab: page.textContent.includes('Machines'),
+    row: page.querySelector('.toolguide-row') !== null,
+    format: page.textContent.includes('Ear muffs'),
+  });
+  await vi.waitFor(() => expect(page.textContent).toContain('The band saw'));
+  expect(find()).toEqual({ tab: false, row: false, format: false });
+  await install(true);
+  await vi.waitFor(() => expect(find()).toEqual({ tab: true, row: true, format: true }));
+  await install(false);
+  await vi.waitFor(() => expect(find()).toEqual({ tab: false, row: false, format: false }));
 });
