@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import type { SitePluginContent } from '@contract/plugins';
 import { CoreCompileHtmlComponent } from '@core/components/compile-html/compile-html';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -40,6 +40,7 @@ export class CoreSitePluginsPluginContentComponent implements OnInit {
   private readonly navCtrl = inject(CoreNavController);
   private readonly plugins = inject(CoreSitePluginsProvider);
   private readonly siteHandlers = inject(CoreSiteHandlers);
+  private readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly isHidden = signal(false);
 
   readonly answer = new CoreContent<SitePluginContent | undefined>(
@@ -47,6 +48,8 @@ export class CoreSitePluginsPluginContentComponent implements OnInit {
     undefined,
     'core.errorloadingcontent',
   );
+  /** Whether an error stands in place of the content. */
+  readonly hasFailed = computed(() => !!this.answer.reading.failure() || !!this.compiled()?.failed());
   readonly dataLoaded = computed(() => this.answer.loaded() && !this.isHidden());
   protected readonly content = computed(() => this.answer.value()?.templates[0]?.html);
   protected readonly javascript = computed(() => this.answer.value()?.javascript ?? '');

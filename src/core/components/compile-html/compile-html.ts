@@ -42,7 +42,7 @@ export class CoreCompileHtmlComponent {
   readonly extraImports = input<readonly Type<unknown>[]>([]);
   readonly created = output<CoreCompiledInstance>();
 
-  protected readonly failed = signal(false);
+  readonly failed = signal(false);
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
   private readonly errors = inject(ErrorHandler);
   /** A template that failed with its data may work with other data. */

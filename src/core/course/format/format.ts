@@ -75,7 +75,11 @@ export class CoreCourseFormatComponent {
 
   /** They follow the picture and the first heading in frames of their own. */
   protected readonly rows = signal(0);
-  protected readonly components = computed(() => this.delegate.getComponents(this.course()));
+  /** The component of the format cannot show the course, such as one of a plug-in without a network. */
+  private readonly isFormatBroken = signal(false);
+  protected readonly components = computed(() =>
+    this.isFormatBroken() ? {} : this.delegate.getComponents(this.course()),
+  );
   /** What a component that replaces a block gets. */
   protected readonly data = computed(() => ({
     course: this.course(),
@@ -86,6 +90,7 @@ export class CoreCourseFormatComponent {
     initialSectionNumber: this.initialSectionNumber(),
     moduleId: this.moduleId(),
     completionChanged: () => this.completionChanged.emit(),
+    failed: () => this.isFormatBroken.set(true),
   }));
   protected readonly hasProgress = computed(() => (this.course().progress ?? -1) >= 0);
   protected readonly displaySectionSelector = computed(
@@ -119,6 +124,7 @@ export class CoreCourseFormatComponent {
 
   /** For a format whose own component reads what it shows. */
   async refreshContent(): Promise<void> {
+    this.isFormatBroken.set(false);
     const instance = this.dynamicComponent()?.instance() as { refreshContent?(): Promise<void> } | undefined;
     await instance?.refreshContent?.();
   }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, input, output, viewChild } from '@angular/core';
 import type { CoreCourseSectionRecord } from '@core/course/course.records';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreSitePluginsPluginContentComponent } from '../plugin-content';
@@ -29,6 +29,8 @@ export class CoreSitePluginsCourseFormatComponent {
   readonly moduleId = input<number>();
   /** For the rows of activities, which tell when the user has ticked one. */
   readonly completionChanged = input<() => void>();
+  /** The course has to show in the usual way. */
+  readonly failed = output<void>();
 
   private readonly plugins = inject(CoreSitePluginsProvider);
   private readonly content = viewChild(CoreSitePluginsPluginContentComponent);
@@ -44,6 +46,14 @@ export class CoreSitePluginsCourseFormatComponent {
     moduleId: this.moduleId(),
     completionChanged: this.completionChanged(),
   }));
+
+  constructor() {
+    effect(() => {
+      if (this.content()?.hasFailed()) {
+        this.failed.emit();
+      }
+    });
+  }
 
   async refreshContent(): Promise<void> {
     await this.content()?.refreshContent(false);

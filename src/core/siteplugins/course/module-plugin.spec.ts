@@ -71,3 +71,14 @@ test('what a course has of plug-ins comes and goes with them while it is open', 
   await install(false);
   await vi.waitFor(() => expect(find()).toEqual({ tab: false, row: false, format: false }));
 });
+
+test('a course whose format fails shows in the usual way', async () => {
+  const { server } = await startApp([sitePluginsFeature, courseFeature, filepoolFeature], { account: RAVI });
+  server.control('fail', { function: 'core_plugin_get_content', times: 100 });
+  const fixture = TestBed.createComponent(CorePageStack);
+  const page = fixture.nativeElement as HTMLElement;
+  const { id } = server.state.records.courses.find(({ format }) => format === 'workbench')!;
+  await fixture.componentInstance.nav.setRoot('CoreCourseSectionPage', { course: { id } });
+  await vi.waitFor(() => expect(page.querySelector('.toolguide-row')).not.toBeNull());
+  expect(page.textContent).not.toContain('Ear muffs');
+});
