@@ -13,6 +13,7 @@ export const sitePluginsFeature: CoreFeature = {
       import('./course/module-index.page').then((m) => m.CoreSitePluginsModuleIndexPage),
   },
   handlers: {
+    CoreContentLinksDelegate: () => import('./course/module-link.handler').then((m) => m.registerSitePluginLinks),
     plugin_CoreMainMenuDelegate: () => import('./menu/main-menu').then((m) => m.registerMainMenuHandler),
     plugin_CoreSettingsDelegate: () => import('./menu/settings').then((m) => m.registerSettingsHandler),
     plugin_CoreUserDelegate: () => import('./user/user-profile').then((m) => m.registerUserProfileHandler),
