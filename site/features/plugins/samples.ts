@@ -1,4 +1,5 @@
 import { BAD_SAMPLES } from './bad';
+import { house } from './house';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
 import { toolguide } from './toolguide';
@@ -10,3 +11,4 @@ export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolguide];
+export const SAMPLES: readonly PluginPlan[] = [lunch, house];

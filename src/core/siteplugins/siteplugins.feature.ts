@@ -38,4 +38,8 @@ export const sitePluginsFeature: CoreFeature = {
       (await findLoader())?.start();
     });
   },
+  handlers: {
+    plugin_CoreUserProfileFieldDelegate: () =>
+      import('./profile-field/register-profile-field').then((m) => m.registerUserProfileFieldHandler),
+  },
 };
