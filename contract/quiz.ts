@@ -66,6 +66,8 @@ export interface QuizBestGrade {
 export interface QuizPreflightData {
   quizpassword?: string;
   confirmdatasaved?: 1;
+  /** What the rules of the site's own ask. */
+  [control: `quizaccess_${string}`]: string;
 }
 
 export interface QuizSummaryQuestion {

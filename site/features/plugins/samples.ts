@@ -1,4 +1,7 @@
 import { BAD_SAMPLES } from './bad';
+import { estimate } from './estimate';
+import { goggles } from './goggles';
+import { hint } from './hint';
 import { house } from './house';
 import { lunch } from './lunch';
 import type { PluginPlan } from './plan';
@@ -12,3 +15,4 @@ export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolguide];
 export const SAMPLES: readonly PluginPlan[] = [lunch, house];
+export const SAMPLES: readonly PluginPlan[] = [lunch, estimate, hint, goggles, house];

@@ -67,6 +67,12 @@ export function checkPassword({ settings: { password } }: StoredQuiz, { quizpass
   }
 }
 
+export function checkGoggles({ settings: { goggles } }: StoredQuiz, given: QuizPreflightData): void {
+  if (goggles && given['quizaccess_goggles'] !== '1') {
+    refuse('invalidvalue', 'Put your goggles on before you start.');
+  }
+}
+
 /** Why the user may not begin another attempt; empty when they may. */
 export function hindrancesOf(call: UserCall, quiz: StoredQuiz): string[] {
   const { maxattempts } = quiz.settings;

@@ -114,7 +114,10 @@ function describeMark(
   return points === undefined ? `Marked out of ${max}` : `Mark ${points.toFixed(2)} out of ${max}`;
 }
 
-function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing<QuestionPlan>, behaviour: string): Partial<Question> {
+function drawBehaviour(
+  { plan, slot, readOnly, nameOf }: Drawing<QuestionPlan>,
+  behaviour: string,
+): Partial<Question> & { hint?: string } {
   if (plan.type === 'description') {
     return { behaviourButtons: [], behaviourSeenInput: { name: nameOf('seen'), value: '1' } };
   }
@@ -135,5 +138,5 @@ function drawBehaviour({ plan, slot, readOnly, nameOf }: Drawing<QuestionPlan>, 
       behaviourCertaintySelected: slot.answers['certainty'] ?? '',
     };
   }
-  return { behaviourButtons: [] };
+  return { behaviourButtons: [], hint: behaviour === 'hint' ? plan.hint : undefined };
 }

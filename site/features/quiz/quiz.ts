@@ -13,6 +13,7 @@ import type { KeepingFeature } from '../feature';
 import {
   type OpenAttempt,
   attemptsOf,
+  checkGoggles,
   checkPassword,
   describeAttempt,
   endTime,
@@ -34,7 +35,9 @@ import { reviewOf } from './review-settings';
 import type { StoredAttempt, StoredQuiz } from './records';
 import { seedQuizzes } from './seed';
 
-const preflightData = z.strictObject({ quizpassword: text.optional(), confirmdatasaved: z.literal(1).optional() });
+const preflightData = z
+  .object({ quizpassword: text.optional(), confirmdatasaved: z.literal(1).optional() })
+  .catchall(text);
 const answers = z.record(text, text);
 
 export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] }> = {
@@ -93,6 +96,7 @@ export const quizFeature: KeepingFeature<{ quizzes: StoredQuiz[]; quizAttempts: 
       answer({ quizid, preflightData: given }, call) {
         const quiz = openQuiz(call, quizid);
         checkPassword(quiz, given);
+        checkGoggles(quiz, given);
         return { attempt: describeAttempt(quiz, startAttempt(call, quiz)) };
       },
     },
@@ -247,22 +251,30 @@ function tellGrade({ site, account }: UserCall, { quiz, attempt }: OpenAttempt):
 }
 
 function describeAccess(call: UserCall, quiz: StoredQuiz, attemptid?: number): QuizAccess {
-  const { password, timelimit, maxattempts, ownrule, allowoffline } = quiz.settings;
+  const { password, timelimit, maxattempts, ownrule, goggles, allowoffline } = quiz.settings;
   const preview = isTeacher(call, quiz);
   const rules = [
     maxattempts && `Attempts allowed: ${maxattempts}`,
     timelimit && `You have ${describeTime(timelimit)}, counted from the start.`,
     password && 'You need the password of the quiz. Your teacher tells it in class.',
     ownrule && 'Only on the computers of the library.',
+    goggles && 'Only with your goggles on.',
   ];
-  const asks = [password && 'password', timelimit && attemptid === undefined && 'timelimit'];
-  const own = [password && 'password', timelimit && 'timelimit', allowoffline && 'offlineattempts', ownrule];
+  const isNew = attemptid === undefined;
+  const asks = [password && 'password', isNew && timelimit && 'timelimit', isNew && goggles && 'quizaccess_goggles'];
+  const own = [
+    password && 'password',
+    timelimit && 'timelimit',
+    allowoffline && 'offlineattempts',
+    ownrule,
+    goggles && 'quizaccess_goggles',
+  ];
   return {
     canattempt: !preview,
     canpreview: preview,
     canreview: reviewOf(quiz, preview).attempt,
     accessRules: rules.filter((rule) => typeof rule === 'string' && rule !== '') as string[],
-    preventMessages: attemptid === undefined ? hindrancesOf(call, quiz) : [],
+    preventMessages: isNew ? hindrancesOf(call, quiz) : [],
     rulenames: own.filter((name): name is string => Boolean(name)),
     preflightrules: asks.filter((name): name is string => Boolean(name)),
     questiontypes: [...new Set(questionsOf(quiz).map(({ plan }) => plan.type))],

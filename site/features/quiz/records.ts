@@ -14,6 +14,8 @@ export type QuizSettings = Omit<
   grace: number;
   /** A rule of the school's own, which needs a browser. */
   ownrule: string;
+  /** Learners say that they wear their goggles. A plug-in asks them in the app. */
+  goggles: boolean;
   review: ReviewSettings;
   /** Markup, by the part of the grade from which it holds; the best first. */
   feedback: readonly (readonly [from: number, text: string])[];

@@ -1,12 +1,13 @@
 import { moduleContext } from '../../files';
 import { CHLOE, LENA, SAMIR } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
+import { CELLAR_QUIZZES } from './cellar-quizzes';
 import { questionsOf } from './questions';
 import type { QuizSettings, StoredAttempt, StoredQuiz } from './records';
 import { SUMMER_QUESTIONS } from './summer-questions';
 import type { QuestionPlan } from './types';
 
-interface QuizPlan extends Partial<QuizSettings> {
+export interface QuizPlan extends Partial<QuizSettings> {
   name: string;
   /** Missing: the activity is among the plans of its course. */
   section?: string;
@@ -35,6 +36,7 @@ const SETTINGS: QuizSettings = {
   maxattempts: 0,
   grace: 0,
   ownrule: '',
+  goggles: false,
   review: { attempt: true, marks: 2, correctness: true, feedback: true, rightanswer: true, overallfeedback: true },
   feedback: [
     [0.8, '<p>Very well done. You could explain this to the others.</p>'],
@@ -312,6 +314,7 @@ const PLANS: readonly QuizPlan[] = [
     ownrule: 'libraryseat',
     pages: [[{ type: 'sketch', text: '<p>Draw the pond as seen from the footbridge.</p>' }]],
   },
+  ...CELLAR_QUIZZES,
 ];
 
 export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] } {

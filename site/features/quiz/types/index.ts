@@ -3,6 +3,7 @@ import { type DragIntoTextPlan, ddwtos } from './drag-into-text';
 import { type DragMarkersPlan, ddmarker } from './drag-markers';
 import { type DragOntoImagePlan, ddimageortext } from './drag-onto-image';
 import { type EssayPlan, essay } from './essay';
+import { type EstimatePlan, estimate } from './estimate';
 import { type GapSelectPlan, gapselect } from './gapselect';
 import { type MatchPlan, match } from './match';
 import { type MultiAnswerPlan, multianswer } from './multianswer';
@@ -26,6 +27,7 @@ export type QuestionPlan =
   | DragMarkersPlan
   | DragOntoImagePlan
   | EssayPlan
+  | EstimatePlan
   | GapSelectPlan
   | MatchPlan
   | MultiAnswerPlan
@@ -42,6 +44,7 @@ const QUESTION_TYPES: { readonly [Type in QuestionPlan['type']]: QuestionType<Ex
     ddwtos,
     description: { mark: () => ({ state: 'none' }) },
     essay,
+    estimate,
     gapselect,
     match,
     multianswer,

@@ -18,6 +18,8 @@ export interface AnyQuestionPlan {
   mark?: number;
   /** Markup that shows once the question is marked. */
   explanation?: string;
+  /** Plain text. Only the behaviour "hint" shows it. */
+  hint?: string;
 }
 
 /** One question of an attempt, as it is drawn. */
