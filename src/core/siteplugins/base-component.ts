@@ -8,7 +8,9 @@ import { CoreSitePluginsProvider } from './siteplugins.service';
 export const PLUGIN_PARTS = [CoreCompileHtmlComponent];
 export const PLUGIN_TEMPLATE = `
   @if (content(); as text) {
-    <core-compile-html [text]="text" [jsData]="jsData()" (created)="componentCreated($event)" />
+    @for (data of [jsData()]; track data) {
+      <core-compile-html [text]="text" [jsData]="data" (created)="componentCreated($event)" />
+    }
   }
 `;
 

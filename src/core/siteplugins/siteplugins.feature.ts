@@ -39,6 +39,9 @@ export const sitePluginsFeature: CoreFeature = {
     });
   },
   handlers: {
+    plugin_CoreQuestionBehaviourDelegate: () =>
+      import('./question/register-question').then((m) => m.registerQuestionBehaviourHandler),
+    plugin_CoreQuestionDelegate: () => import('./question/register-question').then((m) => m.registerQuestionHandler),
     plugin_CoreUserProfileFieldDelegate: () =>
       import('./profile-field/register-profile-field').then((m) => m.registerUserProfileFieldHandler),
   },
