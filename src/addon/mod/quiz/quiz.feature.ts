@@ -28,5 +28,7 @@ export const quizFeature: CoreFeature = {
     row_quiz: () => import('./quiz-module.handler').then((m) => m.AddonModQuizModuleHandler),
     mod_quiz: () => import('./quiz.handlers').then((m) => m.registerQuizHandlers),
     AddonModQuizAccessRuleDelegate: () => import('./access/access-rules.handlers').then((m) => m.registerAccessRules),
+    plugin_AddonModQuizAccessRuleDelegate: () =>
+      import('./access/register-site-rule').then((m) => m.registerQuizAccessRuleHandler),
   },
 };

@@ -5,6 +5,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModQuizAccessRuleDelegate } from '../access/access-rule-delegate.service';
@@ -38,6 +39,7 @@ export class AddonModQuizPreflightModal {
 
   private readonly modal = inject(CoreModal);
   private readonly delegate = inject(AddonModQuizAccessRuleDelegate);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
 
   protected readonly preflightForm = new FormGroup({});
   protected readonly accessRulesData = computed(() =>
@@ -55,6 +57,10 @@ export class AddonModQuizPreflightModal {
     }),
   );
 
-  protected readonly sendData = action(() => this.modal.close(this.preflightForm.value));
+  protected readonly sendData = action(() =>
+    this.preflightForm.valid
+      ? this.modal.close(this.preflightForm.value)
+      : this.domUtils.showErrorModal('core.errorinvalidform', true),
+  );
   protected readonly closeModal = action(() => this.modal.close());
 }
