@@ -9,9 +9,10 @@ const TEMPLATE = `
   [component]="component"
   [componentId]="componentId"
 />
+@let words = value ? value + ' ' + question.scale.unit : ('plugin.estimate.move' | translate);
 <label class="estimate core-field">
   <span>{{ 'plugin.estimate.yours' | translate }}</span>
-  <strong>{{ value ? value + ' ' + question.scale.unit : ('plugin.estimate.move' | translate) }}</strong>
+  <strong>{{ words }}</strong>
   <input
     #slider
     type="range"
@@ -20,7 +21,7 @@ const TEMPLATE = `
     [step]="question.scale.step"
     [value]="value || question.scale.from"
     [disabled]="question.readOnly"
-    [attr.aria-valuetext]="value && value + ' ' + question.scale.unit"
+    [attr.aria-valuetext]="words"
     (input)="value = slider.value"
     (click)="value = slider.value"
   />

@@ -15,7 +15,9 @@ export const hint: PluginPlan = {
         {
           html: `
 <details *ngIf="question.hint">
-  <summary>{{ 'plugin.hint.open' | translate }}</summary>
+  <summary style="padding-block: var(--space-3); color: var(--accent); cursor: pointer">
+    {{ 'plugin.hint.open' | translate }}
+  </summary>
   <p>{{ question.hint }}</p>
 </details>`,
         },

@@ -9,11 +9,13 @@ import { CoreQuestionBehaviourDelegate } from '@core/question/behaviour-delegate
 import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
 import type { QuizQuestionRecord } from '@core/question/question.records';
 import { CoreQuestionComponent } from '@core/question/question/question';
+import { CoreQuestionProvider } from '@core/question/question.service';
 import { sitePluginsFeature } from '@core/siteplugins/siteplugins.feature';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { startApp } from '@testing/start-app';
 import { AddonModQuizAccessRuleDelegate } from './access/access-rule-delegate.service';
 import { QuizAnswerForm } from './player/answer-form';
+import { placeOf } from './quiz-answers.service';
 import { quizFeature } from './quiz.feature';
 import { AddonModQuizSyncProvider } from './quiz-sync.service';
 import { AddonModQuizProvider } from './quiz.service';
@@ -25,7 +27,7 @@ const RAVI = { username: 'ravi', password: 'ravi-learns' };
   imports: [CoreQuestionComponent],
   template: `
     <form>
-      @for (question of questions(); track question) {
+      @for (question of questions(); track question.slot) {
         <core-question [question]="question" component="AddonModQuiz" [componentId]="1" [attemptId]="1" />
       }
     </form>
@@ -64,11 +66,12 @@ test('a question of a type that the site brings is answered, kept without a netw
     const form = (fixture.nativeElement as HTMLElement).querySelector('form')!;
     const read = () => TestBed.inject(CoreQuestionHelperProvider).getAnswersFromForm(form);
     const answers = new QuizAnswerForm(form, questions, read);
-    return { questions, form, read, answers, slider: await draw(form, '[type="range"]') };
+    const show = (marked: QuizQuestionRecord[]) => fixture.componentInstance.questions.set(marked);
+    return { questions, form, read, answers, show, slider: await draw(form, '[type="range"]') };
   };
 
   const { questions, form, read, answers, slider } = await openPage();
-  expect((await draw(form, 'summary')).textContent).toBe('I need a hint');
+  expect((await draw(form, 'summary')).textContent).toContain('I need a hint');
   expect(answers.findAnswered()).toEqual([]);
   slider.value = '65';
   slider.dispatchEvent(new Event('input'));
@@ -80,12 +83,17 @@ test('a question of a type that the site brings is answered, kept without a netw
   const typed = { questions: answers.findAnswered(), answers: read() };
   await TestBed.inject(AddonModQuizSyncProvider).keepDraft({ ...row, typed }, site.getId());
   await restart();
-  expect((await openPage()).slider.value).toBe('65');
+  const reopened = await openPage();
+  expect(reopened.slider.value).toBe('65');
+  const kept = await TestBed.inject(CoreQuestionProvider).getKept(placeOf({ ...attempt, quizid: quiz.id }));
+  expect(kept).toMatchObject([{ state: 'complete', words: expect.stringMatching(/65 mm$/) }]);
 
   server.reached = true;
   await TestBed.inject(AddonModQuizProvider).processAttempt(quiz, row, site.getId(), { finish: true });
   const finished = await TestBed.inject(AddonModQuizProvider).getAttemptReview(attempt.id);
   expect(finished.questions[0]).toMatchObject({ status: 'Partially correct', readableMark: 'Mark 0.50 out of 1.00' });
+  reopened.show(finished.questions);
+  await draw(reopened.form, '[type="range"]:disabled');
 });
 
 test('a rule that the site brings asks before an attempt, and the site checks what was said', async () => {
