@@ -102,7 +102,7 @@ function stateOf(given: readonly StoredGrade[]): AssignmentFeedback['workflowsta
 }
 
 function describeGrade(assignment: OpenAssignment, given: StoredGrade): AssignmentFeedback {
-  const { grade, grader, comment, gradeddate, details, workflowstate = 'notmarked' } = given;
+  const { grade, grader, comment, texts = {}, gradeddate, details, workflowstate = 'notmarked' } = given;
   const { grade: highest, scale } = assignment.gradeInfo;
   const label = scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`;
   return {
@@ -119,6 +119,12 @@ function describeGrade(assignment: OpenAssignment, given: StoredGrade): Assignme
       },
       describeFiles(assignment, given, 'editpdf', 'Work with notes', ANNOTATED),
       describeFiles(assignment, given, 'file', 'Files from the teacher', RETURNED),
+      ...assignment.feedbackparts.map(([type, name]) => ({
+        type,
+        name,
+        fileareas: [],
+        editorfields: [{ name: type, text: texts[type] ?? '', format: HTML }],
+      })),
     ],
     ...(assignment.markingworkflow && { workflowstate }),
   };

@@ -11,6 +11,8 @@ export interface StoredAssignment {
   settings: Settings;
   /** What a submission consists of: type and name of each plug-in. */
   parts: readonly (readonly [type: string, name: string])[];
+  /** What a feedback has besides a comment and files. */
+  feedbackparts: StoredAssignment['parts'];
   /** A team has handed in when each of its members has. */
   everymembersubmits: boolean;
   /** Learners see a grade when it is released, which teachers do in a browser. */
@@ -50,6 +52,8 @@ export interface StoredGrade {
   workflowstate?: AssignmentFeedback['workflowstate'];
   /** Markup. */
   comment: string;
+  /** What other plug-ins keep, by their types. */
+  texts?: Readonly<Record<string, string>>;
   gradeddate: UnixSeconds;
 }
 

@@ -4,6 +4,7 @@ import { goggles } from './goggles';
 import { hint } from './hint';
 import { house } from './house';
 import { lunch } from './lunch';
+import { materials } from './materials';
 import type { PluginPlan } from './plan';
 import { toolguide } from './toolguide';
 import { toolpass } from './toolpass';
@@ -16,3 +17,7 @@ export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];
 export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolguide];
 export const SAMPLES: readonly PluginPlan[] = [lunch, house];
 export const SAMPLES: readonly PluginPlan[] = [lunch, estimate, hint, goggles, house];
+import { stickers } from './stickers';
+
+/** Every plug-in of the school. One is deleted with its file and its lines here. */
+export const SAMPLES: readonly PluginPlan[] = [lunch, materials, stickers];

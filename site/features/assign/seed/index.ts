@@ -14,6 +14,7 @@ import {
   type StoredSubmission,
   SUBMITTED,
 } from '../records';
+import { BOX } from './box';
 import { LESSONS } from './lessons';
 import { COMMENTS, FILES, type Plan, TEXT, type Work } from './plan';
 import { WEATHER_LESSONS } from './weather';
@@ -47,13 +48,14 @@ export function seedAssignments(school: School): AssignmentRecords {
     assignmentGrades: [],
     assignmentExceptions: [],
   };
-  [...LESSONS, ...WEATHER_LESSONS].forEach((plan) => addAssignment(school, records, plan));
+  [...LESSONS, ...WEATHER_LESSONS, BOX].forEach((plan) => addAssignment(school, records, plan));
   return records;
 }
 
 function addAssignment(school: School, records: AssignmentRecords, plan: Plan): void {
   const { section, name, about, attached = {}, limits = {}, work = [], ...own } = plan;
-  const { parts = [TEXT, FILES, COMMENTS], everymembersubmits = false, markingworkflow = false, ...settings } = own;
+  const { parts = [TEXT, FILES, COMMENTS], feedbackparts = [], ...handling } = own;
+  const { everymembersubmits = false, markingworkflow = false, ...settings } = handling;
   const module = section
     ? school.addLesson(school.findSection(section), { type: 'assign', name, about })
     : school.findLesson(name);
@@ -66,6 +68,7 @@ function addAssignment(school: School, records: AssignmentRecords, plan: Plan): 
   records.assignments.push({
     instance: module.instance,
     parts,
+    feedbackparts,
     everymembersubmits,
     markingworkflow,
     settings: { ...SETTINGS, ...settings, ...dates, configs },

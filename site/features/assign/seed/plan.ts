@@ -11,7 +11,7 @@ export interface Work {
   /** For the plug-in that no app knows. */
   recorded?: boolean;
   submitters?: number[];
-  graded?: Pick<StoredGrade, 'grade' | 'comment' | 'outcomes' | 'details' | 'workflowstate'> & {
+  graded?: Pick<StoredGrade, 'grade' | 'comment' | 'texts' | 'outcomes' | 'details' | 'workflowstate'> & {
     by: number;
     files?: Readonly<Record<string, string>>;
     /** The learner's own files, with notes. */

@@ -32,5 +32,9 @@ export const assignFeature: CoreFeature = {
     AddonModAssignSubmissionDelegate: () =>
       import('./submission-plugins/register').then((m) => m.registerSubmissionPlugins),
     AddonModAssignFeedbackDelegate: () => import('./feedback-plugins/register').then((m) => m.registerFeedbackPlugins),
+    plugin_AddonModAssignSubmissionDelegate: () =>
+      import('./site-plugins/submission.handler').then((m) => m.registerAssignSubmissionHandler),
+    plugin_AddonModAssignFeedbackDelegate: () =>
+      import('./site-plugins/feedback.handler').then((m) => m.registerAssignFeedbackHandler),
   },
 };

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import type { AssignmentFeedbackData } from '@contract/assignment';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import type { AssignPluginRecord } from './assign.records';
-import { AssignPluginDelegate } from './plugin-delegate';
+import { AssignPluginDelegate, listSiteFiles } from './plugin-delegate';
 import type { AssignFeedbackPluginHandler } from './plugin.records';
 
 type Asked<Operation extends keyof AssignFeedbackPluginHandler> = Parameters<
@@ -33,7 +33,7 @@ export class AddonModAssignFeedbackDelegate extends AssignPluginDelegate<AssignF
   }
 
   async getPluginFiles(...asked: Asked<'getPluginFiles'>): Promise<CoreDownloadableFile[]> {
-    return (await this.findHandler(asked[2]))?.getPluginFiles?.(...asked) ?? this.findFiles(asked[2]);
+    return (await this.findHandler(asked[2]))?.getPluginFiles?.(...asked) ?? listSiteFiles(asked[2]);
   }
 
   async prefetch(...asked: Asked<'prefetch'>): Promise<void> {

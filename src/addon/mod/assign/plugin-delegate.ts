@@ -24,12 +24,12 @@ export abstract class AssignPluginDelegate<
     return this.findEnabled(type);
   }
 
-  /** Those that show without a handler, too. */
-  protected findFiles({ fileareas }: AssignPluginRecord): CoreDownloadableFile[] {
-    return fileareas.flatMap(({ files }) => files).filter(isSiteFile);
-  }
-
   protected findEnabled(type: string): Handler | undefined {
     return [...this.enabledHandlers().values()].find((handler) => handler.type === type);
   }
+}
+
+/** Those that show without a handler, too. */
+export function listSiteFiles({ fileareas }: AssignPluginRecord): CoreDownloadableFile[] {
+  return fileareas.flatMap(({ files }) => files).filter(isSiteFile);
 }

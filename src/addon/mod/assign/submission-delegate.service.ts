@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { CoreDownloadableFile } from '@core/services/files.records';
-import { AssignPluginDelegate } from './plugin-delegate';
+import { AssignPluginDelegate, listSiteFiles } from './plugin-delegate';
 import type { AssignSubmissionPluginHandler } from './plugin.records';
 
 type Asked<Operation extends keyof AssignSubmissionPluginHandler> = Parameters<
@@ -43,7 +43,7 @@ export class AddonModAssignSubmissionDelegate extends AssignPluginDelegate<Assig
   }
 
   async getPluginFiles(...asked: Asked<'getPluginFiles'>): Promise<CoreDownloadableFile[]> {
-    return (await this.findHandler(asked[2]))?.getPluginFiles?.(...asked) ?? this.findFiles(asked[2]);
+    return (await this.findHandler(asked[2]))?.getPluginFiles?.(...asked) ?? listSiteFiles(asked[2]);
   }
 
   async prefetch(...asked: Asked<'prefetch'>): Promise<void> {
