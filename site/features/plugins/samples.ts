@@ -18,6 +18,7 @@ export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolg
 export const SAMPLES: readonly PluginPlan[] = [lunch, house];
 export const SAMPLES: readonly PluginPlan[] = [lunch, estimate, hint, goggles, house];
 import { stickers } from './stickers';
+import { thumbs } from './thumbs';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
-export const SAMPLES: readonly PluginPlan[] = [lunch, materials, stickers];
+export const SAMPLES: readonly PluginPlan[] = [lunch, materials, stickers, thumbs];

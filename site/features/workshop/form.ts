@@ -43,6 +43,8 @@ const STRATEGIES: Readonly<Record<string, (criterion: StoredWorkshopCriterion) =
     const fields = answers.map((definition, place) => ({ levelid: worst + place, definition }));
     return { field: { fields }, name: 'chosenlevelid', worst };
   },
+  // Of a plug-in, whose form knows the answers.
+  thumbs: () => ({ name: 'grade' }),
 };
 
 /** Of a strategy that nobody knows here there are none. */

@@ -18,6 +18,7 @@ import {
 import { BOOK_WORKSHOPS } from './books';
 import type { AnswerPlan, AssessmentPlan, WorkPlan, WorkshopPlan } from './plan';
 import { POND_WORKSHOPS } from './pond';
+import { STOOL } from './stool';
 import { STORM } from './storm';
 
 const DAY = 24 * 60 * 60;
@@ -44,7 +45,7 @@ export function seedWorkshops(school: School): WorkshopRecords {
     workshopAssessments: [],
     workshopAnswers: [],
   };
-  [...POND_WORKSHOPS, ...BOOK_WORKSHOPS, STORM].forEach((plan) => addWorkshop(school, records, plan));
+  [...POND_WORKSHOPS, ...BOOK_WORKSHOPS, STORM, STOOL].forEach((plan) => addWorkshop(school, records, plan));
   return records;
 }
 

@@ -32,5 +32,7 @@ export const workshopFeature: CoreFeature = {
     mod_workshop: () => import('./workshop.handlers').then((m) => m.registerWorkshopHandlers),
     AddonWorkshopAssessmentStrategyDelegate: () =>
       import('./assessment-strategy/strategies/register').then((m) => m.registerStrategies),
+    plugin_AddonWorkshopAssessmentStrategyDelegate: () =>
+      import('./assessment-strategy/site-strategy.handler').then((m) => m.registerWorkshopAssessmentStrategyHandler),
   },
 };

@@ -48,20 +48,18 @@ export abstract class AddonModWorkshopStrategyHandlerBase implements AddonWorksh
 
   async prepareAssessmentData(
     currentValues: readonly AddonModWorkshopAnswer[],
-    { fields, current }: AddonModWorkshopAssessmentFormRecord,
+    form: AddonModWorkshopAssessmentFormRecord,
   ): Promise<WorkshopAssessmentData> {
     const data: WorkshopAssessmentData = {};
     const errors: Record<string, string> = {};
-    fields.forEach(({ dimensionid, weight }, index) => {
+    form.fields.forEach((_, index) => {
       const { peercomment } = currentValues[index];
       const answer = this.writeAnswer(currentValues[index]);
       if (answer === undefined) {
         errors[`${this.asked}_${index}`] = this.lang.instant(this.missing);
         return;
       }
-      const said = { ...(peercomment && { peercomment }), [this.asked]: answer };
-      const place = { gradeid: current[index]?.gradeid ?? 0, dimensionid: dimensionid ?? 0, weight: weight ?? 0 };
-      Object.entries({ ...said, ...place }).forEach(([name, value]) => (data[`${name}__idx_${index}`] = value));
+      Object.assign(data, nameAnswer({ ...(peercomment && { peercomment }), [this.asked]: answer }, index, form));
     });
     if (Object.keys(errors).length) {
       throw errors;
@@ -93,4 +91,16 @@ export abstract class AddonModWorkshopStrategyHandlerBase implements AddonWorksh
 
   /** What is asked, as people read it. Comments are added. */
   protected abstract describeAnswer(answer: AddonModWorkshopAnswer, field: AddonModWorkshopDimensionRecord): PlainText;
+}
+
+/** What is said to a criterion, by the names of the form, with its place there. */
+export function nameAnswer(
+  said: WorkshopAssessmentData,
+  index: number,
+  { fields, current }: AddonModWorkshopAssessmentFormRecord,
+): WorkshopAssessmentData {
+  const { dimensionid = 0, weight = 0 } = fields[index];
+  const place = { gradeid: current[index]?.gradeid ?? 0, dimensionid, weight };
+  const named = Object.entries({ ...said, ...place }).map(([name, value]) => [`${name}__idx_${index}`, value]);
+  return Object.fromEntries(named) as WorkshopAssessmentData;
 }
