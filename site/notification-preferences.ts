@@ -3,11 +3,13 @@ import type { NotificationComponent, NotificationPreferences } from '@contract/n
 import type { Visitor } from './course-access';
 import { refuse } from './failure';
 import type { Preference } from './records/notifications';
+import { triesPlugins } from './trial-class';
 
 /** The ways in which news reaches people. */
 const PROCESSORS = [
   { name: 'pushlane', displayname: 'On your devices', hassettings: true },
   { name: 'email', displayname: 'By e-mail', hassettings: false },
+  { name: 'noticeboard', displayname: 'On the screen in the hall', hassettings: true },
 ] as const;
 type Processor = (typeof PROCESSORS)[number]['name'];
 
@@ -19,17 +21,17 @@ interface KindPlan {
   /** For those who have not chosen. */
   readonly usual: readonly Processor[];
   /** The school has decided. */
-  readonly locked?: Processor;
+  readonly locked?: readonly Processor[];
 }
 
 /** What people are told of, by the part of the site that tells it. */
 const COMPONENTS: Readonly<Record<string, readonly KindPlan[]>> = {
   Forums: [{ kind: 'post', displayname: 'Posts in discussions that you follow', usual: ['pushlane'] }],
-  Grades: [{ kind: 'grade', displayname: 'A new grade', usual: ['pushlane'], locked: 'email' }],
+  Grades: [{ kind: 'grade', displayname: 'A new grade', usual: ['pushlane'], locked: ['email', 'noticeboard'] }],
 };
 /** These are chosen on a page of their own. */
 const MESSAGE_COMPONENTS: typeof COMPONENTS = {
-  Messages: [{ kind: 'message', displayname: 'Somebody writes to you', usual: ['pushlane'] }],
+  Messages: [{ kind: 'message', displayname: 'Somebody writes to you', usual: ['pushlane'], locked: ['noticeboard'] }],
 };
 const KINDS = Object.values({ ...COMPONENTS, ...MESSAGE_COMPONENTS }).flat();
 
@@ -42,7 +44,7 @@ type State = (typeof STATES)[number];
 export function describePreferences(visitor: Visitor): NotificationPreferences {
   return {
     disableall: isSilent(visitor),
-    processors: PROCESSORS.map((processor) => ({ ...processor })),
+    processors: processorsOf(visitor).map((processor) => ({ ...processor })),
     components: describeComponents(visitor, COMPONENTS),
   };
 }
@@ -92,12 +94,12 @@ function describeComponents(visitor: Visitor, components: typeof COMPONENTS): No
     notifications: plans.map((plan) => ({
       displayname: plan.displayname,
       preferencekey: keyOf(plan),
-      processors: PROCESSORS.map(({ name, displayname: label }) => {
+      processors: processorsOf(visitor).map(({ name, displayname: label }) => {
         const describe = (state: State) => ({ name: state, checked: chosen(visitor, plan, state).includes(name) });
         return {
           name,
           displayname: label,
-          locked: plan.locked === name,
+          locked: plan.locked?.includes(name) ?? false,
           loggedin: describe('loggedin'),
           loggedoff: describe('loggedoff'),
         };
@@ -113,13 +115,19 @@ function checkPreference(visitor: Visitor, { name, value }: Omit<Preference, 'us
   const choices = KINDS.flatMap((plan) => STATES.map((state) => ({ plan, state })));
   const choice = choices.find(({ plan, state }) => name === `${keyOf(plan)}_${state}`);
   const names = split(value);
-  if (!choice || !names.every((own) => PROCESSORS.some((processor) => processor.name === own))) {
+  if (!choice || !names.every((own) => processorsOf(visitor).some((processor) => processor.name === own))) {
     refuse('invalidvalue', 'There is no such choice.');
   }
   const { plan, state } = choice;
-  if (plan.locked && names.includes(plan.locked) !== chosen(visitor, plan, state).includes(plan.locked)) {
+  const before = chosen(visitor, plan, state);
+  if (plan.locked?.some((processor) => names.includes(processor) !== before.includes(processor))) {
     refuse('nopermission', 'The school has decided this for everybody.');
   }
+}
+
+/** One of them comes with a plug-in. */
+function processorsOf(visitor: Visitor): readonly (typeof PROCESSORS)[number][] {
+  return PROCESSORS.filter(({ name }) => name !== 'noticeboard' || triesPlugins(visitor));
 }
 
 function chosen(visitor: Visitor, plan: KindPlan, state: State): readonly string[] {

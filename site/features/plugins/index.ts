@@ -1,12 +1,11 @@
 import type { SitePlugin, SitePluginHandler } from '@contract/plugins';
 import mime from 'mime';
 import { z } from 'zod';
-import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import { learners, users } from '../../file-access';
 import { SITE_CONTEXT } from '../../files';
 import { type UserCall, text } from '../../functions/define';
-import { MAKERS_COURSE } from '../../seed/makers-course';
+import { triesPlugins } from '../../trial-class';
 import type { KeepingFeature } from '../feature';
 import type { PluginPlan } from './plan';
 import { SAMPLES } from './samples';
@@ -56,10 +55,8 @@ export const pluginsFeature: KeepingFeature<{ plugins: StoredPlugin[] }> = {
 };
 
 function pluginsOf(call: UserCall): [PluginPlan, StoredPlugin][] {
-  const { courses, plugins } = call.site.records;
-  const course = courses.find(({ fullname }) => fullname === MAKERS_COURSE.fullname)!;
-  const isTrying = roleIn(call, course.id) !== undefined;
-  return plugins
+  const isTrying = triesPlugins(call);
+  return call.site.records.plugins
     .filter(({ installed }) => installed && isTrying)
     .map((stored) => [SAMPLES.find(({ component }) => component === stored.component)!, stored]);
 }

@@ -5,6 +5,7 @@ import { hint } from './hint';
 import { house } from './house';
 import { lunch } from './lunch';
 import { materials } from './materials';
+import { noticeboard } from './noticeboard';
 import type { PluginPlan } from './plan';
 import { toolguide } from './toolguide';
 import { toolpass } from './toolpass';
@@ -21,4 +22,4 @@ import { stickers } from './stickers';
 import { thumbs } from './thumbs';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
-export const SAMPLES: readonly PluginPlan[] = [lunch, materials, stickers, thumbs];
+export const SAMPLES: readonly PluginPlan[] = [lunch, materials, noticeboard, stickers, thumbs];

@@ -5,5 +5,9 @@ export const messageOutputFeature: CoreFeature = {
     AddonMessageOutputPushlaneDevicesPage: () =>
       import('./devices/devices.page').then((m) => m.AddonMessageOutputPushlaneDevicesPage),
   },
-  handlers: { AddonMessageOutputDelegate: () => import('./pushlane.handler').then((m) => m.registerPushlane) },
+  handlers: {
+    AddonMessageOutputDelegate: () => import('./pushlane.handler').then((m) => m.registerPushlane),
+    plugin_AddonMessageOutputDelegate: () =>
+      import('./site-processor.handler').then((m) => m.registerMessageOutputHandler),
+  },
 };
