@@ -7,19 +7,25 @@ import { lunch } from './lunch';
 import { materials } from './materials';
 import { noticeboard } from './noticeboard';
 import type { PluginPlan } from './plan';
+import { stickers } from './stickers';
+import { thumbs } from './thumbs';
 import { toolguide } from './toolguide';
 import { toolpass } from './toolpass';
 import { workbench } from './workbench';
 
 /** Every plug-in of the school. One is deleted with its file and its lines here. */
-export const SAMPLES: readonly PluginPlan[] = [lunch, ...BAD_SAMPLES];
-export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass];
-export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench];
-export const SAMPLES: readonly PluginPlan[] = [lunch, toolpass, workbench, toolguide];
-export const SAMPLES: readonly PluginPlan[] = [lunch, house];
-export const SAMPLES: readonly PluginPlan[] = [lunch, estimate, hint, goggles, house];
-import { stickers } from './stickers';
-import { thumbs } from './thumbs';
-
-/** Every plug-in of the school. One is deleted with its file and its lines here. */
-export const SAMPLES: readonly PluginPlan[] = [lunch, materials, noticeboard, stickers, thumbs];
+export const SAMPLES: readonly PluginPlan[] = [
+  lunch,
+  toolpass,
+  workbench,
+  toolguide,
+  house,
+  estimate,
+  hint,
+  goggles,
+  materials,
+  stickers,
+  thumbs,
+  noticeboard,
+  ...BAD_SAMPLES,
+];

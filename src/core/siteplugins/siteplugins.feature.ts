@@ -22,6 +22,11 @@ export const sitePluginsFeature: CoreFeature = {
     plugin_CoreCourseFormatDelegate: () =>
       import('./course/course-format.handler').then((m) => m.registerCourseFormatHandler),
     plugin_CoreCourseModuleDelegate: () => import('./course/module.handler').then((m) => m.registerModuleHandler),
+    plugin_CoreQuestionBehaviourDelegate: () =>
+      import('./question/register-question').then((m) => m.registerQuestionBehaviourHandler),
+    plugin_CoreQuestionDelegate: () => import('./question/register-question').then((m) => m.registerQuestionHandler),
+    plugin_CoreUserProfileFieldDelegate: () =>
+      import('./profile-field/register-profile-field').then((m) => m.registerUserProfileFieldHandler),
   },
   register() {
     const [injector, init, sites] = [inject(Injector), inject(CoreInitDelegate), inject(CoreSitesProvider)];
@@ -37,12 +42,5 @@ export const sitePluginsFeature: CoreFeature = {
       await init.afterFirstPage();
       (await findLoader())?.start();
     });
-  },
-  handlers: {
-    plugin_CoreQuestionBehaviourDelegate: () =>
-      import('./question/register-question').then((m) => m.registerQuestionBehaviourHandler),
-    plugin_CoreQuestionDelegate: () => import('./question/register-question').then((m) => m.registerQuestionHandler),
-    plugin_CoreUserProfileFieldDelegate: () =>
-      import('./profile-field/register-profile-field').then((m) => m.registerUserProfileFieldHandler),
   },
 };

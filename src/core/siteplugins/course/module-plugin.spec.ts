@@ -6,8 +6,8 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { startApp } from '@testing/start-app';
-import { CoreSitePluginsLoader } from '../siteplugins-loader.service';
 import { sitePluginsFeature } from '../siteplugins.feature';
 
 const RAVI = { username: 'ravi', password: 'ravi-learns' };
@@ -48,13 +48,13 @@ test('an activity that the app does not know shows and is downloaded like its ow
 });
 
 test('what a course has of plug-ins comes and goes with them while it is open', async () => {
-  const { server } = await startApp([sitePluginsFeature, courseFeature, filepoolFeature], { account: RAVI });
+  const { server, site } = await startApp([sitePluginsFeature, courseFeature, filepoolFeature], { account: RAVI });
   const { courses, plugins } = server.state.records;
-  const install = async (installed: boolean) => {
+  const install = (installed: boolean) => {
     plugins.forEach((plugin) => (plugin.installed = installed));
-    await TestBed.inject(CoreSitePluginsLoader).refresh();
+    TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED, {}, site.getId());
   };
-  await install(false);
+  install(false);
   const fixture = TestBed.createComponent(CorePageStack);
   const page = fixture.nativeElement as HTMLElement;
   const { id } = courses.find(({ format }) => format === 'workbench')!;
@@ -66,9 +66,9 @@ test('what a course has of plug-ins comes and goes with them while it is open', 
   });
   await vi.waitFor(() => expect(page.textContent).toContain('The band saw'));
   expect(find()).toEqual({ tab: false, row: false, format: false });
-  await install(true);
+  install(true);
   await vi.waitFor(() => expect(find()).toEqual({ tab: true, row: true, format: true }));
-  await install(false);
+  install(false);
   await vi.waitFor(() => expect(find()).toEqual({ tab: false, row: false, format: false }));
 });
 
