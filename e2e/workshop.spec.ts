@@ -69,7 +69,7 @@ test('an author hands in without a network, changes the text after a restart, an
   await expect(teachers.getByRole('button', { name: 'The patient newt' })).toContainText(LEARNER.name);
   await teachers.getByRole('button', { name: 'The patient newt' }).click();
   await expect(other.getByRole('button', { name: 'Leaf.txt' })).toBeVisible();
-  await other.getByRole('button', { name: 'Back' }).click();
+  await other.getByRole('button', { name: 'Back' }).last().click();
   await switchPhase(other, 'Assessing each other', 'Let everybody assess');
   await other.close();
 
