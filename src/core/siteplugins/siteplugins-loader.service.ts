@@ -49,10 +49,10 @@ export class CoreSitePluginsLoader {
     const leave = () => this.run && !this.sites.isCurrentSite(this.run.siteId) && this.forget();
     this.events.on(CoreEventsProvider.LOGIN, leave);
     this.events.on(CoreEventsProvider.LOGOUT, leave);
-    this.events.on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) => this.refresh(siteId, true));
+    this.events.on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) => siteId === this.run?.siteId && this.refresh());
     inject(CoreCronDelegate).register({
       name: 'CoreSitePluginsCronHandler',
-      execute: async (siteId) => this.refresh(siteId),
+      execute: async (siteId) => siteId === this.run?.siteId && this.refresh(false),
       getInterval: () => INTERVAL,
       isSync: () => false,
     });
@@ -64,9 +64,9 @@ export class CoreSitePluginsLoader {
     if (this.run?.siteId !== siteId) {
       this.forget();
       const patience = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE));
-      const kinds = this.update(siteId, { preferCache: true });
+      const kinds = this.update(siteId, { preferCache: true }, false);
       this.run = { siteId, patience, kinds, look: kinds.then(allOf) };
-      void this.init.afterFirstPage().then(() => this.refresh(siteId));
+      void this.init.afterFirstPage().then(() => this.refresh(false));
     }
     return this.run;
   }
@@ -79,15 +79,16 @@ export class CoreSitePluginsLoader {
     await Promise.race([kinds.then((all) => all.get(kind)), patience]);
   }
 
-  /** `isOutdated`: the site may have other plug-ins than a moment ago. */
-  private refresh(siteId?: string, isOutdated = false): void {
+  /** Looks what the site has now. Without `isOutdated` a list of the last minutes will do. */
+  async refresh(isOutdated = true): Promise<void> {
     const { run } = this;
-    if (run && run.siteId === siteId) {
-      run.look = run.look.then(async () => allOf(await this.update(siteId, {}, isOutdated)));
+    if (run) {
+      run.look = run.look.then(async () => allOf(await this.update(run.siteId, {}, isOutdated)));
+      await run.look;
     }
   }
 
-  private async update(siteId: string, options: CoreReadOptions, isOutdated = false): Promise<Kinds> {
+  private async update(siteId: string, options: CoreReadOptions, isOutdated: boolean): Promise<Kinds> {
     try {
       if (isOutdated) {
         await this.plugins.invalidatePlugins(siteId);
