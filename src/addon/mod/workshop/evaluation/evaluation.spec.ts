@@ -23,19 +23,21 @@ beforeEach(async () => {
   ({ server, site } = await startApp(features, { account: DEMO_ACCOUNTS.teacher }));
 });
 
-const storm = () => server.state.records.modules.find(({ name }) => name === STORM)!;
-const story = (title = 'I slept') =>
+const moduleOf = (workshop: string) => server.state.records.modules.find(({ name }) => name === workshop)!;
+const story = (title: string) =>
   server.state.records.workshopSubmissions.find((submission) => submission.title === title)!;
-const field = (name: string) => element.querySelector<HTMLSelectElement>(`[name=${name}]`)!;
+const field = (name: string) => element.querySelector<HTMLSelectElement | HTMLTextAreaElement>(`[name=${name}]`)!;
 
 /** Over the workshop, to which it leads back. */
-async function open(page: string, params: object): Promise<void> {
+async function open(submission: string, workshop = STORM, params = {}): Promise<void> {
   const fixture = TestBed.createComponent(CorePageStack);
   element = fixture.nativeElement;
   const { nav } = fixture.componentInstance;
-  const { id: moduleId, courseid: courseId } = storm();
-  await nav.setRoot('AddonModWorkshopIndexPage', { module: storm(), courseId });
-  await nav.push(page, { moduleId, courseId, ...params });
+  const module = moduleOf(workshop);
+  const { id: moduleId, courseid: courseId } = module;
+  await nav.setRoot('AddonModWorkshopIndexPage', { module, courseId });
+  const submissionId = story(submission).id;
+  await nav.push('AddonModWorkshopSubmissionPage', { moduleId, courseId, submissionId, ...params });
   await vi.waitFor(() => expect(field('grade')).toBeTruthy());
   await fixture.whenStable();
 }
@@ -45,33 +47,49 @@ function choose(name: string, value: string): void {
   field(name).dispatchEvent(new Event('change'));
 }
 
-async function save(): Promise<void> {
-  await vi.waitFor(() => element.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true })));
+function save(): void {
+  field('grade').form!.dispatchEvent(new Event('submit', { cancelable: true }));
 }
 
 test.each([
   ['0', 0],
   ['', undefined],
 ])('“%s” as the grade of a teacher', async (value, gradeover) => {
-  Object.assign(story(), { gradeover: 7 });
-  await open('AddonModWorkshopSubmissionPage', { submissionId: story().id });
+  Object.assign(story('I slept'), { gradeover: 7 });
+  await open('I slept');
   expect(field('grade').value).toBe('7');
   expect(element.querySelector('form')!.textContent).toContain('addon.mod_workshop.gradecalculated');
   choose('grade', value);
-  await save();
-  await vi.waitFor(() => expect(story().gradeover).toBe(gradeover));
+  save();
+  await vi.waitFor(() => expect(story('I slept').gradeover).toBe(gradeover));
   await vi.waitFor(() => expect(field('grade')).toBeNull());
 });
 
 test('a newer evaluation takes nothing out of the form, and is not replaced unseen', async () => {
-  await open('AddonModWorkshopSubmissionPage', { submissionId: story().id });
+  await open('I slept');
   choose('grade', '5');
-  const args = { submissionid: story().id, text: 'Mine', grade: '9', published: false };
+  const args = { submissionid: story('I slept').id, text: 'Mine', grade: '9', published: false };
   server.control('act', { userid: site.getUserId(), function: 'mod_workshop_save_submission_evaluation', args });
-  TestBed.inject(CoreEventsProvider).trigger(AUTO_SYNCED, { id: storm().instance });
+  TestBed.inject(CoreEventsProvider).trigger(AUTO_SYNCED, { id: moduleOf(STORM).instance });
   await vi.waitFor(() => expect(element.querySelector('.addon-overriden-grade dd')?.textContent).toBe('9'));
   expect(field('grade').value).toBe('5');
-  await save();
+  save();
   await vi.waitFor(() => expect(element.textContent).toContain('core.newerwork'));
-  expect([story().gradeover, field('grade').value]).toEqual([9, '9']);
+  expect([story('I slept').gradeover, field('grade').value]).toEqual([9, '9']);
+});
+
+test('a teacher who assesses, too, saves one form and goes on with the other', async () => {
+  const { id: submissionid } = story('Three buckets and a bridge');
+  const own = server.state.records.workshopAssessments.find(
+    (assessment) => assessment.submissionid === submissionid && assessment.reviewerid === site.getUserId(),
+  )!;
+  await open('Three buckets and a bridge', 'A pond of one square metre', { assessmentId: own.id });
+  await vi.waitFor(() => expect(field('peercomment_0')).toBeTruthy());
+  field('peercomment_0').value = 'It leaks.';
+  field('peercomment_0').dispatchEvent(new Event('input'));
+  choose('grade', '12');
+  save();
+  await vi.waitFor(() => expect(element.querySelector('.addon-overriden-grade dd')?.textContent).toBe('12'));
+  expect(story('Three buckets and a bridge').gradeover).toBe(12);
+  expect(field('peercomment_0').value).toBe('It leaks.');
 });
