@@ -62,6 +62,7 @@ let element: HTMLElement;
 let page: AssessmentPage;
 
 beforeEach(async () => {
+  HTMLElement.prototype.scrollIntoView ??= () => {};
   const pages = { AssessmentPage: async () => AssessmentPage };
   ({ server } = await startApp([courseFeature, userFeature, workshopFeature, { pages }]));
 });
