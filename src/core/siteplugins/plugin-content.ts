@@ -1,4 +1,15 @@
-import { Component, type OnInit, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  type OutputEmitterRef,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { SitePluginContent } from '@contract/plugins';
 import { CoreCompileHtmlComponent } from '@core/components/compile-html/compile-html';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -37,6 +48,7 @@ export class CoreSitePluginsPluginContentComponent implements OnInit {
   readonly onLoadingContent = output<void>();
   readonly onContentLoaded = output<void>();
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly navCtrl = inject(CoreNavController);
   private readonly plugins = inject(CoreSitePluginsProvider);
   private readonly siteHandlers = inject(CoreSiteHandlers);
@@ -85,10 +97,17 @@ export class CoreSitePluginsPluginContentComponent implements OnInit {
   }
 
   private async load(): Promise<void> {
-    this.onLoadingContent.emit();
+    this.tell(this.onLoadingContent);
     await this.answer.load();
     this.isHidden.set(false);
-    this.onContentLoaded.emit();
+    this.tell(this.onContentLoaded);
+  }
+
+  /** The user may have left while it was read. */
+  private tell(event: OutputEmitterRef<void>): void {
+    if (!this.destroyRef.destroyed) {
+      event.emit();
+    }
   }
 
   private async readAnswer(): Promise<SitePluginContent | undefined> {
