@@ -8,9 +8,7 @@ import { CoreSitePluginsProvider } from './siteplugins.service';
 export const PLUGIN_PARTS = [CoreCompileHtmlComponent];
 export const PLUGIN_TEMPLATE = `
   @if (content(); as text) {
-    @for (data of [jsData()]; track data) {
-      <core-compile-html [text]="text" [jsData]="data" (created)="componentCreated($event)" />
-    }
+    <core-compile-html [text]="text" [jsData]="jsData()" (created)="componentCreated($event)" />
   }
 `;
 
@@ -22,7 +20,7 @@ export abstract class CoreSitePluginsBaseComponent implements OnInit {
   protected readonly jsData = signal<object>({});
   private handlerSchema?: CoreSitePluginHandlerSchema;
 
-  private readonly compiled = viewChild(CoreCompileHtmlComponent);
+  protected readonly compiled = viewChild(CoreCompileHtmlComponent);
   private readonly plugins = inject(CoreSitePluginsProvider);
 
   /** @returns the values for the template, and the name under which the plug-in's handler is found */

@@ -45,7 +45,6 @@ export class CoreCompileHtmlComponent {
   readonly failed = signal(false);
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
   private readonly errors = inject(ErrorHandler);
-  /** A template that failed with its data may work with other data. */
   private readonly attempts = signal(0);
   private content?: ComponentRef<CoreCompiledInstance>;
   private readonly givenData = new Map<string, unknown>();
@@ -60,11 +59,17 @@ export class CoreCompileHtmlComponent {
     });
     effect(() => {
       this.giveData(this.jsData());
+      // A template that failed with its data may work with other data.
       if (untracked(this.failed)) {
-        this.attempts.update((attempts) => attempts + 1);
+        this.restart();
       }
     });
     afterEveryRender(() => this.draw());
+  }
+
+  /** Makes the component anew, with the data as they are then. */
+  restart(): void {
+    this.attempts.update((attempts) => attempts + 1);
   }
 
   private async compile(

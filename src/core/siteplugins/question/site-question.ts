@@ -17,6 +17,7 @@ abstract class SiteQuestionBase extends CoreSitePluginsBaseComponent implements 
   ngOnChanges({ question }: SimpleChanges): void {
     if (question && !question.firstChange) {
       this.ngOnInit();
+      this.compiled()?.restart();
     }
   }
 
