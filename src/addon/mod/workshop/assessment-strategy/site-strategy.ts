@@ -1,4 +1,4 @@
-import { Component, effect, input } from '@angular/core';
+import { Component, type OnChanges, type SimpleChanges, input } from '@angular/core';
 import { CoreSitePluginsBaseComponent, PLUGIN_PARTS, PLUGIN_TEMPLATE } from '@core/siteplugins/base-component';
 import type { AddonWorkshopAssessmentStrategyData as Data } from './strategy.records';
 
@@ -8,7 +8,10 @@ import type { AddonWorkshopAssessmentStrategyData as Data } from './strategy.rec
   imports: PLUGIN_PARTS,
   template: PLUGIN_TEMPLATE,
 })
-export class CoreSitePluginsWorkshopAssessmentStrategyComponent extends CoreSitePluginsBaseComponent {
+export class CoreSitePluginsWorkshopAssessmentStrategyComponent
+  extends CoreSitePluginsBaseComponent
+  implements OnChanges
+{
   readonly workshopId = input.required<number>();
   readonly assessment = input.required<Data['assessment']>();
   readonly edit = input.required<boolean>();
@@ -16,10 +19,12 @@ export class CoreSitePluginsWorkshopAssessmentStrategyComponent extends CoreSite
   readonly fieldErrors = input.required<Data['fieldErrors']>();
   readonly strategy = input.required<string>();
 
-  constructor() {
-    super();
-    // What is missing shows only later, and after a save the answers lie in new records.
-    effect(() => this.jsData.set(this.describe().data));
+  /** What is missing is known only later. Answers that lie in new records, as after a save, are shown anew. */
+  ngOnChanges({ selectedValues }: SimpleChanges): void {
+    this.jsData.set(this.describe().data);
+    if (selectedValues && !selectedValues.firstChange) {
+      this.compiled()?.restart();
+    }
   }
 
   protected override describe() {
