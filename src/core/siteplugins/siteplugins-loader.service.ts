@@ -29,7 +29,7 @@ interface Run {
   /** Those of the first list. Screens do not wait for what comes later. */
   readonly kinds: Promise<Kinds>;
   readonly patience: Promise<void>;
-  /** Each look waits for the one before. */
+  /** The last list. Each waits for the one before. */
   look: Promise<unknown>;
 }
 
@@ -65,7 +65,7 @@ export class CoreSitePluginsLoader {
       this.forget();
       const patience = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE));
       const kinds = this.update(siteId, { preferCache: true }, false);
-      this.run = { siteId, patience, kinds, look: kinds.then(allOf) };
+      this.run = { siteId, patience, kinds, look: kinds };
       void this.init.afterFirstPage().then(() => this.refresh(false));
     }
     return this.run;
@@ -80,11 +80,10 @@ export class CoreSitePluginsLoader {
   }
 
   /** Looks what the site has now. Without `isOutdated` a list of the last minutes will do. */
-  async refresh(isOutdated = true): Promise<void> {
+  private refresh(isOutdated = true): void {
     const { run } = this;
     if (run) {
-      run.look = run.look.then(async () => allOf(await this.update(run.siteId, {}, isOutdated)));
-      await run.look;
+      run.look = run.look.then(() => this.update(run.siteId, {}, isOutdated));
     }
   }
 
@@ -122,7 +121,7 @@ export class CoreSitePluginsLoader {
       );
     const delegates = new Set(entries.map(({ schema }) => schema.delegate));
     const kinds = new Map([...delegates].map((delegate) => [delegate, joinAll(delegate)]));
-    void allOf(kinds).then(() => isChanged && this.events.trigger(CoreSiteHandlers.CHANGED, {}, siteId));
+    void Promise.all(kinds.values()).then(() => isChanged && this.events.trigger(CoreSiteHandlers.CHANGED, {}, siteId));
     return kinds;
   }
 
@@ -145,8 +144,4 @@ export class CoreSitePluginsLoader {
     this.registrar.removeHandlers();
     this.lang.setSiteTexts({});
   }
-}
-
-async function allOf(kinds: Kinds): Promise<void> {
-  await Promise.all(kinds.values());
 }

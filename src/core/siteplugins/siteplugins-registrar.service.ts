@@ -19,6 +19,7 @@ import { CoreSitePluginsProvider } from './siteplugins.service';
 
 /** What a handler is made of. */
 interface Source {
+  readonly siteId: string;
   /** JSON. */
   readonly plugin: string;
   /** JSON, or why there is none, by the function of the plug-in. */
@@ -51,19 +52,18 @@ export class CoreSitePluginsRegistrar {
   ): Promise<boolean> {
     const siteId = this.sites.getCurrentSiteId();
     const uniqueName = this.plugins.getHandlerUniqueName(plugin, handlerName);
-    const source: Source = { plugin: JSON.stringify(plugin), answers: new Map(), options };
+    const source: Source = { siteId, plugin: JSON.stringify(plugin), answers: new Map(), options };
     if ((await this.isKnown(uniqueName, plugin, source)) || !this.sites.isCurrentSite(siteId)) {
       return false;
     }
     this.sources.set(uniqueName, source);
-    const isWanted = () => this.sources.get(uniqueName) === source && this.sites.isCurrentSite(siteId);
     try {
       const [styles, initResult] = await Promise.all([
         this.downloadStyles(plugin, handlerName, handlerSchema, siteId),
         this.executeHandlerInit(plugin, handlerSchema, source),
       ]);
       const register = await this.featureHandlers.findPluginRegister<CoreSitePluginRegister>(handlerSchema.delegate);
-      if (!isWanted()) {
+      if (!this.isWanted(uniqueName, source)) {
         return false;
       }
       if (!register) {
@@ -74,7 +74,7 @@ export class CoreSitePluginsRegistrar {
       const registered = runInInjectionContext(this.injector, () => register(entry, this));
       // Screens may look for it as soon as its delegate has it.
       const key = registered instanceof Promise ? await registered : registered;
-      if (key && isWanted()) {
+      if (key && this.isWanted(uniqueName, source)) {
         this.plugins.setSitePluginHandler(key, entry);
         this.loadStyles(uniqueName, styles);
         return true;
@@ -98,13 +98,14 @@ export class CoreSitePluginsRegistrar {
       return undefined;
     }
     this.logger.debug('Register site plugin', plugin, handlerSchema);
-    const siteId = this.sites.getCurrentSiteId();
+    const uniqueName = this.nameOf(entry);
+    const source = this.sources.get(uniqueName)!;
     try {
-      const result = await this.executeMethodAndJS(plugin, method, this.sources.get(this.nameOf(entry))!);
-      if (!this.sites.isCurrentSite(siteId)) {
+      const result = await this.executeMethodAndJS(plugin, method, source);
+      if (!this.isWanted(uniqueName, source)) {
         return undefined;
       }
-      const handler = makeHandler(this.nameOf(entry), result);
+      const handler = makeHandler(uniqueName, result);
       handlerSchema.methodTemplates = result.templates;
       handlerSchema.methodJSResult = result.jsResult;
       useOwnFunctions(handler, result.jsResult ?? {}, (name, error) =>
@@ -185,6 +186,11 @@ export class CoreSitePluginsRegistrar {
     const answer = this.plugins.getContent(component, method, {}, undefined, source.options);
     source.answers.set(method, await answer.then((content) => JSON.stringify(content), String));
     return answer;
+  }
+
+  /** The user may have left, or the site may have a newer one. */
+  private isWanted(uniqueName: string, source: Source): boolean {
+    return this.sources.get(uniqueName) === source && this.sites.isCurrentSite(source.siteId);
   }
 
   /** One that failed is tried again only when the site has something else to say. */
