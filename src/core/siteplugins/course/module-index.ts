@@ -60,9 +60,8 @@ export class CoreSitePluginsModuleIndexComponent extends CoreCourseResourceIndex
     }
   }
 
-  protected invalidateContent(): Promise<void> {
-    return this.plugins.invalidateContent(this.component, this.module().id, this.siteId);
-  }
+  /** The content does that itself when it is refreshed. */
+  protected async invalidateContent(): Promise<void> {}
 
   /** The site has recorded the view when it answered. */
   protected override async logView(): Promise<void> {}

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
@@ -31,6 +32,7 @@ test('an activity that the app does not know shows and is downloaded like its ow
   const module = await read();
   const modules = TestBed.inject(CoreCourseModuleDelegate);
   await modules.whenTypesLoaded([module]);
+  expect(await TestBed.inject(CoreContentLinksDelegate).getActionsFor(module.url!)).toHaveLength(1);
   const fixture = TestBed.createComponent(CorePageStack);
   const { nav } = fixture.componentInstance;
   const page = fixture.nativeElement as HTMLElement;
