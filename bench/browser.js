@@ -6,7 +6,12 @@ import { join } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
 
 const CPU_SLOWDOWN = 4;
+/** Milliseconds without a long task after which none is expected. */
+const QUIET = 3000;
 const ARGUMENTS = [
+  // Playwright listens, so a call of `fetch` or `setTimeout` notes its place in the code. For that the engine would parse
+  // the file a second time, which it does for no user.
+  '--js-flags=--no-enable-lazy-source-positions',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-quic',
@@ -60,6 +65,25 @@ function painted(selector) {
     };
     look();
   });
+}
+
+/**
+ * Milliseconds from the start of the page until it has all of its copy for starts without a network, and the last task
+ * is over that would hold up a tap.
+ */
+export function quietTime(page) {
+  return page.evaluate(async (quiet) => {
+    let last = 0;
+    new PerformanceObserver((tasks) => {
+      last = Math.max(last, ...tasks.getEntries().map(({ startTime, duration }) => startTime + duration));
+    }).observe({ type: 'longtask', buffered: true });
+    await navigator.serviceWorker.ready;
+    const copied = performance.now();
+    while (performance.now() - Math.max(copied, last) < quiet) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+    }
+    return Math.max(copied, last);
+  }, QUIET);
 }
 
 /** Bytes of JavaScript and CSS, as they came over the wire, that the page itself asked for. */

@@ -9,7 +9,7 @@ import { measureCourse } from './course.js';
 import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureSending } from './sending.js';
-import { loadedCode, startTime, visit, withProfile } from './browser.js';
+import { loadedCode, quietTime, startTime, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
@@ -38,14 +38,15 @@ async function measureRound() {
   return withProfile(async (profile) => {
     const first = await visit(profile, async (page) => {
       const time = await startTime(page, APP, SIGN_IN_PAGE);
+      const quiet = quietTime(page);
       await page.waitForLoadState('networkidle');
-      const code = await loadedCode(page);
+      const result = { time, code: await loadedCode(page), quiet: await quiet };
       await signIn(page);
-      return { time, code };
+      return result;
     });
     const offline = (selector) => visit(profile, (page) => startTime(page, APP, selector), { offline: true });
     const menu = await offline(MAIN_MENU);
-    return { empty, signIn: first.time, code: first.code, menu, courses: await offline(COURSES) };
+    return { empty, signIn: first.time, code: first.code, quiet: first.quiet, menu, courses: await offline(COURSES) };
   });
 }
 
@@ -97,20 +98,21 @@ while (rounds.length < ROUNDS) {
 }
 const ratio = (name) => median(rounds.map((round) => round[name] / round.empty));
 console.log(`\nThe empty page starts in ${Math.round(median(rounds.map(({ empty }) => empty)))} ms.`);
-print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 180);
-print('Start to the sign-in page, × the empty page', ratio('signIn'), 2);
-print('Start to the main menu without a network, × the empty page', ratio('menu'), 3);
-print('The same until the courses show', ratio('courses'), 4);
+print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 165);
+print('Start to the sign-in page, × the empty page', ratio('signIn'), 1.3);
+print('Quiet after the first visit, × the empty page', ratio('quiet'), 4);
+print('Start to the main menu without a network, × the empty page', ratio('menu'), 2.5);
+print('The same until the courses show', ratio('courses'), 2.5);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
 
 const course = await measureCourse(APP, CONTROL, signIn);
-print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 1000);
+print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 500);
 print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
 const discussion = await measureDiscussion(APP, CONTROL, signIn);
-print('Tap to the first of 500 posts, ms', discussion.firstPosts, 1000);
+print('Tap to the first of 500 posts, ms', discussion.firstPosts, 600);
 print('Longest frame while the user scrolls through them, ms', discussion.longestFrame, 250);
 print('Frames without a post meanwhile', discussion.blankFrames, 0);
 
