@@ -44,6 +44,8 @@ export class CoreSitePluginsLoader {
   private readonly registrar = inject(CoreSitePluginsRegistrar);
   private readonly sites = inject(CoreSitesProvider);
   private run?: Run;
+  /** All that the site has listed for the account, by name. */
+  private readonly seen = new Map<string, SitePlugin>();
 
   constructor() {
     const leave = () => this.run && !this.sites.isCurrentSite(this.run.siteId) && this.forget();
@@ -102,7 +104,7 @@ export class CoreSitePluginsLoader {
   }
 
   private join(siteId: string, plugins: readonly SitePlugin[], options: CoreReadOptions): Kinds {
-    this.lang.setSiteTexts(this.collectTexts(plugins));
+    this.takeTexts(siteId, plugins);
     const entries = plugins.flatMap((plugin) =>
       Object.entries(plugin.handlers).map(([name, schema]) => ({ plugin, name, schema })),
     );
@@ -125,6 +127,17 @@ export class CoreSitePluginsLoader {
     return kinds;
   }
 
+  /** A screen may still be open when its plug-in goes, and needs its texts. The next one asks the site. */
+  private takeTexts(siteId: string, plugins: readonly SitePlugin[]): void {
+    const gone = new Set(this.seen.keys());
+    for (const plugin of plugins) {
+      this.seen.set(plugin.component, plugin);
+      gone.delete(plugin.component);
+    }
+    gone.forEach((component) => void this.plugins.invalidateContent(component, undefined, siteId));
+    this.lang.setSiteTexts(this.collectTexts([...this.seen.values()]));
+  }
+
   private collectTexts(plugins: readonly SitePlugin[]): Record<string, Record<string, string>> {
     const texts: Record<string, Record<string, string>> = {};
     for (const { addon, strings } of plugins) {
@@ -142,6 +155,7 @@ export class CoreSitePluginsLoader {
   private forget(): void {
     this.run = undefined;
     this.registrar.removeHandlers();
+    this.seen.clear();
     this.lang.setSiteTexts({});
   }
 }

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type { SitePlugin, SitePluginContent } from '@contract/plugins';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -12,7 +12,7 @@ export class CoreSitePluginsProvider {
   static readonly COMPONENT = 'CoreSitePlugins';
 
   private readonly sites = inject(CoreSitesProvider);
-  private readonly entries = new Map<string, CoreSitePluginHandlerEntry>();
+  private readonly entries = signal<ReadonlyMap<string, CoreSitePluginHandlerEntry>>(new Map());
 
   async getPlugins(siteId?: string, options?: CoreReadOptions): Promise<SitePlugin[]> {
     const site = await this.sites.getSite(siteId);
@@ -51,19 +51,18 @@ export class CoreSitePluginsProvider {
 
   /** Under the handler's unique name or, when it serves a type, under that: "certificate", "qtype_essay". */
   setSitePluginHandler(name: string, entry: CoreSitePluginHandlerEntry): void {
-    this.entries.set(name, entry);
+    this.entries.update((entries) => new Map(entries).set(name, entry));
   }
 
+  /** Screens that ask for it in a computed follow when it comes or goes. */
   getSitePluginHandler(name: string): CoreSitePluginHandlerEntry | undefined {
-    return this.entries.get(name);
+    return this.entries().get(name);
   }
 
   removeSitePluginHandler(uniqueName: string): void {
-    for (const [name, { plugin, handlerName }] of this.entries) {
-      if (this.getHandlerUniqueName(plugin, handlerName) === uniqueName) {
-        this.entries.delete(name);
-      }
-    }
+    const stays = ({ plugin, handlerName }: CoreSitePluginHandlerEntry) =>
+      this.getHandlerUniqueName(plugin, handlerName) !== uniqueName;
+    this.entries.update((entries) => new Map([...entries].filter(([, entry]) => stays(entry))));
   }
 
   private keyOf(component: string, moduleId?: unknown): string {

@@ -1,11 +1,10 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseResourceIndexBase } from '@core/course/resource-index-base';
 import { CoreCourseUnsupportedModuleComponent } from '@core/course/unsupported-module/unsupported-module';
 import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
 import { CoreSitePluginsPluginContentComponent } from '../plugin-content';
-import type { CoreSitePluginHandlerEntry } from '../siteplugins.records';
 import { CoreSitePluginsProvider } from '../siteplugins.service';
 import { activityArgs } from './activity-args';
 
@@ -42,7 +41,8 @@ export class CoreSitePluginsModuleIndexComponent extends CoreCourseResourceIndex
   private readonly plugins = inject(CoreSitePluginsProvider);
   private readonly siteHandlers = inject(CoreSiteHandlers);
 
-  protected readonly entry = signal<CoreSitePluginHandlerEntry | undefined>(undefined);
+  /** The plug-in may come or go while the page is open. After a reload the page is there first. */
+  protected readonly entry = computed(() => this.plugins.getSitePluginHandler(this.module().modname));
   protected readonly args = computed(() => activityArgs(this.module(), this.courseId()));
   private readonly content = viewChild(CoreSitePluginsPluginContentComponent);
 
@@ -51,9 +51,7 @@ export class CoreSitePluginsModuleIndexComponent extends CoreCourseResourceIndex
   }
 
   protected async fetchContent(refresh: boolean): Promise<void> {
-    // After a reload the page is there before the plug-in.
     await this.siteHandlers.ready('CoreCourseModuleDelegate');
-    this.entry.set(this.plugins.getSitePluginHandler(this.module().modname));
     this.describe(this.module());
     if (refresh) {
       await this.content()?.refreshContent(false);

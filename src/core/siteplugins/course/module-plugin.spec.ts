@@ -72,6 +72,15 @@ test('what a course has of plug-ins comes and goes with them while it is open', 
   await vi.waitFor(() => expect(find()).toEqual({ tab: true, row: true, format: true }));
   install(false);
   await vi.waitFor(() => expect(find()).toEqual({ tab: false, row: false, format: false }));
+
+  const { id: moduleid } = server.state.records.modules.find(({ modname }) => modname === 'toolguide')!;
+  const module = await TestBed.inject(CoreCourseProvider).getModule(moduleid, id);
+  await fixture.componentInstance.nav.setRoot('CoreSitePluginsModuleIndexPage', { module, courseId: id });
+  await vi.waitFor(() => expect(page.querySelector('core-course-unsupported-module')).not.toBeNull());
+  install(true);
+  await vi.waitFor(() => expect(page.textContent).toContain('Bring the guide down'));
+  install(false);
+  await vi.waitFor(() => expect(page.querySelector('core-course-unsupported-module')).not.toBeNull());
 });
 
 test('a course whose format fails shows in the usual way', async () => {

@@ -1,0 +1,35 @@
+import { TestBed } from '@angular/core/testing';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { startApp } from '@testing/start-app';
+import { sitePluginsFeature } from './siteplugins.feature';
+
+// The compiler and all that templates may use.
+beforeAll(() => import('@core/components/compile-html/compiler'), 60_000);
+
+test('a screen stays readable when its plug-in goes, and is not offered from the device afterwards', async () => {
+  const { server, site } = await startApp([sitePluginsFeature], {
+    account: { username: 'ravi', password: 'ravi-learns' },
+  });
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const page = fixture.nativeElement as HTMLElement;
+  const open = () =>
+    nav.setRoot('CoreSitePluginsPluginPage', {
+      title: 'plugin.lunch.today',
+      component: 'local_lunch',
+      method: 'showMenu',
+    });
+  await open();
+  await vi.waitFor(() => expect(page.textContent).toContain('Only without meat'));
+
+  server.state.records.plugins.forEach((plugin) => (plugin.installed = false));
+  server.control('calls', { clear: true });
+  TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED, {}, site.getId());
+  await vi.waitFor(() => expect(server.control('calls', { function: 'core_plugin_get_plugins' })).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(page.textContent).toContain('Only without meat');
+
+  await open();
+  await vi.waitFor(() => expect(page.textContent).toContain('There is no such plug-in here.'));
+});
