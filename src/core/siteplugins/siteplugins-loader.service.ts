@@ -26,6 +26,7 @@ type Kinds = ReadonlyMap<string, Promise<void>>;
 /** The plug-ins of one account, while it is the current one. */
 interface Run {
   readonly siteId: string;
+  readonly start: DOMHighResTimeStamp;
   /** Those of the first list. Screens do not wait for what comes later. */
   readonly kinds: Promise<Kinds>;
   readonly patience: Promise<void>;
@@ -67,7 +68,7 @@ export class CoreSitePluginsLoader {
       this.forget();
       const patience = new Promise<void>((resolve) => setTimeout(resolve, PATIENCE));
       const kinds = this.update(siteId, { preferCache: true }, false);
-      this.run = { siteId, patience, kinds, look: kinds };
+      this.run = { siteId, start: performance.now(), patience, kinds, look: kinds };
       void this.init.afterFirstPage().then(() => this.refresh(false));
     }
     return this.run;
@@ -123,7 +124,13 @@ export class CoreSitePluginsLoader {
       );
     const delegates = new Set(entries.map(({ schema }) => schema.delegate));
     const kinds = new Map([...delegates].map((delegate) => [delegate, joinAll(delegate)]));
-    void Promise.all(kinds.values()).then(() => isChanged && this.events.trigger(CoreSiteHandlers.CHANGED, {}, siteId));
+    void Promise.all(kinds.values()).then(() => {
+      // Screens have waited for the first ones, unless these took too long.
+      const isAwaited = options.preferCache && this.run && performance.now() < this.run.start + PATIENCE;
+      if (isChanged && !isAwaited) {
+        this.events.trigger(CoreSiteHandlers.CHANGED, {}, siteId);
+      }
+    });
     return kinds;
   }
 

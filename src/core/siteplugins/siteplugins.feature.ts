@@ -6,6 +6,8 @@ import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 
+const HEAD_START = 1000;
+
 export const sitePluginsFeature: CoreFeature = {
   pages: {
     CoreSitePluginsPluginPage: () => import('./plugin.page').then((m) => m.CoreSitePluginsPluginPage),
@@ -39,7 +41,8 @@ export const sitePluginsFeature: CoreFeature = {
     };
     inject(CoreSiteHandlers).comeFrom(async (delegate) => (await findLoader())?.ready(delegate));
     inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, async () => {
-      await init.afterFirstPage();
+      // After a sign-in, too, what the page shows comes first.
+      await Promise.all([init.afterFirstPage(), new Promise((resolve) => setTimeout(resolve, HEAD_START))]);
       (await findLoader())?.start();
     });
   },
