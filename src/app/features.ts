@@ -117,5 +117,5 @@ export const FEATURES: readonly CoreFeature[] = [
   sharedFilesFeature,
   userProfileFieldFeature,
   recaptchaFeature,
-  ...(ngDevMode ? [galleryFeature] : []),
+  galleryFeature,
 ];

@@ -4,8 +4,6 @@ export const VALID_VERSION = 1;
 export const LEGACY_APP_VERSION = 0;
 export const INVALID_VERSION = -1;
 
-const { compare } = new Intl.Collator('en', { numeric: true });
-
 /** Whether this app can work with the site, or only one of an earlier generation. */
 export function judgeVersion(info?: Partial<SiteInfo>): number {
   const version = parseInt(info?.version ?? '', 10);
@@ -25,9 +23,15 @@ export function isReleaseFrom(info: SiteInfo | undefined, releases: readonly str
   const release = readRelease(info);
   const branch = release.split('.', 2).join('.');
   return releases.some(
-    (from, index) =>
-      compare(release, from) >= 0 && (index === releases.length - 1 || `${from}.`.startsWith(`${branch}.`)),
+    (from, index) => isAtLeast(release, from) && (index === releases.length - 1 || `${from}.`.startsWith(`${branch}.`)),
   );
+}
+
+/** Number by number: 3.10 is later than 3.9. */
+function isAtLeast(release: string, from: string): boolean {
+  const [numbers, wanted] = [release, from].map((text) => text.split('.').map(Number));
+  const place = numbers.findIndex((number, index) => number !== wanted[index]);
+  return place < 0 ? numbers.length >= wanted.length : numbers[place] > (wanted[place] ?? -1);
 }
 
 function judge(isValid: boolean, isLegacy: boolean): number {
