@@ -2,6 +2,7 @@
 import { cpSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { joinSmallFiles } from './join-small-files.js';
 import { joinStart } from './join-start.js';
 import { run } from './run.js';
 import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
@@ -14,7 +15,8 @@ export async function buildApp(configuration) {
   if (configuration === 'production') {
     await joinStart(folder);
   }
-  writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder));
+  const parts = joinSmallFiles(folder);
+  writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder, { parts }));
   if (configuration === 'production') {
     // A deployer serves it at an address of its own.
     cpSync('content-host', 'dist/content-host', { recursive: true });

@@ -9,16 +9,22 @@ export const SERVICE_WORKER = 'service-worker.js';
 /** Known only to people who look for faults. */
 const NOT_NEEDED_OFFLINE = /\.map$|^\/(3rdpartylicenses\.txt|prerendered-routes\.json)$/;
 
-/**
- * Returns its code. With `serverFirst` it serves people who work on the source. Without `keepsApp` it only answers for the
- * files of the device.
- */
-export async function buildServiceWorker(folder, { serverFirst = false, keepsApp = true } = {}) {
-  const files = readdirSync(folder, { recursive: true, withFileTypes: true })
+/** What the app needs without a network. */
+export function listFiles(folder) {
+  return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name).slice(folder.length).split(sep).join('/'))
     .filter((file) => file !== `/${SERVICE_WORKER}` && !NOT_NEEDED_OFFLINE.test(file))
     .sort();
+}
+
+/**
+ * Returns its code. Small files come in `parts`, which lie in the folder, too. With `serverFirst` it serves people who work
+ * on the source. Without `keepsApp` it only answers for the files of the device.
+ */
+export async function buildServiceWorker(folder, { parts = [], serverFirst = false, keepsApp = true } = {}) {
+  const joined = new Set(parts.flatMap(({ places }) => Object.keys(places)));
+  const files = listFiles(folder).filter((file) => !joined.has(file));
   const digest = createHash('sha256');
   files.forEach((file) => digest.update(file).update(readFileSync(join(folder, file))));
   const { outputFiles } = await build({
@@ -28,6 +34,7 @@ export async function buildServiceWorker(folder, { serverFirst = false, keepsApp
     minify: true,
     define: {
       FILES: JSON.stringify(keepsApp ? files : []),
+      PARTS: JSON.stringify(parts),
       SERVER_FIRST: String(serverFirst),
       START_PAGE: JSON.stringify(files.find((file) => file === `/${SECOND_VISIT}`) ?? '/index.html'),
       VERSION: JSON.stringify(digest.digest('hex').slice(0, 16)),

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { rejoinServiceWorker } from './files/served';
 import { NetworkReturn } from './network-return';
 
 /**
@@ -31,6 +32,12 @@ export const codeProblem = computed((): CodeProblem | undefined =>
  * part is there, and fails only when the part itself does.
  */
 export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
+  // Some browsers never ask again for a part that did not come once, and without a network only the worker has it.
+  await rejoinServiceWorker();
+  return loadAnyhow(load);
+}
+
+async function loadAnyhow<Code>(load: () => Promise<Code>): Promise<Code> {
   const first = await loadNow(load);
   if (first) {
     return first.code;
@@ -45,7 +52,7 @@ export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
 
 /** The same for a file of the app, such as its texts. */
 export function loadAsset(address: string): Promise<Response> {
-  return loadCode(async () => {
+  return loadAnyhow(async () => {
     const response = await fetch(address).catch(() => undefined);
     if (!response || response.status >= 500) {
       throw new MissingCodeError(address);

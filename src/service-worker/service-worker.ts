@@ -7,9 +7,19 @@ import { receiveFiles } from './shared-files';
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
 declare const FILES: readonly string[];
+/** Those in which small files lie one after another. */
+declare const PARTS: readonly Part[];
 /** Whether the source is being worked on: what the server has comes first, the stored files serve without a network. */
 declare const SERVER_FIRST: boolean;
 declare const START_PAGE: string;
+
+interface Part {
+  readonly path: string;
+  /** Of every file in it. */
+  readonly type: string;
+  /** Where each file begins and ends. */
+  readonly places: Readonly<Record<string, readonly [number, number]>>;
+}
 
 const worker = self as unknown as ServiceWorkerGlobalScope;
 
@@ -18,7 +28,9 @@ const CACHE = PREFIX + VERSION;
 /** Deployers change it without a new version: the stored one answers at once, the new one holds from the next start on. */
 const CONFIGURATION = '/assets/config.json';
 
-const known = new Set(FILES);
+const known = new Set(FILES.concat(PARTS.flatMap(({ places }) => Object.keys(places))));
+/** Read once: some browsers take them into memory. */
+const opened = new Map<Part, Blob>();
 
 // A new version is fetched whole. It waits until no page of the old one is open.
 worker.addEventListener('install', (event) => event.waitUntil(fetchAll()));
@@ -79,8 +91,22 @@ async function answer(path: string): Promise<Response> {
 }
 
 async function stored(path: string): Promise<Response> {
-  const cache = await caches.open(CACHE);
-  return (await cache.match(path)) ?? fetch(path);
+  const part = PARTS.find(({ places }) => path in places);
+  const response = await (part ? takeOut(path, part) : match(path));
+  return response ?? fetch(path);
+}
+
+async function match(path: string): Promise<Response | undefined> {
+  return (await caches.open(CACHE)).match(path);
+}
+
+async function takeOut(path: string, part: Part): Promise<Response | undefined> {
+  const whole = opened.get(part) ?? (await (await match(part.path))?.blob());
+  if (!whole) {
+    return undefined;
+  }
+  opened.set(part, whole);
+  return new Response(whole.slice(...part.places[path], part.type));
 }
 
 async function refreshConfiguration(): Promise<void> {

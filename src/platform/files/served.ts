@@ -6,6 +6,14 @@ export function areFilesServed(): boolean {
   return navigator.serviceWorker?.controller != null;
 }
 
+/** Gives the service worker back to a page that was loaded past it. At the first visit there is none to wait for. */
+export async function rejoinServiceWorker(): Promise<void> {
+  if (navigator.serviceWorker && !areFilesServed()) {
+    const registration = await navigator.serviceWorker.getRegistration().catch(() => undefined);
+    await (registration?.active && whenFilesServed());
+  }
+}
+
 /** Resolves when this page gets local addresses, or when there is no more hope for it. */
 export async function whenFilesServed(): Promise<void> {
   const { serviceWorker } = navigator;
