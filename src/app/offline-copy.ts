@@ -1,5 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 import { NetworkReturn } from '@platform/network-return';
 
@@ -10,10 +11,12 @@ const WORKER = 'service-worker.js';
 export class OfflineCopy {
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(Injector);
+  private readonly sites = inject(CoreSitesProvider);
 
   async keep(): Promise<void> {
     await this.init.afterFirstPage();
     await this.register();
+    await this.sites.whenUsed();
     const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
     const contentHost = this.injector.get(CoreContentHost);
     if (navigator.onLine) {

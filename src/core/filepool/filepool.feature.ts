@@ -1,6 +1,7 @@
 import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
@@ -11,6 +12,7 @@ export const filepoolFeature: CoreFeature = {
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreFilepoolQueue',
       load: async () => {
+        await injector.get(CoreSitesProvider).whenUsed();
         const { CoreDownloadQueue } = await loadCode(() => import('./download-queue.service'));
         // It goes on by itself with what was left in it.
         injector.get(CoreDownloadQueue);

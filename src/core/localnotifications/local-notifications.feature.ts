@@ -2,6 +2,7 @@ import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 
 export const localNotificationsFeature: CoreFeature = {
@@ -13,7 +14,10 @@ export const localNotificationsFeature: CoreFeature = {
     };
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreLocalNotifications',
-      load: async () => (await loadService()).start(),
+      load: async () => {
+        await injector.get(CoreSitesProvider).whenUsed();
+        await (await loadService()).start();
+      },
     });
     inject(CoreEventsProvider).on(CoreEventsProvider.SITE_DELETED, async ({ siteId }) => {
       await (await loadService()).cancelSite(siteId!);

@@ -16,6 +16,7 @@ export const sitesFeature: CoreFeature = {
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreSitesLeftovers',
       load: async () => {
+        await injector.get(CoreSitesProvider).whenUsed();
         const { CoreSitesLeftovers } = await loadCode(() => import('./sites-leftovers.service'));
         await injector.get(CoreSitesLeftovers).delete();
       },

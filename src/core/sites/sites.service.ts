@@ -32,6 +32,9 @@ import { CoreStoredSites } from './stored-sites.service';
 
 export type { CoreLoginSiteCheckResult, CoreLoginTokenResult, CoreSiteListEntry } from './sites.records';
 
+/** Milliseconds. */
+const HEAD_START = 1000;
+
 /** The stored sites and the current one. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesProvider {
@@ -309,6 +312,18 @@ export class CoreSitesProvider {
 
   async hasSites(): Promise<boolean> {
     return (await this.stored.count()) > 0;
+  }
+
+  /**
+   * Resolves once this device has an account, or had one: for background work that means nothing to a visitor. The first
+   * pages of a new account come first.
+   */
+  async whenUsed(): Promise<void> {
+    if (!(await this.stored.wereUsed())) {
+      await new Promise((resolve) =>
+        this.events.on(CoreEventsProvider.SITE_ADDED, () => setTimeout(resolve, HEAD_START)),
+      );
+    }
   }
 
   async getSitesIds(): Promise<string[]> {

@@ -31,8 +31,13 @@ export class CoreStoredSites {
     this.database.createTablesFromSchema([SITES_TABLE, CURRENT_SITE_TABLE]);
   }
 
+  /** Whether any site was ever stored. */
+  async wereUsed(): Promise<boolean> {
+    return (await this.readFile(MARK)) !== undefined;
+  }
+
   async count(): Promise<number> {
-    return (await this.readFile(MARK)) === undefined ? 0 : this.database.countRecords(SITES_TABLE.name);
+    return (await this.wereUsed()) ? this.database.countRecords(SITES_TABLE.name) : 0;
   }
 
   /** All rows, still encrypted. */

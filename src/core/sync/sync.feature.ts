@@ -1,6 +1,7 @@
 import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
 
 export const syncFeature: CoreFeature = {
@@ -9,6 +10,7 @@ export const syncFeature: CoreFeature = {
     inject(CoreInitDelegate).registerHandler({
       name: 'CoreCronDelegate',
       load: async () => {
+        await injector.get(CoreSitesProvider).whenUsed();
         const { CoreCronDelegate } = await loadCode(() => import('./cron-delegate.service'));
         injector.get(CoreCronDelegate);
       },

@@ -9,10 +9,9 @@ import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreStoredSites } from '@core/sites/stored-sites.service';
 import { DeviceError } from '@platform/device-error';
-import { KeyValueStore } from '@platform/key-value-store';
 import { LegacyStores } from '@platform/legacy-stores';
 import { CoreLegacyTables } from './legacy-tables.service';
-import { LEGACY_APP_STORE, VERSION_APPLIED } from './update.handler';
+import { CoreUpdateHandler, LEGACY_APP_STORE, VERSION_APPLIED } from './update.handler';
 import type { CoreTableMigration } from './update.records';
 
 interface VersionStep {
@@ -30,13 +29,13 @@ export class CoreUpdateManagerProvider {
   private readonly config = inject(CoreConfigProvider);
   private readonly constants = inject(CoreConfigConstants);
   private readonly featureHandlers = inject(CoreFeatureHandlers);
+  private readonly handler = inject(CoreUpdateHandler);
   private readonly legacyTables = inject(CoreLegacyTables);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUpdateManagerProvider');
   private readonly notifications = inject(CoreLocalNotificationsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storedSites = inject(CoreStoredSites);
   private readonly legacyStores = inject(LegacyStores);
-  private readonly store = inject(KeyValueStore);
 
   private readonly appTables: CoreTableMigration[] = [];
   private readonly siteTables: CoreTableMigration[] = [];
@@ -85,8 +84,7 @@ export class CoreUpdateManagerProvider {
       applied = await this.config.get(VERSION_APPLIED, 0);
       await this.runSteps(applied, versioncode);
       if (isMoved) {
-        await this.config.set(VERSION_APPLIED, versioncode);
-        this.store.set(VERSION_APPLIED, String(versioncode));
+        await this.handler.noteVersion();
       }
     } catch (error) {
       // A full device tells the user as soon as something of theirs is to be stored.

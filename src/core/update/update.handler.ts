@@ -1,7 +1,9 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
+import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreInitDelegate, type CoreInitHandler } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { KeyValueStore } from '@platform/key-value-store';
 import { LegacyStores } from '@platform/legacy-stores';
 import { loadCode } from '@platform/load-code';
@@ -19,6 +21,7 @@ export class CoreUpdateHandler implements CoreInitHandler {
   readonly priority = CoreInitDelegate.MAX_RECOMMENDED_PRIORITY + 300;
   readonly blocking = true;
 
+  private readonly config = inject(CoreConfigProvider);
   private readonly constants = inject(CoreConfigConstants);
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(Injector);
@@ -37,9 +40,21 @@ export class CoreUpdateHandler implements CoreInitHandler {
     if (hasData.includes(true)) {
       await this.upgrade();
     } else {
-      // Only the version is to be written.
-      void this.init.afterFirstPage().then(() => this.upgrade());
+      void this.noteVersionLater();
     }
+  }
+
+  private async noteVersionLater(): Promise<void> {
+    await this.init.afterFirstPage();
+    await this.sites.whenUsed();
+    await tryToStore(this.noteVersion());
+  }
+
+  /** This device has all that belongs to the installed version. */
+  async noteVersion(): Promise<void> {
+    const { versioncode } = this.constants.values;
+    await this.config.set(VERSION_APPLIED, versioncode);
+    this.store.set(VERSION_APPLIED, String(versioncode));
   }
 
   private async upgrade(): Promise<void> {
