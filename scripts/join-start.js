@@ -11,7 +11,7 @@ const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 const IONIC = /^p-/;
 /** A course with its tabs, and the rows of its activities. */
 const COURSE =
-  /^(section\.page|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
+  /^(section\.page|course-contents\.service|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
 
 const JOINED = ['angular', 'course', 'ionic', 'start'];
 /** Has the browser compile a file while it arrives, and not each function when it is first called. */

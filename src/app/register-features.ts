@@ -11,7 +11,7 @@ export function registerFeatures(features: readonly CoreFeature[]): void {
   const unsentWork = inject(CoreUnsentWork);
   const handlers = inject(CoreFeatureHandlers);
   for (const feature of features) {
-    pages.register(feature.pages ?? {});
+    pages.register(feature.pages ?? {}, feature.readings);
     sites.createTablesFromSchema(feature.siteTables ?? []);
     unsentWork.addTables(feature.unsentWork ?? []);
     feature.register?.();

@@ -3,11 +3,16 @@ import type { CoreTableSchema } from './services/database';
 import type { CoreHandlersLoaders, CoreRowLoaders, CoreSitePluginLoaders } from './services/feature-handlers.service';
 import type { CoreSitePluginRegister } from './siteplugins/siteplugins.records';
 import type { CoreUnsentWorkTable } from './sync/unsent-work.service';
-import type { CorePageLoader } from './navigation/page-registry';
+import type { CorePageLoader, CorePageReadingLoader } from './navigation/page-registry';
 
 /** What a feature brings to the app. It holds records and `import()` functions only, so that it costs nothing at start. */
 export interface CoreFeature {
   readonly pages?: Readonly<Record<string, CorePageLoader>>;
+  /**
+   * What pages read first, by the name of the page: it begins with the tap, while the page is loaded and made. The page
+   * takes it with `takeReading` of `CorePage`.
+   */
+  readonly readings?: Readonly<Record<string, CorePageReadingLoader>>;
   /** Tables that the database of every site holds. */
   readonly siteTables?: readonly CoreTableSchema[];
   /** What the user does without a network. Its tables, its sending, the question at log-out and the upgrade follow. */

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreMarkup } from '@core/directives/markup.service';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import type { CoreCourseModuleCompletionStatus, CoreCourseSectionRecord } from './course.records';
@@ -43,6 +45,11 @@ export class CoreCourseContents {
       ? this.read(courseId)
       : withCompletion(sections, await this.course.getCompletionStatuses(courseId));
   }
+}
+
+/** What a course page shows first. */
+export function readCourseContents({ course }: CorePageParams): Promise<readonly CoreCourseSectionRecord[]> {
+  return inject(CoreCourseContents).read((course as CoreCourseRecord).id);
 }
 
 /** Only what has changed becomes a new record, so that only its row is drawn again. */

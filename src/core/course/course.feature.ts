@@ -11,6 +11,7 @@ export const courseFeature: CoreFeature = {
     CoreCourseUnsupportedModulePage: () =>
       import('./unsupported-module/unsupported-module.page').then((m) => m.CoreCourseUnsupportedModulePage),
   },
+  readings: { CoreCourseSectionPage: () => import('./course-contents.service').then((m) => m.readCourseContents) },
   siteTables: [COURSE_STATUS, CHECK_UPDATES_TIMES, LAST_PLACES],
   handlers: {
     CoreCourseFormatDelegate: () =>

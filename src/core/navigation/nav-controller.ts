@@ -171,13 +171,14 @@ export class CoreNavController {
 
   private async load(name: string, params: CorePageParams, options: CoreNavOptions): Promise<CorePage | undefined> {
     const request = ++this.requests;
+    const reading = this.registry.read(name, params);
     const component = await this.registry.load(name);
     if (request !== this.requests) {
       return undefined;
     }
     const own = { provide: CoreNavController, useFactory: () => this.handTo(page) };
     const injector = Injector.create({ providers: [own], parent: this.injector });
-    const page: CorePage = new CorePage(name, params, component, options.animated ?? true, this, injector);
+    const page: CorePage = new CorePage(name, params, component, options.animated ?? true, this, injector, reading);
     return page;
   }
 

@@ -2,7 +2,7 @@ import { Component, input, inject } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreNavController } from './nav-controller';
 import { CorePage, whenPageShows } from './page';
-import { CorePageRegistry } from './page-registry';
+import { type CorePageParams, CorePageRegistry } from './page-registry';
 import { CorePageStack } from './page-stack';
 
 let seen: string[];
@@ -57,6 +57,22 @@ beforeEach(async () => {
 });
 
 const texts = () => nav.pages().map(({ name }) => name);
+
+test('begins to read what a page shows before the page is there, and hands it over once', async () => {
+  let load!: (page: typeof TextPage) => void;
+  const read = vi.fn(async ({ text }: CorePageParams) => `read for ${text}`);
+  TestBed.inject(CorePageRegistry).register(
+    { Reading: () => new Promise((resolve) => (load = resolve)) },
+    { Reading: async () => read },
+  );
+  const opening = nav.push('Reading', { text: 'two' });
+  await vi.waitFor(() => expect(read).toHaveBeenCalledOnce());
+  expect(texts()).toEqual(['First']);
+  load(TextPage);
+  await opening;
+  expect(await nav.top()!.takeReading()).toBe('read for two');
+  expect(nav.top()!.takeReading()).toBeUndefined();
+});
 
 test('opens pages with their parameters, goes back, and tells them when they come and go', async () => {
   expect(fixture.nativeElement.textContent).toContain('one');

@@ -46,6 +46,7 @@ export class CorePage {
     readonly animated: boolean,
     readonly stack: CoreNavController,
     parent: Injector,
+    private reading?: Promise<unknown>,
   ) {
     this.params = params;
     this.chosen = { ...chosen };
@@ -57,6 +58,13 @@ export class CorePage {
   /** Each form of the page asks here whether it may be left, for instance because something typed would be lost. */
   checkBeforeLeaving(check: CoreLeaveCheck): void {
     this.leaveChecks.push(check);
+  }
+
+  /** Hands over, once, what `readings` of the feature began to read with the tap. */
+  takeReading<Answer>(): Promise<Answer> | undefined {
+    const reading = this.reading as Promise<Answer> | undefined;
+    this.reading = undefined;
+    return reading;
   }
 
   /** What the page has found out since it opened, and opens with again after a reload. */

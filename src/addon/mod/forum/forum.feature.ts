@@ -9,6 +9,7 @@ export const forumFeature: CoreFeature = {
     AddonModForumNewDiscussionPage: () =>
       import('./new-discussion/new-discussion.page').then((m) => m.AddonModForumNewDiscussionPage),
   },
+  readings: { AddonModForumDiscussionPage: () => import('./forum.service').then((m) => m.readDiscussionPosts) },
   unsentWork: [
     {
       table: DISCUSSIONS_TABLE,

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Forum, ForumDiscussion, ForumDiscussionPosts } from '@contract/forum';
 import { findActivity } from '@core/course/find-activity';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonModForumOfflineDiscussion, AddonModForumOfflineReply, AddonModForumView } from './forum.records';
@@ -135,4 +136,9 @@ function listKey(forumId: number): string {
 
 function postsKey(discussionId: number): string {
   return `${TALKS}posts:${discussionId}`;
+}
+
+/** What a discussion shows first. */
+export function readDiscussionPosts({ discussionId }: CorePageParams): Promise<ForumDiscussionPosts> {
+  return inject(AddonModForumProvider).getDiscussionPosts(discussionId as number);
 }

@@ -10,6 +10,7 @@ import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
@@ -67,6 +68,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly options = inject(CoreCourseOptionsDelegate);
+  private readonly page = inject(CorePage);
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly format = viewChild(CoreCourseFormatComponent);
@@ -149,7 +151,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
       const [course, handlers, sections] = await Promise.all([
         reading,
         reading.then((course) => this.options.getHandlersForCourse(course)),
-        this.contents.read(this.course().id),
+        this.page.takeReading<readonly CoreCourseSectionRecord[]>() ?? this.contents.read(this.course().id),
         // After a reload nobody has asked for them yet.
         this.formats.whenLoaded(),
       ]);

@@ -88,6 +88,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   private readonly injector = inject(Injector);
   private readonly lang = inject(CoreLangProvider);
   private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
   private readonly reply = inject(AddonModForumReply);
   private readonly replySync = inject(AddonModForumReplySync);
   private readonly sites = inject(CoreSitesProvider);
@@ -125,7 +126,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly showMore = action(() => this.limit.update((limit) => limit + POSTS_AT_ONCE));
 
   constructor() {
-    inject(CorePage).checkBeforeLeaving(() => this.canLeave());
+    this.page.checkBeforeLeaving(() => this.canLeave());
     const observers = [AUTO_SYNCED, MANUAL_SYNCED].map((name) =>
       this.events.on<AddonModForumSynced>(name, ({ discussionId }) => this.synchronised(discussionId), this.siteId),
     );
@@ -169,12 +170,12 @@ export class AddonModForumDiscussionPage implements OnInit {
   /** Never fails: shows the user what went wrong. What comes late, after a newer reading, is dropped. */
   private async fetchPosts(sync = false, showErrors = false): Promise<void> {
     const load = ++this.loads;
+    const begun = this.page.takeReading<ForumDiscussionPosts>();
     try {
-      if (sync) {
-        await this.syncDiscussion(showErrors);
-      }
+      // What was sent changes the posts.
+      const hasSent = sync && (await this.syncDiscussion(showErrors));
       const [answer, stored] = await Promise.all([
-        this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
+        (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
         this.replySync.getStored(this.getSyncId(), this.siteId),
       ]);
       const [posts, forum] = await Promise.all([
@@ -217,11 +218,11 @@ export class AddonModForumDiscussionPage implements OnInit {
     }
   }
 
-  /** A failure is shown only when the user asked for it. */
-  private async syncDiscussion(showErrors: boolean): Promise<void> {
+  /** Answers whether there was something to send. A failure is shown only when the user asked for it. */
+  private async syncDiscussion(showErrors: boolean): Promise<boolean> {
     const [first] = await this.replySync.getStored(this.getSyncId(), this.siteId);
     if (!first) {
-      return;
+      return false;
     }
     try {
       await this.replySync.syncStored(this.getSyncId(), this.siteId);
@@ -231,6 +232,7 @@ export class AddonModForumDiscussionPage implements OnInit {
         void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
       }
     }
+    return true;
   }
 
   private synchronised(discussionId?: number): void {
