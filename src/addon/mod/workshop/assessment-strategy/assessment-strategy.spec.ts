@@ -25,7 +25,7 @@ const SAVE = 'mod_workshop_save_assessment';
   template: `
     @if (shown(); as shown) {
       <addon-mod-workshop-assessment-strategy
-        edit
+        [edit]="shown.access.assessingallowed"
         [workshop]="shown.workshop"
         [access]="shown.access"
         [assessmentId]="assessmentId()"
@@ -156,6 +156,17 @@ test.each([
   expect(page.form().hasAssessmentChanged()).toBe(false);
   expect(await page.form().saveAssessment()).toBe(true);
   expect(calls()).toHaveLength(1);
+});
+
+test('what was typed stays in its form when the workshop takes no more', async () => {
+  await open(ANIMAL);
+  fill({ peercomment_0: 'Typed' });
+  const { instance } = findOpen(ANIMAL).module;
+  server.state.records.workshops.find((workshop) => workshop.instance === instance)!.settings.phase = 40;
+  await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
+  await page.read();
+  await fixture.whenStable();
+  expect(element.querySelector<HTMLTextAreaElement>('[name=peercomment_0]')?.value).toBe('Typed');
 });
 
 test('an unknown strategy shows its name and no form', async () => {

@@ -106,8 +106,13 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly opened = signal<AddonModWorkshopReadAssessment | undefined>(undefined);
   protected readonly notSupported = computed(() => this.opened()?.handler === undefined);
   protected readonly componentClass = computed(() => this.opened()?.handler?.getComponent());
+  /** A form in which something is typed stays one: only there the user finds it. */
+  private readonly isForm = linkedSignal<boolean, boolean>({
+    source: this.edit,
+    computation: (edit, previous) => edit || (!!previous?.value && untracked(() => this.hasAssessmentChanged())),
+  });
   /** Whether there is a form to save. */
-  readonly canEdit = computed(() => this.edit() && !this.notSupported() && !this.opened()?.isReplaced);
+  readonly canEdit = computed(() => this.isForm() && !this.notSupported() && !this.opened()?.isReplaced);
 
   private readonly selectedValues = signal<AddonModWorkshopAnswer[]>([]);
   protected readonly feedbackControl = new FormControl<string | null>(null);
@@ -196,12 +201,12 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     const turn = ++this.turn;
     const isOutdated = () => turn !== this.turn || this.destroyRef.destroyed;
     try {
-      if (this.edit() && !this.opened()) {
+      if (this.isForm() && !this.opened()) {
         await this.workshops.invalidateContent(this.siteId);
       }
       const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
       const opened = await this.reader.read(workshop, access, strategy, id, this.siteId);
-      const typed = this.edit() ? await this.writing.findTyped(opened.original) : undefined;
+      const typed = this.isForm() ? await this.writing.findTyped(opened.original) : undefined;
       if (!isOutdated()) {
         const changes = this.findChanges();
         this.opened.set(opened);
