@@ -1,4 +1,4 @@
-import { Directive, type OnInit, inject, signal, viewChild } from '@angular/core';
+import { DestroyRef, Directive, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { CoreCompileHtmlComponent } from '@core/components/compile-html/compile-html';
 import type { CoreCompiledInstance } from '@core/components/compile-html/compiler';
 import type { CoreSitePluginHandlerSchema } from './siteplugins.records';
@@ -21,6 +21,7 @@ export abstract class CoreSitePluginsBaseComponent implements OnInit {
   private handlerSchema?: CoreSitePluginHandlerSchema;
 
   protected readonly compiled = viewChild(CoreCompileHtmlComponent);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly plugins = inject(CoreSitePluginsProvider);
 
   /** @returns the values for the template, and the name under which the plug-in's handler is found */
@@ -33,7 +34,11 @@ export abstract class CoreSitePluginsBaseComponent implements OnInit {
   }
 
   protected getHandlerData(name: string): void {
-    this.handlerSchema = this.plugins.getSitePluginHandler(name)?.handlerSchema;
+    const entry = this.plugins.getSitePluginHandler(name);
+    if (entry) {
+      this.destroyRef.onDestroy(this.plugins.openPart(entry));
+    }
+    this.handlerSchema = entry?.handlerSchema;
     this.content.set(this.handlerSchema?.methodTemplates?.[0]?.html ?? '');
   }
 

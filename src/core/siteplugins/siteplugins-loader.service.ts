@@ -110,7 +110,7 @@ export class CoreSitePluginsLoader {
       Object.entries(plugin.handlers).map(([name, schema]) => ({ plugin, name, schema })),
     );
     const names = new Set(entries.map(({ plugin, name }) => this.plugins.getHandlerUniqueName(plugin, name)));
-    let isChanged = this.registrar.removeHandlers((name) => names.has(name));
+    let isChanged = this.registrar.removeHandlers((name) => names.has(name) || this.plugins.hasOpenPart(name));
     const register = async ({ plugin, name, schema }: (typeof entries)[number]) => {
       if (this.sites.isCurrentSite(siteId) && (await this.registrar.registerHandler(plugin, name, schema, options))) {
         isChanged = true;

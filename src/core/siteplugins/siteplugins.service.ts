@@ -14,6 +14,9 @@ export class CoreSitePluginsProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly entries = signal<ReadonlyMap<string, CoreSitePluginHandlerEntry>>(new Map());
 
+  /** The unique names of the handlers whose parts are in an open page, once for each part. */
+  private readonly openParts: string[] = [];
+
   async getPlugins(siteId?: string, options?: CoreReadOptions): Promise<SitePlugin[]> {
     const site = await this.sites.getSite(siteId);
     return (await site.read('core_plugin_get_plugins', {}, { ...options, cacheKey: LIST })).plugins;
@@ -63,6 +66,17 @@ export class CoreSitePluginsProvider {
     const stays = ({ plugin, handlerName }: CoreSitePluginHandlerEntry) =>
       this.getHandlerUniqueName(plugin, handlerName) !== uniqueName;
     this.entries.update((entries) => new Map([...entries].filter(([, entry]) => stays(entry))));
+  }
+
+  /** What was typed in a part needs its handler until the part is closed: that is done with what this answers. */
+  openPart({ plugin, handlerName }: CoreSitePluginHandlerEntry): () => void {
+    const name = this.getHandlerUniqueName(plugin, handlerName);
+    this.openParts.push(name);
+    return () => void this.openParts.splice(this.openParts.indexOf(name), 1);
+  }
+
+  hasOpenPart(uniqueName: string): boolean {
+    return this.openParts.includes(uniqueName);
   }
 
   private keyOf(component: string, moduleId?: unknown): string {

@@ -3,6 +3,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { sitePluginsFeature } from '@core/siteplugins/siteplugins.feature';
 import { userFeature } from '@core/user/user.feature';
 import { RAVI } from '@site/seed/makers-course';
@@ -37,13 +38,25 @@ test('what is written in a part of a plug-in is checked by it, waits on the devi
     return { nav, written: find()!.value, write };
   };
 
+  const install = async (installed: boolean) => {
+    const plugin = server.state.records.plugins.find(({ component }) => component === 'assignsubmission_materials')!;
+    plugin.installed = installed;
+    server.control('calls', { clear: true });
+    TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED);
+    await vi.waitFor(() => expect(server.control('calls', { function: 'core_plugin_get_plugins' })).toHaveLength(1));
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  };
+
   const first = await open();
   expect(first.written).toBe('Pine board, 9 mm\nTwo brass hinges\n8 screws, 3 × 12 mm');
+  // A form that is open keeps the parts that the site takes back.
+  await install(false);
   const shown = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
   first.write(' ');
   const refusal = { error: 'plugin.materials.missing' };
   await vi.waitFor(() => expect(shown).toHaveBeenCalledWith(refusal, expect.anything(), true));
 
+  await install(true);
   server.reached = false;
   first.write('Oak & glue\nOne hinge');
   await vi.waitFor(() => expect(first.nav.pages()).toHaveLength(1));
