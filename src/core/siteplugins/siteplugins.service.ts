@@ -13,7 +13,6 @@ export class CoreSitePluginsProvider {
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly entries = signal<ReadonlyMap<string, CoreSitePluginHandlerEntry>>(new Map());
-
   /** The unique names of the handlers whose parts are in an open page, once for each part. */
   private readonly openParts: string[] = [];
 
