@@ -34,10 +34,15 @@ export async function joinStart(folder) {
   const bundle = await rolldown({
     input: resolve(folder, main),
     preserveEntrySignatures: 'allow-extension',
-    plugins: [{ name: 'effects', transform: (code, file) => (basename(file) === main ? importEffects(code) : null) }],
+    plugins: [
+      {
+        name: 'imports',
+        transform: (code, file) => dropUnused(basename(file) === main ? importEffects(code) : code),
+      },
+    ],
   });
   const { output } = await bundle.generate({
-    minify: { mangle: false, compress: false },
+    minify: { mangle: true, compress: false },
     entryFileNames: 'main-[hash].js',
     chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
     codeSplitting: {
@@ -57,6 +62,11 @@ export async function joinStart(folder) {
   const joinedPage = html.replaceAll(main, entry.fileName);
   writeFileSync(page, link(joinedPage, entry, output));
   writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, start, output));
+}
+
+/** The build also has each file import what only others use of its packages. No part of them does anything by being there. */
+function dropUnused(code) {
+  return code.replace(/\bimport"\.\/chunk-[\w-]+\.js";/g, '');
 }
 
 /**
