@@ -1,4 +1,5 @@
-import { AfterViewInit, Component, Injector, OnInit, computed, inject, viewChild } from '@angular/core';
+import { Component, Injector, OnInit, computed, inject, viewChild } from '@angular/core';
+import { CoreFirstPage } from '@core/login/first-page.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConfigConstants } from '@core/services/config-constants';
@@ -32,9 +33,10 @@ const PAGE_VIEW = 'Views';
     }
   `,
 })
-export class AppComponent implements OnInit, AfterViewInit {
+export class AppComponent implements OnInit {
+  private readonly firstPage = inject(CoreFirstPage).name;
   protected readonly rootPage =
-    ngDevMode && location.pathname.startsWith('/gallery') ? 'GalleryPage' : 'CoreLoginInitPage';
+    ngDevMode && location.pathname.startsWith('/gallery') ? 'GalleryPage' : (this.firstPage ?? 'CoreLoginInitPage');
   protected readonly outsideAddresses = inject(OutsideAddresses);
   protected readonly isCovered = computed(
     () => this.outsideAddresses.handedOver() || this.tabOwner.state() === 'elsewhere',
@@ -58,6 +60,10 @@ export class AppComponent implements OnInit, AfterViewInit {
   }
 
   ngOnInit(): void {
+    this.navigation.setRootStack(this.stack().nav);
+    if (this.firstPage) {
+      this.init.firstPageShown();
+    }
     this.statusBar.colour();
     void this.trackStart();
     void this.offlineCopy.keep();
@@ -66,10 +72,6 @@ export class AppComponent implements OnInit, AfterViewInit {
     this.focusReturn.listen();
     this.interruptions.listen();
     this.reload.listen();
-  }
-
-  ngAfterViewInit(): void {
-    this.navigation.setRootStack(this.stack().nav);
   }
 
   private async trackStart(): Promise<void> {

@@ -6,6 +6,7 @@ import {
   provideCheckNoChangesConfig,
 } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreFirstPage } from '@core/login/first-page.service';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadAsset } from '@platform/load-code';
@@ -28,11 +29,12 @@ export const appConfig: ApplicationConfig = {
       const config = inject(CoreConfigConstants);
       const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);
+      const firstPage = inject(CoreFirstPage);
       registerFeatures(FEATURES);
       config.set(await configuration);
-      // The texts arrive while the handlers run.
+      // The texts arrive while the handlers run and the first page is chosen.
       init.executeInitHandlers();
-      await lang.start();
+      await Promise.all([lang.start(), firstPage.prepare()]);
     }),
   ],
 };

@@ -1,4 +1,5 @@
-import { Injectable, Signal, signal } from '@angular/core';
+import { Injectable, Signal, inject, signal } from '@angular/core';
+import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import type { CoreMainMenuEntry, CoreMainMenuHandler } from './mainmenu.records';
 
@@ -6,6 +7,7 @@ import type { CoreMainMenuEntry, CoreMainMenuHandler } from './mainmenu.records'
 @Injectable({ providedIn: 'root' })
 export class CoreMainMenuDelegate extends CoreDelegateBase<CoreMainMenuHandler> {
   private readonly entries = signal<readonly CoreMainMenuEntry[]>([]);
+  private readonly pages = inject(CorePageRegistry);
 
   constructor() {
     super('CoreMainMenuDelegate', true);
@@ -20,6 +22,21 @@ export class CoreMainMenuDelegate extends CoreDelegateBase<CoreMainMenuHandler> 
   /** Whether `getHandlers` is already the list of the current site. */
   areHandlersLoaded(): boolean {
     return this.loaded();
+  }
+
+  /** Where the user begins, as the site has it. */
+  getHome(): CoreMainMenuEntry | undefined {
+    const home = this.sites.getCurrentSite()?.getInfo()?.userhomepage === 0 ? 'CoreSiteHome' : 'CoreCourses';
+    return this.entries().find(({ name }) => name === home) ?? this.entries().at(0);
+  }
+
+  /** Has the code of that page here, so that it is drawn together with the menu. */
+  async loadHome(): Promise<void> {
+    await this.whenLoaded();
+    const home = this.getHome();
+    if (home) {
+      await this.pages.load(home.page);
+    }
   }
 
   protected override handlersChanged(): void {

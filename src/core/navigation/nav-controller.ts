@@ -1,4 +1,4 @@
-import { DestroyRef, Injectable, Injector, computed, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injectable, Injector, Type, computed, inject, signal, untracked } from '@angular/core';
 import { CoreBackButton } from './back-button.service';
 import { CorePage } from './page';
 import { CorePageParams, CorePageRegistry } from './page-registry';
@@ -84,11 +84,16 @@ export class CoreNavController {
     return true;
   }
 
-  /** The new page stands there at once: browsers do not count what fades in as shown. */
+  /**
+   * The new page stands there at once: browsers do not count what fades in as shown. One whose code is here already is
+   * drawn together with what is around it.
+   */
   async setRoot(name: string, params: CorePageParams = {}): Promise<void> {
-    const page = await this.load(name, params, { animated: false });
-    if (page) {
-      this.pages.set([page]);
+    const request = ++this.requests;
+    const reading = this.registry.read(name, params);
+    const component = this.registry.getLoaded(name) ?? (await this.registry.load(name));
+    if (request === this.requests) {
+      this.pages.set([this.make(name, params, component, false, reading)]);
     }
   }
 
@@ -173,12 +178,21 @@ export class CoreNavController {
     const request = ++this.requests;
     const reading = this.registry.read(name, params);
     const component = await this.registry.load(name);
-    if (request !== this.requests) {
-      return undefined;
-    }
+    return request === this.requests
+      ? this.make(name, params, component, options.animated ?? true, reading)
+      : undefined;
+  }
+
+  private make(
+    name: string,
+    params: CorePageParams,
+    component: Type<unknown>,
+    animated: boolean,
+    reading?: Promise<unknown>,
+  ): CorePage {
     const own = { provide: CoreNavController, useFactory: () => this.handTo(page) };
     const injector = Injector.create({ providers: [own], parent: this.injector });
-    const page: CorePage = new CorePage(name, params, component, options.animated ?? true, this, injector, reading);
+    const page: CorePage = new CorePage(name, params, component, animated, this, injector, reading);
     return page;
   }
 

@@ -7,6 +7,7 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreFirstPage } from '../first-page.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
 /** Milliseconds that a stored redirect holds. */
@@ -21,6 +22,7 @@ const REDIRECT_AGE = 20_000;
 })
 export class CoreLoginInitPage implements OnInit {
   private readonly nav = inject(CoreNavController);
+  private readonly firstPage = inject(CoreFirstPage);
   private readonly init = inject(CoreInitDelegate);
   private readonly app = inject(CoreAppProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -50,16 +52,7 @@ export class CoreLoginInitPage implements OnInit {
 
   /** The normal choice of the first screen. */
   async loadPage(): Promise<void> {
-    if (this.sites.getCurrentSite()?.isLoggedOut()) {
-      await this.sites.logout();
-    }
-    if (this.sites.isLoggedIn()) {
-      return this.loginHelper.goToSiteInitialPage();
-    }
-    if (await this.sites.hasSites()) {
-      return this.nav.setRoot('CoreLoginSitesPage');
-    }
-    return this.loginHelper.goToAddSite(true);
+    await this.nav.setRoot(await this.firstPage.choose());
   }
 
   private async followRedirect(): Promise<boolean> {

@@ -55,10 +55,10 @@ export class CoreMainMenuPage implements OnInit {
     if (wanted) {
       return [...tabs.map(({ entry }) => entry.page), MORE_PAGE].indexOf(wanted) + 1;
     }
-    const home = this.sites.getCurrentSite()?.getInfo()?.userhomepage === 0 ? 'CoreSiteHome' : 'CoreCourses';
+    const home = this.delegate.getHome();
     return Math.max(
       0,
-      tabs.findIndex(({ entry }) => entry.name === home),
+      tabs.findIndex(({ entry }) => entry.name === home?.name),
     );
   });
 

@@ -1,0 +1,61 @@
+import { Injectable, inject } from '@angular/core';
+import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
+import { CorePageRegistry } from '@core/navigation/page-registry';
+import { CoreAppProvider } from '@core/services/app.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+
+const MAIN_MENU = 'CoreMainMenuPage';
+
+/** Milliseconds after which the user should see that the app is at work. */
+const MOMENT = 500;
+
+/** Chooses the first real screen: the main menu for who is signed in, else where that begins. */
+@Injectable({ providedIn: 'root' })
+export class CoreFirstPage {
+  private readonly app = inject(CoreAppProvider);
+  private readonly init = inject(CoreInitDelegate);
+  private readonly menu = inject(CoreMainMenuDelegate);
+  private readonly pages = inject(CorePageRegistry);
+  private readonly sites = inject(CoreSitesProvider);
+  private choice?: Promise<string>;
+  private prepared?: string;
+
+  /** Set when it was known before the app was drawn, so that nothing else is drawn first. */
+  get name(): string | undefined {
+    return this.prepared;
+  }
+
+  /** Waits a moment for the choice. What takes longer, such as an upgrade, is left to the init page. */
+  async prepare(): Promise<void> {
+    if (!this.app.getRedirect().page) {
+      await Promise.race([this.load(), new Promise((resolve) => setTimeout(resolve, MOMENT))]);
+    }
+  }
+
+  /** Whoever asks while the choice is made gets the same one. */
+  choose(): Promise<string> {
+    return (this.choice ??= this.find().finally(() => (this.choice = undefined)));
+  }
+
+  private async load(): Promise<void> {
+    try {
+      const name = await this.choose();
+      await Promise.all([this.pages.load(name), name === MAIN_MENU && this.menu.loadHome()]);
+      this.prepared = name;
+    } catch {
+      // The init page fails in the same way, and tells the user.
+    }
+  }
+
+  private async find(): Promise<string> {
+    await this.init.ready();
+    if (this.sites.getCurrentSite()?.isLoggedOut()) {
+      await this.sites.logout();
+    }
+    if (this.sites.isLoggedIn()) {
+      return MAIN_MENU;
+    }
+    return (await this.sites.hasSites()) ? 'CoreLoginSitesPage' : 'CoreLoginSitePage';
+  }
+}
