@@ -183,7 +183,7 @@ export class CoreSitePluginsRegistrar {
   }
 
   private async ask({ component }: SitePlugin, method: string, source: Source): Promise<SitePluginContent> {
-    const answer = this.plugins.getContent(component, method, {}, undefined, source.options);
+    const answer = this.plugins.getContent(component, method, {}, source.siteId, source.options);
     source.answers.set(method, await answer.then((content) => JSON.stringify(content), String));
     return answer;
   }
