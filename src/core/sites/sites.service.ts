@@ -32,7 +32,7 @@ import { CoreStoredSites } from './stored-sites.service';
 
 export type { CoreLoginSiteCheckResult, CoreLoginTokenResult, CoreSiteListEntry } from './sites.records';
 
-/** Milliseconds. */
+/** Milliseconds in which the page for the password shows. */
 const HEAD_START = 1000;
 
 /** The stored sites and the current one. */
@@ -315,15 +315,18 @@ export class CoreSitesProvider {
   }
 
   /**
-   * Resolves once this device has an account, or had one: for background work that means nothing to a visitor. The first
-   * pages of a new account come first.
+   * For background work, which means nothing to a visitor: resolves after the first page when this device has or had an
+   * account, else when the first user signs in. While they type, the code comes that their first pages need, too.
    */
   async whenUsed(): Promise<void> {
     if (!(await this.stored.wereUsed())) {
       await new Promise((resolve) =>
-        this.events.on(CoreEventsProvider.SITE_ADDED, () => setTimeout(resolve, HEAD_START)),
+        [CoreEventsProvider.LOGIN_SITE_CHECKED, CoreEventsProvider.SITE_ADDED].forEach((name) =>
+          this.events.on(name, () => setTimeout(resolve, HEAD_START)),
+        ),
       );
     }
+    await this.init.afterFirstPage();
   }
 
   async getSitesIds(): Promise<string[]> {

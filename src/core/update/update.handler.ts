@@ -40,14 +40,9 @@ export class CoreUpdateHandler implements CoreInitHandler {
     if (hasData.includes(true)) {
       await this.upgrade();
     } else {
-      void this.noteVersionLater();
+      // The database, which opens for it, is ready when somebody signs in.
+      void this.init.afterFirstPage().then(() => tryToStore(this.noteVersion()));
     }
-  }
-
-  private async noteVersionLater(): Promise<void> {
-    await this.init.afterFirstPage();
-    await this.sites.whenUsed();
-    await tryToStore(this.noteVersion());
   }
 
   /** This device has all that belongs to the installed version. */

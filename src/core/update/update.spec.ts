@@ -5,7 +5,6 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import type { CoreTableSchema } from '@core/services/database';
-import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { sitesFeature } from '@core/sites/sites.feature';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -116,19 +115,15 @@ test.each<{ table: Partial<CoreTableMigration>; old: LegacyRecord; row: object }
   expect(convertRecord(old, { name: 'table', ...table })).toEqual(row);
 });
 
-test('a new device opens no database before its first account, and has the installed version afterwards', async () => {
+test('a new device opens no database before its first page, and has the installed version afterwards', async () => {
   const query = vi.spyOn(device.databases, 'query');
   const batch = vi.spyOn(device.databases, 'batch');
   const createTables = vi.spyOn(device.databases, 'createTables');
   await startApp();
-  TestBed.inject(CoreInitDelegate).firstPageShown();
-  // What begins then has begun.
-  await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(query).not.toHaveBeenCalled();
   expect(batch).not.toHaveBeenCalled();
   expect(createTables).not.toHaveBeenCalled();
-  await storeAccount('one');
-  TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_ADDED, {}, 'one');
+  TestBed.inject(CoreInitDelegate).firstPageShown();
   await expect.poll(readVersion, { timeout: 10_000 }).toBe(INSTALLED);
   expect(steps).toEqual([]);
 });
