@@ -6,7 +6,6 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
@@ -21,7 +20,7 @@ import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserPictureComponent } from '@core/user/user-picture';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonNotificationsActionsComponent } from '../actions/actions';
 import { AddonNotificationsProvider } from '../notifications.service';
@@ -44,7 +43,6 @@ interface Loaded {
     AddonNotificationsActionsComponent,
     CoreDateDayOrTimePipe,
     CoreEmptyBoxComponent,
-    CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadMoreComponent,
@@ -53,7 +51,7 @@ interface Loaded {
     CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUrlLinksPipe,
-    CoreUserLinkDirective,
+    CoreUserPictureComponent,
     IonContent,
   ],
   templateUrl: './list.page.html',

@@ -3,7 +3,6 @@ import type { SiteComment } from '@contract/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -11,7 +10,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreReading } from '@core/services/reading';
-import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserPictureComponent } from '@core/user/user-picture';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreCommentsProvider } from '../comments.service';
@@ -23,13 +22,12 @@ const ASSIGNMENT = 'assignsubmission_comments';
   selector: 'page-core-comments-viewer',
   imports: [
     CoreEmptyBoxComponent,
-    CoreExternalContentDirective,
     CoreFormatTextDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
-    CoreUserLinkDirective,
+    CoreUserPictureComponent,
     IonContent,
   ],
   templateUrl: './viewer.page.html',

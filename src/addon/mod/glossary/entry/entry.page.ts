@@ -4,7 +4,6 @@ import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -12,7 +11,7 @@ import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserPictureComponent } from '@core/user/user-picture';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModGlossaryProvider } from '../glossary.service';
 
@@ -23,7 +22,6 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
   selector: 'page-addon-mod-glossary-entry',
   imports: [
     CoreDateDayOrTimePipe,
-    CoreExternalContentDirective,
     CoreFileListComponent,
     CoreFormatTextDirective,
     CoreLoadingComponent,
@@ -31,7 +29,7 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
-    CoreUserLinkDirective,
+    CoreUserPictureComponent,
     IonContent,
   ],
   templateUrl: './entry.page.html',

@@ -2,7 +2,6 @@ import { Component, DestroyRef, type OnInit, computed, inject, input, signal } f
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -11,7 +10,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreAutoSynced } from '@core/sync/offline-sync';
-import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserPictureComponent } from '@core/user/user-picture';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment-strategy/assessment-strategy';
 import { AddonModWorkshopEvaluationComponent } from '../evaluation/evaluation';
@@ -43,12 +42,11 @@ interface ShownAssessment {
     AddonModWorkshopEvaluationComponent,
     AddonModWorkshopGradesComponent,
     AddonModWorkshopTeacherFeedbackComponent,
-    CoreExternalContentDirective,
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
-    CoreUserLinkDirective,
+    CoreUserPictureComponent,
     IonContent,
   ],
   templateUrl: './assessment.page.html',

@@ -1,27 +1,25 @@
 import { Component, input } from '@angular/core';
 import type { Markup, Person } from '@contract/common';
-import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreUserLinkDirective } from '@core/user/user-link';
+import { CoreUserPictureComponent } from '@core/user/user-picture';
 import type { AddonModWorkshopRecord } from '../workshop.records';
 import { AddonModWorkshopProvider } from '../workshop.service';
 
 /** What a teacher has told an author or a reviewer. */
 @Component({
   selector: 'addon-mod-workshop-teacher-feedback',
-  imports: [CoreExternalContentDirective, CoreFormatTextDirective, CoreTranslatePipe, CoreUserLinkDirective],
+  imports: [CoreFormatTextDirective, CoreTranslatePipe, CoreUserPictureComponent],
   template: `
     <div class="core-card">
       @if (teacher(); as teacher) {
         <div class="core-author">
-          <button type="button" core-user-link [userId]="teacher.id" [courseId]="workshop().course">
-            <img
-              core-external-content
-              [src]="teacher.profileimageurl"
-              [alt]="'core.pictureof' | translate: { $a: teacher.fullname }"
-            />
-          </button>
+          <core-user-picture
+            [userId]="teacher.id"
+            [courseId]="workshop().course"
+            [src]="teacher.profileimageurl"
+            [name]="teacher.fullname"
+          />
           <div>
             <strong>{{ 'addon.mod_workshop.feedbackby' | translate: { $a: teacher.fullname } }}</strong>
           </div>
