@@ -47,6 +47,7 @@ test('a package works offline with all that it brings, and reaches nothing of th
   // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
   await page.goto('/');
+  await signIn(page);
   await Promise.all([visited, waitForOfflineCopy(page)]);
   await context.setOffline(true);
   await openPackage(page, readFixture());

@@ -38,7 +38,7 @@ test('of two tabs one has the app, which the other can take over and give back',
 
 test('a second tab leaves the files alone that were chosen in the first one', async ({ page: first, context }) => {
   await first.goto('/');
-  await first.getByRole('button', { name: 'Connect' }).waitFor();
+  await signIn(first);
   await first.evaluate(async () => {
     const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('tmp', { create: true });
     const file = await (await folder.getFileHandle('chosen.txt', { create: true })).createWritable();
