@@ -34,9 +34,11 @@ const PAGE_VIEW = 'Views';
   `,
 })
 export class AppComponent implements OnInit {
-  private readonly firstPage = inject(CoreFirstPage).name;
+  private readonly firstPage = inject(CoreFirstPage);
   protected readonly rootPage =
-    ngDevMode && location.pathname.startsWith('/gallery') ? 'GalleryPage' : (this.firstPage ?? 'CoreLoginInitPage');
+    ngDevMode && location.pathname.startsWith('/gallery')
+      ? 'GalleryPage'
+      : (this.firstPage.name ?? 'CoreLoginInitPage');
   protected readonly outsideAddresses = inject(OutsideAddresses);
   protected readonly isCovered = computed(
     () => this.outsideAddresses.handedOver() || this.tabOwner.state() === 'elsewhere',
@@ -61,8 +63,8 @@ export class AppComponent implements OnInit {
 
   ngOnInit(): void {
     this.navigation.setRootStack(this.stack().nav);
-    if (this.firstPage) {
-      this.init.firstPageShown();
+    if (this.firstPage.name) {
+      this.firstPage.shown();
     }
     this.statusBar.colour();
     void this.trackStart();

@@ -9,6 +9,8 @@ const MAIN_MENU = 'CoreMainMenuPage';
 
 /** Milliseconds after which the user should see that the app is at work. */
 const MOMENT = 500;
+/** The page of a visitor has all it needs. So they soon have what a start without a network needs, too. */
+const VISITORS_HEAD_START = 300;
 
 /** Chooses the first real screen: the main menu for who is signed in, else where that begins. */
 @Injectable({ providedIn: 'root' })
@@ -20,6 +22,7 @@ export class CoreFirstPage {
   private readonly sites = inject(CoreSitesProvider);
   private choice?: Promise<string>;
   private prepared?: string;
+  private isForVisitor = false;
 
   /** Set when it was known before the app was drawn, so that nothing else is drawn first. */
   get name(): string | undefined {
@@ -36,6 +39,11 @@ export class CoreFirstPage {
   /** Whoever asks while the choice is made gets the same one. */
   choose(): Promise<string> {
     return (this.choice ??= this.find().finally(() => (this.choice = undefined)));
+  }
+
+  /** Called once it has opened, or the page to which a redirect leads. */
+  shown(): void {
+    this.init.firstPageShown(this.isForVisitor ? VISITORS_HEAD_START : undefined);
   }
 
   private async load(): Promise<void> {
@@ -56,6 +64,7 @@ export class CoreFirstPage {
     if (this.sites.isLoggedIn()) {
       return MAIN_MENU;
     }
-    return (await this.sites.hasSites()) ? 'CoreLoginSitesPage' : 'CoreLoginSitePage';
+    this.isForVisitor = !(await this.sites.hasSites());
+    return this.isForVisitor ? 'CoreLoginSitePage' : 'CoreLoginSitesPage';
   }
 }

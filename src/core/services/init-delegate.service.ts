@@ -10,7 +10,7 @@ export interface CoreInitHandler {
   load(): Promise<unknown>;
 }
 
-/** The first page loads its own content first. */
+/** Milliseconds in which the first page loads its own content. */
 const HEAD_START = 1000;
 
 /** Runs the start-up handlers, and tells when work may begin that the first page does not need. */
@@ -48,10 +48,10 @@ export class CoreInitDelegate {
     return this.finished;
   }
 
-  /** The init page calls it when the page that it chose has opened. */
-  firstPageShown(): void {
+  /** Called once the first page has opened. */
+  firstPageShown(headStart = HEAD_START): void {
     this.show();
-    setTimeout(this.release, HEAD_START);
+    setTimeout(this.release, headStart);
   }
 
   /** Resolves when the first page shows, for what the user waits for. */

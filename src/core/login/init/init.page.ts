@@ -36,7 +36,7 @@ export class CoreLoginInitPage implements OnInit {
     if (!(await this.followRedirect())) {
       await this.start();
     }
-    this.init.firstPageShown();
+    this.firstPage.shown();
   }
 
   protected readonly start = action(async () => {
