@@ -26,14 +26,21 @@ export class CoreStoredSites {
   /** The current site, when it is still that of the last run: it need not be written again. */
   private restoredId = '';
   private sessionKept = Promise.resolve();
+  /** Whether the mark lies there. It is never deleted. */
+  private used?: Promise<boolean>;
+  /** What lay there at the start, until it is written. */
+  private session?: Promise<string | undefined>;
 
   constructor() {
     this.database.createTablesFromSchema([SITES_TABLE, CURRENT_SITE_TABLE]);
+    // Read at once, while the rest of the app is made ready. Whoever asks hears of a failure.
+    this.session = this.readFile(SESSION);
+    Promise.all([this.session, this.wereUsed()]).catch(() => undefined);
   }
 
   /** Whether any site was ever stored. */
-  async wereUsed(): Promise<boolean> {
-    return (await this.readFile(MARK)) !== undefined;
+  wereUsed(): Promise<boolean> {
+    return (this.used ??= this.findMark());
   }
 
   async count(): Promise<number> {
@@ -52,7 +59,7 @@ export class CoreStoredSites {
 
   /** The site that was current when the app was closed. */
   async getLastRow(): Promise<CoreSiteRow | undefined> {
-    const session = await this.readFile(SESSION);
+    const session = await (this.session ?? this.readFile(SESSION));
     if (!session) {
       return undefined;
     }
@@ -66,7 +73,7 @@ export class CoreStoredSites {
   }
 
   async add(row: CoreSiteRow): Promise<void> {
-    await this.files.write(MARK, '');
+    await this.setMark();
     await this.database.insertRecord(SITES_TABLE.name, { ...(await this.encrypt(row)) });
     await this.keepSession();
   }
@@ -104,13 +111,28 @@ export class CoreStoredSites {
   /** The upgrade writes to the tables itself. */
   async noticeMovedRows(): Promise<void> {
     if (await this.database.countRecords(SITES_TABLE.name)) {
-      await this.files.write(MARK, '');
+      await this.setMark();
       await this.keepSession();
     }
   }
 
+  private async findMark(): Promise<boolean> {
+    try {
+      return (await this.readFile(MARK)) !== undefined;
+    } catch (error) {
+      this.used = undefined;
+      throw error;
+    }
+  }
+
+  private async setMark(): Promise<void> {
+    await this.files.write(MARK, '');
+    this.used = Promise.resolve(true);
+  }
+
   /** One after another, so that the file ends as the tables do. */
   private keepSession(): Promise<void> {
+    this.session = undefined;
     const keep = async () => {
       const [row] = await this.database.query(
         'select sites.* from current_site join sites on sites.id = current_site.siteId',
