@@ -8,8 +8,8 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 
 /** Source, picture, width and height in pixels. */
 const PICTURES = [
-  ['src/assets/img/icon.svg', 'icon-192.png', 192, 192],
-  ['src/assets/img/icon.svg', 'icon-512.png', 512, 512],
+  ['sources/img/icon.svg', 'icon-192.png', 192, 192],
+  ['sources/img/icon.svg', 'icon-512.png', 512, 512],
   ['sources/img/login_logo.svg', 'login_logo.png', 480, 480],
   ['sources/img/image.svg', 'image.png', 960, 288],
   ['sources/img/user-avatar.svg', 'user-avatar.png', 256, 256],
