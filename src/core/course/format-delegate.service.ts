@@ -14,6 +14,9 @@ export type CoreCourseFormatComponents = Pick<
   | 'allSectionsComponent'
 >;
 
+/** Every site has them, and they open in the usual way. */
+const USUAL_FORMATS = new Set(['topics', 'weeks']);
+
 /** How courses open and look. Where a format has no way of its own the usual one holds. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseFormatDelegate extends CoreDelegateBase<CoreCourseFormatHandler> {
@@ -23,7 +26,8 @@ export class CoreCourseFormatDelegate extends CoreDelegateBase<CoreCourseFormatH
 
   /** The one way into a course, for every list, card and link. */
   async openCourse(navCtrl: CoreNavController, course: CoreCourseRecord): Promise<void> {
-    await this.whenLoaded();
+    // The page itself waits for what the site brings.
+    await (USUAL_FORMATS.has(course.format ?? '') ? this.whenOwnLoaded() : this.whenLoaded());
     const handler = this.handlerOf(course);
     await (handler?.openCourse
       ? handler.openCourse(navCtrl, course)
