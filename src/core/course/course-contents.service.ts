@@ -6,6 +6,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import type { CoreCourseModuleCompletionStatus, CoreCourseSectionRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
+import { CoreCourseOptionsDelegate } from './options-delegate.service';
 
 /** The sections of a course, ready to be shown: with names, rows, and how far the user is. */
 @Injectable({ providedIn: 'root' })
@@ -47,9 +48,16 @@ export class CoreCourseContents {
   }
 }
 
-/** What a course page shows first. */
-export function readCourseContents({ course }: CorePageParams): Promise<readonly CoreCourseSectionRecord[]> {
-  return inject(CoreCourseContents).read((course as CoreCourseRecord).id);
+/** What a course page shows first. Its tabs, which show with it, ask the site, too: the page finds their answers. */
+export function readCourseContents(params: CorePageParams): Promise<readonly CoreCourseSectionRecord[]> {
+  const course = params['course'] as CoreCourseRecord;
+  // Links know only its id, and the tabs want more.
+  if (course.navOptions) {
+    void inject(CoreCourseOptionsDelegate)
+      .getHandlersForCourse(course)
+      .catch(() => undefined);
+  }
+  return inject(CoreCourseContents).read(course.id);
 }
 
 /** Only what has changed becomes a new record, so that only its row is drawn again. */

@@ -24,10 +24,11 @@ export class CoreCourseOptionsDelegate extends CoreDelegateBase<CoreCourseOption
 
   /** Highest priority first. Kept until `clearAndInvalidateCoursesOptions`. */
   async getHandlersForCourse(course: CoreCourseRecord): Promise<readonly CoreCourseOptionsEntry[]> {
+    await this.whenOwnLoaded();
+    // They ask the site, and need not wait until those that it brings have joined.
+    this.findKnown(course).catch(() => undefined);
     await this.whenLoaded();
-    const handlers = this.known.get(course.id) ?? this.findEnabled(course);
-    this.known.set(course.id, handlers);
-    return (await handlers).map((handler) => ({
+    return (await this.findKnown(course)).map((handler) => ({
       name: handler.name,
       priority: handler.priority,
       data: handler.getDisplayData(course),
@@ -48,6 +49,12 @@ export class CoreCourseOptionsDelegate extends CoreDelegateBase<CoreCourseOption
   /** Another site has other courses under the same ids. */
   protected override handlersChanged(): void {
     this.known.clear();
+  }
+
+  private findKnown(course: CoreCourseRecord): Promise<readonly CoreCourseOptionsHandler[]> {
+    const handlers = this.known.get(course.id) ?? this.findEnabled(course);
+    this.known.set(course.id, handlers);
+    return handlers;
   }
 
   private async findEnabled(course: CoreCourseRecord): Promise<readonly CoreCourseOptionsHandler[]> {
