@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Forum } from '@contract/forum';
 import { CoreError } from '@core/services/error';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
 const FORUMS = 'CoreSiteHome:forums:';
@@ -12,8 +13,7 @@ export class CoreSiteHomeProvider {
 
   /** Whether the site has a front page to show. Answers without asking the site, since the main menu waits for it. */
   async isAvailable(siteId?: string): Promise<boolean> {
-    const site = await this.sites.getSite(siteId);
-    return site.getSiteHomeId() > 0 && site.wsAvailable('core_course_get_sections');
+    return hasSiteHome(await this.sites.getSite(siteId));
   }
 
   /** Fails when the course has none. */
@@ -31,4 +31,9 @@ export class CoreSiteHomeProvider {
   async invalidateNewsForum(courseId: number, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(FORUMS + courseId);
   }
+}
+
+/** For a page that is drawn with it, at once. */
+export function hasSiteHome(site: CoreSite): boolean {
+  return site.getSiteHomeId() > 0 && site.wsAvailable('core_course_get_sections');
 }

@@ -11,7 +11,7 @@ import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { CoreSiteHomeProvider } from '@core/sitehome/sitehome.service';
+import { hasSiteHome } from '@core/sitehome/sitehome.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreUserProfile } from '@core/user/user.records';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -53,8 +53,8 @@ const [SITE_HOME, COURSES] = [0, 2];
         </ion-button>
       }
     </core-page-header>
-    <core-tabs [hideUntil]="tabsReady()" [selectedIndex]="firstSelectedTab()">
-      <core-tab [title]="'core.sitehome.sitehome' | translate" [show]="siteHomeEnabled()">
+    <core-tabs [selectedIndex]="firstSelectedTab">
+      <core-tab [title]="'core.sitehome.sitehome' | translate" [show]="siteHomeEnabled">
         <ng-template><core-dynamic-component [component]="siteHome" /></ng-template>
       </core-tab>
       <core-tab [title]="'core.courses.timeline' | translate">
@@ -71,15 +71,14 @@ export class CoreCoursesMyOverviewPage implements OnInit {
   private readonly courses = inject(CoreCoursesProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly navCtrl = inject(CoreNavController);
-  private readonly homeProvider = inject(CoreSiteHomeProvider);
   private readonly phoneNumber = inject(CorePhoneNumber);
   private readonly withoutPhone = signal<CoreUserProfile | undefined>(undefined);
 
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
 
-  protected readonly tabsReady = signal(false);
-  protected readonly siteHomeEnabled = signal(false);
-  protected readonly firstSelectedTab = signal(COURSES);
+  protected readonly siteHomeEnabled = this.site !== undefined && hasSiteHome(this.site);
+  protected readonly firstSelectedTab =
+    this.siteHomeEnabled && this.site?.getInfo()?.userhomepage === 0 ? SITE_HOME : COURSES;
   protected readonly siteHome = () => import('@core/sitehome/index/index').then((m) => m.CoreSiteHomeIndexComponent);
   protected readonly searchEnabled = signal(this.canSearch());
 
@@ -102,10 +101,6 @@ export class CoreCoursesMyOverviewPage implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    const hasHome = await this.homeProvider.isAvailable();
-    this.siteHomeEnabled.set(hasHome);
-    this.firstSelectedTab.set(hasHome && this.site?.getInfo()?.userhomepage === 0 ? SITE_HOME : COURSES);
-    this.tabsReady.set(true);
     await this.init.afterFirstPage();
     // Without a network the answer could not be sent.
     if (this.app.isOnline()) {
