@@ -1,5 +1,6 @@
 import { DestroyRef, type Signal, computed, inject, linkedSignal } from '@angular/core';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CorePage } from '@core/navigation/page';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreReading } from '@core/services/reading';
@@ -15,6 +16,7 @@ import { CoreCoursesProvider } from './courses.service';
 export class CoreOwnCourses {
   private readonly cards = inject(CoreCourseCards);
   private readonly provider = inject(CoreCoursesProvider);
+  private readonly page = inject(CorePage, { optional: true });
   private readonly content: CoreContent<readonly CoreEnrolledCourseRecord[]>;
   /** What the site has told of them since they were read. */
   private readonly news = linkedSignal<unknown, readonly CoreEnrolledCourseRecord[]>({
@@ -34,7 +36,7 @@ export class CoreOwnCourses {
 
   /** @param defaultError key of the text for an error without one */
   constructor(defaultError: string) {
-    this.content = new CoreContent(() => this.cards.read(), [], defaultError);
+    this.content = new CoreContent(() => this.read(), [], defaultError);
     this.loaded = this.content.loaded;
     this.reading = this.content.reading;
     const events = inject(CoreEventsProvider);
@@ -63,6 +65,12 @@ export class CoreOwnCourses {
   find<Course extends { fullname: string }>(courses: readonly Course[]): readonly Course[] {
     const wanted = this.filter().trim().toLowerCase();
     return courses.filter(({ fullname }) => fullname.toLowerCase().includes(wanted));
+  }
+
+  /** The page may have begun to read them before it was drawn. */
+  private async read(): Promise<readonly CoreEnrolledCourseRecord[]> {
+    const begun = await this.page?.takeReading<readonly CoreEnrolledCourseRecord[] | undefined>();
+    return begun ?? this.cards.read();
   }
 
   private async updateProgress(): Promise<void> {

@@ -30,12 +30,12 @@ export class CoreMainMenuDelegate extends CoreDelegateBase<CoreMainMenuHandler> 
     return this.entries().find(({ name }) => name === home) ?? this.entries().at(0);
   }
 
-  /** Has the code of that page here, so that it is drawn together with the menu. */
+  /** Has the code of that page here, so that it is drawn together with the menu. What it shows is read meanwhile. */
   async loadHome(): Promise<void> {
     await this.whenLoaded();
     const home = this.getHome();
     if (home) {
-      await this.pages.load(home.page);
+      await this.pages.prepare(home.page, home.pageParams);
     }
   }
 

@@ -74,6 +74,19 @@ test('begins to read what a page shows before the page is there, and hands it ov
   expect(nav.top()!.takeReading()).toBeUndefined();
 });
 
+test('what was read for a page before it opened is read once, and anew the next time', async () => {
+  const read = vi.fn(async () => 'read early');
+  const registry = TestBed.inject(CorePageRegistry);
+  registry.register({ Next: async () => TextPage }, { Next: async () => read });
+  await registry.prepare('Next');
+  await nav.setRoot('Next');
+  expect(await nav.top()!.takeReading()).toBe('read early');
+  expect(read).toHaveBeenCalledTimes(1);
+  await nav.setRoot('Next');
+  await nav.top()!.takeReading();
+  expect(read).toHaveBeenCalledTimes(2);
+});
+
 test('opens pages with their parameters, goes back, and tells them when they come and go', async () => {
   expect(fixture.nativeElement.textContent).toContain('one');
   await nav.push('Second', { text: 'two' });

@@ -15,6 +15,7 @@ export class CorePageRegistry {
   private readonly loaders = new Map<string, CorePageLoader>();
   private readonly readings = new Map<string, CorePageReadingLoader>();
   private readonly loaded = new Map<string, Type<unknown>>();
+  private readonly begun = new Map<string, Promise<unknown>>();
 
   register(
     pages: Readonly<Record<string, CorePageLoader>>,
@@ -48,8 +49,22 @@ export class CorePageRegistry {
     return component;
   }
 
-  /** Begins to read what the page shows first, for a page that says how. */
+  /** For a page that opens next: has its code here, and begins to read what it shows. */
+  async prepare(name: string, params: CorePageParams = {}): Promise<void> {
+    const reading = this.read(name, params);
+    if (reading) {
+      this.begun.set(name, reading);
+    }
+    await this.load(name);
+  }
+
+  /** Begins to read what the page shows first, for a page that says how, unless that has begun. */
   read(name: string, params: CorePageParams): Promise<unknown> | undefined {
+    const begun = this.begun.get(name);
+    if (begun) {
+      this.begun.delete(name);
+      return begun;
+    }
     const load = this.readings.get(name);
     const reading = load && loadCode(load).then((read) => runInInjectionContext(this.injector, () => read(params)));
     // The page hears of a failure when it asks for the answer, which it may never do.

@@ -167,14 +167,18 @@ async function changeSecrets<Values extends Partial<CoreSiteRow>>(
   change: (secret: string) => Promise<string>,
 ): Promise<Values> {
   const changed = { ...values };
-  for (const name of ['token', 'privateToken'] as const) {
+  const changeToken = async (name: 'token' | 'privateToken') => {
     if (values[name]) {
       changed[name] = await change(values[name]);
     }
-  }
-  if (values.info) {
-    const info: SiteInfo = JSON.parse(values.info);
-    changed.info = JSON.stringify({ ...info, filekey: await change(info.filekey ?? '') });
-  }
+  };
+  const changeInfo = async () => {
+    if (values.info) {
+      const info: SiteInfo = JSON.parse(values.info);
+      changed.info = JSON.stringify({ ...info, filekey: await change(info.filekey ?? '') });
+    }
+  };
+  // The start waits for them.
+  await Promise.all([changeToken('token'), changeToken('privateToken'), changeInfo()]);
   return changed;
 }

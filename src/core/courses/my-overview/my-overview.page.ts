@@ -16,14 +16,12 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreUserProfile } from '@core/user/user.records';
 import { IonButton } from '@ionic/angular/ion-button';
 import { CoreCoursesProvider } from '../courses.service';
+import { findFirstTab } from './first-tab';
 import { CoreCoursesOwnCoursesTabComponent } from './own-courses-tab';
 import { CorePhoneNumber } from './phone-number.service';
 import { CoreCoursesTimelineComponent } from './timeline';
 
 const SEARCH_PAGE = 'CoreCoursesSearchPage';
-
-/** The places of the tabs. */
-const [SITE_HOME, COURSES] = [0, 2];
 
 /** Where the user begins: the site home, what is due, and the courses. */
 @Component({
@@ -77,8 +75,7 @@ export class CoreCoursesMyOverviewPage implements OnInit {
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
 
   protected readonly siteHomeEnabled = this.site !== undefined && hasSiteHome(this.site);
-  protected readonly firstSelectedTab =
-    this.siteHomeEnabled && this.site?.getInfo()?.userhomepage === 0 ? SITE_HOME : COURSES;
+  protected readonly firstSelectedTab = findFirstTab(this.site);
   protected readonly siteHome = () => import('@core/sitehome/index/index').then((m) => m.CoreSiteHomeIndexComponent);
   protected readonly searchEnabled = signal(this.canSearch());
 
