@@ -16,7 +16,7 @@ export const coursesFeature: CoreFeature = {
     CoreCoursesSelfEnrolPasswordPage: () =>
       import('./self-enrol-password/self-enrol-password.page').then((m) => m.CoreCoursesSelfEnrolPasswordPage),
   },
-  readings: { CoreCoursesMyOverviewPage: () => import('./my-overview/first-tab').then((m) => m.readFirstTab) },
+  readings: { CoreCoursesMyOverviewPage: () => import('./my-overview/my-overview.page').then((m) => m.readFirstTab) },
   register: () => inject(CoreMainMenuDelegate).registerHandler(new CoreCoursesMainMenuHandler()),
   handlers: { CoreContentLinksDelegate: () => import('./courses.handlers').then((m) => m.registerCoursesHandlers) },
 };

@@ -7,6 +7,7 @@ import { tryToStore } from '@platform/device-error';
 import { KeyValueStore } from '@platform/key-value-store';
 import { LegacyStores } from '@platform/legacy-stores';
 import { loadCode } from '@platform/load-code';
+import { SqlDatabases } from '@platform/sql/databases';
 
 /** Setting: the version to which the device was brought. The key-value store has it too, for the start. */
 export const VERSION_APPLIED = 'version_applied';
@@ -23,6 +24,7 @@ export class CoreUpdateHandler implements CoreInitHandler {
 
   private readonly config = inject(CoreConfigProvider);
   private readonly constants = inject(CoreConfigConstants);
+  private readonly databases = inject(SqlDatabases);
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(Injector);
   private readonly sites = inject(CoreSitesProvider);
@@ -34,6 +36,8 @@ export class CoreUpdateHandler implements CoreInitHandler {
 
   async load(): Promise<void> {
     if (this.store.get(VERSION_APPLIED) === String(this.constants.values.versioncode)) {
+      // Who comes again mostly has an account, whose first page reads at once. The engine loads while that is drawn.
+      this.databases.prepare();
       return;
     }
     const hasData = await Promise.all([this.hasLegacyData, this.sites.hasSites()]);

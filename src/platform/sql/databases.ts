@@ -16,6 +16,9 @@ export abstract class SqlDatabases {
   /** Later statements find these tables with all their columns. */
   abstract createTables(database: string, tables: readonly TableSchema[]): Promise<void>;
   abstract delete(database: string): Promise<void>;
+
+  /** For whoever will read soon: the engine takes long to load. */
+  prepare(): void {}
 }
 
 class WorkerDatabases extends SqlDatabases {
@@ -43,6 +46,14 @@ class WorkerDatabases extends SqlDatabases {
 
   override delete(database: string): Promise<void> {
     return this.use((engine) => engine.delete(database));
+  }
+
+  override prepare(): void {
+    void this.owner.whenOwner().then(() => {
+      if (!this.taken) {
+        this.start();
+      }
+    });
   }
 
   private async use<Result>(work: (engine: Remote<SqlEngine>) => Promise<Result>): Promise<Result> {

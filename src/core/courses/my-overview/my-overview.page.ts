@@ -5,23 +5,29 @@ import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { CorePage } from '@core/navigation/page';
+import { CorePage, type CorePageChoices } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import type { CorePageParams } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { hasSiteHome } from '@core/sitehome/sitehome.service';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreUserProfile } from '@core/user/user.records';
 import { IonButton } from '@ionic/angular/ion-button';
+import { CoreCourseCards } from '../course-cards.service';
+import type { CoreEnrolledCourseRecord } from '../courses.records';
 import { CoreCoursesProvider } from '../courses.service';
-import { findFirstTab } from './first-tab';
 import { CoreCoursesOwnCoursesTabComponent } from './own-courses-tab';
 import { CorePhoneNumber } from './phone-number.service';
 import { CoreCoursesTimelineComponent } from './timeline';
 
 const SEARCH_PAGE = 'CoreCoursesSearchPage';
+
+/** The places of the tabs. */
+const [SITE_HOME, COURSES] = [0, 2];
 
 /** Where the user begins: the site home, what is due, and the courses. */
 @Component({
@@ -110,4 +116,18 @@ export class CoreCoursesMyOverviewPage implements OnInit {
   private canSearch(): boolean {
     return !this.courses.isSearchCoursesDisabledInSite();
   }
+}
+
+/** As the site has it. */
+function findFirstTab(site?: CoreSite): number {
+  return site && hasSiteHome(site) && site.getInfo()?.userhomepage === 0 ? SITE_HOME : COURSES;
+}
+
+/** What the page shows first. Nothing when that is not the courses. It comes in the page's own file, which the start has. */
+export async function readFirstTab({
+  chosen,
+}: CorePageParams): Promise<readonly CoreEnrolledCourseRecord[] | undefined> {
+  const { tab } = (chosen ?? {}) as CorePageChoices;
+  const first = tab ?? findFirstTab(inject(CoreSitesProvider).getCurrentSite());
+  return first === COURSES ? inject(CoreCourseCards).read() : undefined;
 }
