@@ -7,6 +7,9 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 
 const MAIN_MENU = 'CoreMainMenuPage';
 
+/** Milliseconds that a stored redirect holds. */
+export const REDIRECT_AGE = 20_000;
+
 /** Milliseconds after which the user should see that the app is at work. */
 const MOMENT = 500;
 /** The page of a visitor has all it needs. So they soon have what a start without a network needs, too. */
@@ -31,7 +34,9 @@ export class CoreFirstPage {
 
   /** Waits a moment for the choice. What takes longer, such as an upgrade, is left to the init page. */
   async prepare(): Promise<void> {
-    if (!this.app.getRedirect().page) {
+    const { page, timemodified } = this.app.getRedirect();
+    // Each page that is closed leaves one. Only after a reload it still counts, and the init page follows it.
+    if (!page || !(Date.now() - timemodified < REDIRECT_AGE)) {
       await Promise.race([this.load(), new Promise((resolve) => setTimeout(resolve, MOMENT))]);
     }
   }

@@ -7,11 +7,8 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreFirstPage } from '../first-page.service';
+import { CoreFirstPage, REDIRECT_AGE } from '../first-page.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
-
-/** Milliseconds that a stored redirect holds. */
-const REDIRECT_AGE = 20_000;
 
 /** The first page: it waits for the start-up handlers and chooses the first real screen. */
 @Component({
