@@ -38,9 +38,10 @@ async function measureRound() {
   return withProfile(async (profile) => {
     const first = await visit(profile, async (page) => {
       const time = await startTime(page, APP, SIGN_IN_PAGE);
-      const quiet = quietTime(page);
+      // What comes behind the page counts as the time until it is quiet.
+      const code = await loadedCode(page);
+      const result = { time, code, quiet: await quietTime(page) };
       await page.waitForLoadState('networkidle');
-      const result = { time, code: await loadedCode(page), quiet: await quiet };
       await signIn(page);
       return result;
     });
