@@ -1,6 +1,7 @@
 import { Component, input, inject } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreNavController } from './nav-controller';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CorePage, whenPageShows } from './page';
 import { type CorePageParams, CorePageRegistry } from './page-registry';
 import { CorePageStack } from './page-stack';
@@ -85,6 +86,13 @@ test('what was read for a page before it opened is read once, and anew the next 
   await nav.setRoot('Next');
   await nav.top()!.takeReading();
   expect(read).toHaveBeenCalledTimes(2);
+
+  // Somebody else has signed in before it opened.
+  await registry.prepare('Next');
+  TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.LOGIN);
+  await nav.setRoot('Next');
+  await nav.top()!.takeReading();
+  expect(read).toHaveBeenCalledTimes(4);
 });
 
 test('opens pages with their parameters, goes back, and tells them when they come and go', async () => {

@@ -1,4 +1,5 @@
 import { EnvironmentInjector, Injectable, Type, inject, runInInjectionContext } from '@angular/core';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { loadCode } from '@platform/load-code';
 
 /** Values for the inputs of a page, by name. Live records, kept in memory. */
@@ -15,7 +16,13 @@ export class CorePageRegistry {
   private readonly loaders = new Map<string, CorePageLoader>();
   private readonly readings = new Map<string, CorePageReadingLoader>();
   private readonly loaded = new Map<string, Type<unknown>>();
+  /** What was read for pages that have not opened yet. */
   private readonly begun = new Map<string, Promise<unknown>>();
+
+  constructor() {
+    // The next user reads their own.
+    inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, () => this.begun.clear());
+  }
 
   register(
     pages: Readonly<Record<string, CorePageLoader>>,

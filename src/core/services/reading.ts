@@ -1,4 +1,4 @@
-import { inject, signal } from '@angular/core';
+import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 
 export interface CoreReadingFailure {
@@ -21,6 +21,7 @@ export class CoreReading {
   /** Why there is nothing to show. */
   readonly failure = signal<CoreReadingFailure | undefined>(undefined);
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private hasContent = false;
   /** Tries that nobody hears of. Several may run at once. */
@@ -45,7 +46,7 @@ export class CoreReading {
   }
 
   /**
-   * A screen without content says itself what is wrong, so only over content a dialog does.
+   * A screen without content says itself what is wrong, so only over content a dialog does. Who has left hears nothing.
    *
    * @param defaultError key of the text for an error without one
    */
@@ -56,7 +57,7 @@ export class CoreReading {
   ): void {
     if (!this.hasContent) {
       this.failure.set({ error, defaultError });
-    } else if (!this.quiet) {
+    } else if (!this.quiet && !this.destroyRef.destroyed) {
       tell();
     }
   }

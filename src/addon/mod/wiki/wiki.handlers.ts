@@ -2,8 +2,7 @@ import { inject } from '@angular/core';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { CoreModuleIndexLinkHandlerBase } from '@core/course/links/module-index-link-handler';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
-import { AddonModWikiCreateLinkHandler } from './wiki-create-link.handler';
-import { AddonModWikiEditLinkHandler } from './wiki-edit-link.handler';
+import { AddonModWikiCreateLinkHandler, AddonModWikiEditLinkHandler } from './wiki-form-link.handlers';
 import { AddonModWikiPageLinkHandler } from './wiki-page-link.handler';
 import { AddonModWikiPrefetchHandler } from './wiki-prefetch.handler';
 
