@@ -60,8 +60,8 @@ export async function joinStart(folder) {
   const entry = output.find(({ isEntry }) => isEntry);
   const start = output.find(({ name }) => name === 'start');
   const joinedPage = html.replaceAll(main, entry.fileName);
-  writeFileSync(page, link(joinedPage, entry, output));
-  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, start, output));
+  writeFileSync(page, link(joinedPage, [entry], output));
+  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, [entry, start], output));
 }
 
 /** The build also has each file import what only others use of its packages. No part of them does anything by being there. */
@@ -106,14 +106,14 @@ function findImports(files, build) {
   return found;
 }
 
-/** Has the page fetch the file and all that it imports at once. */
-function link(page, { fileName }, output) {
-  const files = new Set([fileName]);
+/** Has the page fetch these files, all that they import and its looks before it does anything else. */
+function link(page, chunks, output) {
+  const files = new Set(chunks.map(({ fileName }) => fileName));
   for (const file of files) {
     output.find((chunk) => chunk.fileName === file).imports.forEach((imported) => files.add(imported));
   }
-  const links = [...files]
-    .filter((file) => !page.includes(file))
-    .map((file) => `<link rel="modulepreload" href="${file}">`);
-  return page.replace('</body>', `${links.join('')}</body>`);
+  const [styles] = page.match(/\bstyles-[\w-]+\.css/);
+  const links = [...files].map((file) => `<link rel="modulepreload" href="${file}">`);
+  // Without its looks the browser draws an empty page first.
+  return page.replace('<script>', `${links.join('')}<link rel="preload" href="${styles}" as="style">$&`);
 }
