@@ -40,6 +40,11 @@ export async function visit(profile, work, { offline = false } = {}) {
     const [page] = browser.pages();
     await browser.setOffline(offline);
     const devtools = await browser.newCDPSession(page);
+    await page.addInitScript({ content: `globalThis.whenPainted = ${whenPainted}` });
+    if (offline) {
+      // Playwright cuts the network, but tells a new page that there is one.
+      await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
+    }
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
     return await work(page);
   } finally {
@@ -47,23 +52,36 @@ export async function visit(profile, work, { offline = false } = {}) {
   }
 }
 
-/** Milliseconds from the start of the page until the element is painted. */
+/**
+ * Milliseconds from the start of the page until the element is painted. The page tells it by itself: a question from here
+ * would count as a tap of the user, after which an app does more.
+ */
 export async function startTime(page, address, selector) {
-  await page.goto(address, { waitUntil: 'commit' });
-  return page.evaluate(painted, selector);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Page.enable');
+  await devtools.send('Runtime.enable');
+  await devtools.send('Runtime.addBinding', { name: 'tellPainted' });
+  const source = `whenPainted(${JSON.stringify(selector)}, (time) => tellPainted(String(time)))`;
+  await devtools.send('Page.addScriptToEvaluateOnNewDocument', { source });
+  const painted = new Promise((done) => devtools.once('Runtime.bindingCalled', done));
+  await devtools.send('Page.navigate', { url: address });
+  return Number((await painted).payload);
 }
 
-/** Runs in the page. */
-function painted(selector) {
-  return new Promise((done, fail) => {
-    setTimeout(() => fail(new Error(`${selector} did not show`)), 60_000);
-    const look = () => {
-      const element = document.querySelector(selector);
-      const shown =
-        element?.checkVisibility({ opacityProperty: true, visibilityProperty: true }) && element.clientHeight;
-      requestAnimationFrame(shown ? () => setTimeout(() => done(performance.now())) : look);
+/** Runs in the page. It looks right after each frame, when that costs the page no layout of its own. */
+function whenPainted(selector, tell) {
+  requestAnimationFrame(() => {
+    const element = document.querySelector(selector);
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      const isShown = element?.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+      if (isShown && element.clientHeight) {
+        tell(performance.now());
+      } else {
+        whenPainted(selector, tell);
+      }
     };
-    look();
+    port2.postMessage('painted');
   });
 }
 
@@ -96,16 +114,12 @@ export function loadedCode(page) {
   );
 }
 
-/** Runs in the page: taps the first element, and gives the milliseconds until the second one shows. */
+/** Runs in the page: taps the first element, and gives the milliseconds until the second one is painted. */
 export function tap([button, row]) {
   return new Promise((done) => {
     const start = performance.now();
-    const look = () => {
-      const isShown = document.querySelector(row)?.checkVisibility({ opacityProperty: true });
-      requestAnimationFrame(isShown ? () => setTimeout(() => done(performance.now() - start)) : look);
-    };
     document.querySelector(button).click();
-    look();
+    globalThis.whenPainted(row, (time) => done(time - start));
   });
 }
 
