@@ -9,7 +9,7 @@ import { listFiles } from './service-worker.js';
 const JOINED = ['.js', '.json', '.png', '.svg'];
 /** Deployers change it without a new version. */
 const CONFIGURATION = '/assets/config.json';
-/** Bytes. Larger files stay alone, since the browser keeps the compiled code of such scripts. */
+/** Bytes. Larger files stay alone: they are few, and the start needs most of them. */
 const SMALL = 100_000;
 /** Bytes. What breaks off is fetched anew. */
 const LARGEST_PART = 1_200_000;

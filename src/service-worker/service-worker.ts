@@ -97,7 +97,10 @@ async function stored(path: string): Promise<Response> {
 }
 
 async function match(path: string): Promise<Response | undefined> {
-  return (await caches.open(CACHE)).match(path);
+  const response = await (await caches.open(CACHE)).match(path);
+  // Chromium compiles scripts while they arrive. Of those that come right from a cache it also stores the compiled code,
+  // which takes long in the middle of the second start, and never reads it.
+  return response && path.endsWith('.js') ? new Response(await response.blob(), response) : response;
 }
 
 async function takeOut(path: string, part: Part): Promise<Response | undefined> {
