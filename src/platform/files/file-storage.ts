@@ -8,6 +8,11 @@ import type { FileOperations } from './files-worker';
 import { REFUSED, UNFINISHED, openFile, openFolder, splitPath } from './folders';
 import { areFilesServed, whenFilesServed } from './served';
 
+declare global {
+  /** Set by the start page, by path. */
+  var filesOfStart: Map<string, Promise<string>> | undefined;
+}
+
 export interface FileEntry {
   readonly name: string;
   /** False for a folder. */
@@ -98,6 +103,10 @@ export class FileStorage {
 
   /** What stands in a small file. One that is replaced while it is read is read again. */
   async readText(path: string): Promise<string> {
+    const begun = await takeBegun(path);
+    if (begun !== undefined) {
+      return begun;
+    }
     for (let readings = 1; ; readings++) {
       const file = await this.read(path);
       try {
@@ -200,6 +209,20 @@ export class FileStorage {
 
   private getWriter(): Remote<FileOperations> {
     return (this.writer ??= startFileWorker(() => (this.writer = undefined)));
+  }
+}
+
+/** What the start page has begun to read. Where that failed nothing, so that the reason is found anew. */
+async function takeBegun(path: string): Promise<string | undefined> {
+  const text = globalThis.filesOfStart?.get(path);
+  globalThis.filesOfStart?.delete(path);
+  try {
+    return await text;
+  } catch (error) {
+    if ((error as Error).name === 'NotFoundError') {
+      throw error;
+    }
+    return undefined;
   }
 }
 
