@@ -1,28 +1,18 @@
-import { Component, afterNextRender, model, viewChild } from '@angular/core';
-import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { Component, computed, model } from '@angular/core';
+import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 
-/** Where the user types a part of a course's name. It takes the focus as soon as it is there. */
+/** Where the user looks for a course among many. The field loads when it is wanted, since the courses show at the start. */
 @Component({
   selector: 'core-courses-filter',
-  imports: [CoreTranslatePipe, IonSearchbar],
-  template: `
-    <ion-searchbar
-      showCancelButton="focus"
-      [placeholder]="'core.courses.filtermycourses' | translate"
-      [value]="filter()"
-      (ionInput)="filter.set($event.detail.value ?? '')"
-      (ionCancel)="filter.set('')"
-    />
-  `,
+  imports: [CoreDynamicComponent],
+  template: '<core-dynamic-component [component]="field" [data]="data()" />',
 })
 export class CoreCoursesFilterComponent {
   readonly filter = model('');
 
-  private readonly searchbar = viewChild.required(IonSearchbar);
-
-  constructor() {
-    // The button that opened it gets the focus first.
-    afterNextRender(() => setTimeout(() => void this.searchbar().setFocus()));
-  }
+  protected readonly field = () => import('./courses-search-field').then((m) => m.CoreCoursesSearchFieldComponent);
+  protected readonly data = computed(() => ({
+    filter: this.filter(),
+    filterChange: (filter: string) => this.filter.set(filter),
+  }));
 }

@@ -22,7 +22,6 @@ import type { CoreEnrolledCourseRecord } from '../courses.records';
 import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesOwnCoursesTabComponent } from './own-courses-tab';
 import { CorePhoneNumber } from './phone-number.service';
-import { CoreCoursesTimelineComponent } from './timeline';
 
 const SEARCH_PAGE = 'CoreCoursesSearchPage';
 
@@ -34,7 +33,6 @@ const [SITE_HOME, COURSES] = [0, 2];
   selector: 'page-core-courses-my-overview',
   imports: [
     CoreCoursesOwnCoursesTabComponent,
-    CoreCoursesTimelineComponent,
     CoreDynamicComponent,
     CoreIconComponent,
     CorePageHeaderComponent,
@@ -62,7 +60,7 @@ const [SITE_HOME, COURSES] = [0, 2];
         <ng-template><core-dynamic-component [component]="siteHome" /></ng-template>
       </core-tab>
       <core-tab [title]="'core.courses.timeline' | translate">
-        <ng-template><core-courses-timeline /></ng-template>
+        <ng-template><core-dynamic-component [component]="timeline" /></ng-template>
       </core-tab>
       <core-tab [title]="'core.courses.courses' | translate">
         <ng-template><core-courses-own-courses-tab /></ng-template>
@@ -83,6 +81,7 @@ export class CoreCoursesMyOverviewPage implements OnInit {
   protected readonly siteHomeEnabled = this.site !== undefined && hasSiteHome(this.site);
   protected readonly firstSelectedTab = findFirstTab(this.site);
   protected readonly siteHome = () => import('@core/sitehome/index/index').then((m) => m.CoreSiteHomeIndexComponent);
+  protected readonly timeline = () => import('./timeline').then((m) => m.CoreCoursesTimelineComponent);
   protected readonly searchEnabled = signal(this.canSearch());
 
   constructor() {
