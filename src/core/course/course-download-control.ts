@@ -1,4 +1,4 @@
-import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { DestroyRef, computed, inject, linkedSignal, signal, type Signal } from '@angular/core';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
@@ -28,10 +28,14 @@ export class CoreCourseDownloadControl {
   private readonly init = inject(CoreInitDelegate);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseDownloadControl');
   private readonly run = computed(() => this.helper.getCourseDownload(this.course().id));
-  private readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
+  private readonly status = linkedSignal<CoreDownloadStatus>(() => this.known() ?? CoreConstants.IN_PROGRESS);
   private isDestroyed = false;
 
-  constructor(private readonly course: () => CoreCourseRecord) {
+  /** @param known the status where the course was read with it, so that the button is right when it is drawn */
+  constructor(
+    private readonly course: () => CoreCourseRecord,
+    private readonly known: Signal<CoreDownloadStatus | undefined> = signal(undefined),
+  ) {
     const observer = inject(CoreEventsProvider).on<{ courseId: number | string; status: CoreDownloadStatus }>(
       CoreEventsProvider.COURSE_STATUS_CHANGED,
       ({ courseId, status }) => {
@@ -51,7 +55,9 @@ export class CoreCourseDownloadControl {
   async readStatus(): Promise<void> {
     const running = this.run();
     try {
-      this.status.set(await this.courseProvider.getCourseStatus(this.course().id));
+      if (!this.known()) {
+        this.status.set(await this.courseProvider.getCourseStatus(this.course().id));
+      }
       if (!running && !this.run()) {
         await this.correctStatus();
       }

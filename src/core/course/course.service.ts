@@ -230,6 +230,13 @@ export class CoreCourseProvider {
     return (await this.getStatusRow(courseId, siteId)).status;
   }
 
+  /** The same for several courses, in their order. */
+  async getCourseStatuses(courseIds: readonly number[], siteId?: string): Promise<readonly CoreDownloadStatus[]> {
+    const site = await this.sites.getSite(siteId);
+    const rows = await readStored(site.getDb().getAllRecords<CoreCourseStatusRow>(COURSE_STATUS.name), []);
+    return courseIds.map((id) => rows.find((row) => row.id === id)?.status ?? CoreConstants.NOT_ON_DEVICE);
+  }
+
   async setCourseStatus(courseId: number, status: CoreDownloadStatus, siteId?: string): Promise<void> {
     const before = await this.getStatusRow(courseId, siteId);
     const { downloadTime: previousDownloadTime } = before;

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
 import type { CoreEnrolledCourseRecord } from './courses.records';
 import { CoreCoursesProvider } from './courses.service';
@@ -6,6 +7,7 @@ import { CoreCoursesProvider } from './courses.service';
 /** The user's courses with all that their cards show. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseCards {
+  private readonly course = inject(CoreCourseProvider);
   private readonly courses = inject(CoreCoursesProvider);
   private readonly options = inject(CoreCourseOptionsDelegate);
 
@@ -13,17 +15,19 @@ export class CoreCourseCards {
   async read(): Promise<readonly CoreEnrolledCourseRecord[]> {
     const courses = await this.courses.getUserCourses();
     const ids = courses.map(({ id }) => id);
-    const [offered, options] = await Promise.all([
+    const [offered, options, statuses] = await Promise.all([
       ids.length && this.courses.isGetCoursesByFieldAvailable()
         ? this.courses.getCoursesByField('ids', ids.join()).catch(() => [])
         : [],
       this.courses.canGetAdminAndNavOptions() ? this.courses.getCoursesAdminAndNavOptions(ids) : undefined,
+      this.course.getCourseStatuses(ids),
     ]);
-    return courses.map((course) => ({
+    return courses.map((course, place) => ({
       ...course,
       imageThumb: offered.find(({ id }) => id === course.id)?.overviewfiles[0]?.fileurl ?? false,
       navOptions: options?.navOptions[course.id],
       admOptions: options?.admOptions[course.id],
+      downloadStatus: statuses[place],
     }));
   }
 

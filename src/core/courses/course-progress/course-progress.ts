@@ -35,7 +35,10 @@ export class CoreCoursesCourseProgressComponent implements OnInit {
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly navCtrl = inject(CoreNavController);
 
-  protected readonly download = new CoreCourseDownloadControl(this.course);
+  protected readonly download = new CoreCourseDownloadControl(
+    this.course,
+    computed(() => this.course().downloadStatus),
+  );
   protected readonly colour = computed(() => `core-course-color-${this.course().id % 10}`);
   protected readonly hasProgress = computed(() => (this.course().progress ?? -1) >= 0);
 
