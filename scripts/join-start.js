@@ -59,9 +59,10 @@ export async function joinStart(folder) {
   }
   const entry = output.find(({ isEntry }) => isEntry);
   const start = output.find(({ name }) => name === 'start');
+  const icons = output.find(({ name }) => name.startsWith('ionicons'));
   const joinedPage = html.replaceAll(main, entry.fileName);
   writeFileSync(page, link(joinedPage, [entry], output));
-  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, [entry, start], output));
+  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, [entry, start, icons], output));
 }
 
 /** The build also has each file import what only others use of its packages. No part of them does anything by being there. */

@@ -28,31 +28,39 @@ export class CoreIconComponent {
   protected readonly colorClass = computed(() => (this.color() ? `fa-${this.color()}` : ''));
   protected readonly drawing = computed(() =>
     // The markup comes from the app's own files.
-    this.sanitizer.bypassSecurityTrustHtml(this.markup().replace('<svg', '<svg aria-hidden="true"')),
+    this.sanitizer.bypassSecurityTrustHtml((this.own() ?? this.found()).replace('<svg', '<svg aria-hidden="true"')),
   );
 
-  private readonly markup = signal('');
+  /** The first one that exists is drawn. */
+  private readonly names = computed(() => {
+    const isIos = this.device.isMobile && !this.device.isAndroid;
+    const name = (isIos ? this.ios() : this.md()) || this.name();
+    return this.isActive() || name.startsWith('fa-') ? [name] : [`${name}-outline`, name];
+  });
+  private readonly own = computed(() => this.icons.getOwn(this.names()[0]));
+  /** One that had to be loaded first. */
+  private readonly found = signal('');
   private readonly sanitizer = inject(DomSanitizer);
   private readonly device = inject(Device);
   private readonly icons = inject(CoreIcons);
 
   constructor() {
     effect((onCleanup) => {
+      if (this.own() !== undefined) {
+        return;
+      }
       let outdated = false;
       onCleanup(() => (outdated = true));
-      void this.find().then((markup) => {
+      void this.find(this.names()).then((markup) => {
         if (!outdated) {
-          this.markup.set(markup);
+          this.found.set(markup);
         }
       });
     });
   }
 
-  private async find(): Promise<string> {
-    const isIos = this.device.isMobile && !this.device.isAndroid;
-    const name = (isIos ? this.ios() : this.md()) || this.name();
-    const hasOutline = !this.isActive() && !name.startsWith('fa-');
-    const outline = hasOutline ? await this.icons.find(`${name}-outline`) : '';
-    return outline || this.icons.find(name);
+  private async find([name, ...others]: readonly string[]): Promise<string> {
+    const markup = await this.icons.find(name);
+    return markup || !others.length ? markup : this.find(others);
   }
 }

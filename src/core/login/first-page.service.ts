@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreIcons } from '@core/components/icon-sets/icons.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -19,6 +20,7 @@ const VISITORS_HEAD_START = 300;
 @Injectable({ providedIn: 'root' })
 export class CoreFirstPage {
   private readonly app = inject(CoreAppProvider);
+  private readonly icons = inject(CoreIcons);
   private readonly init = inject(CoreInitDelegate);
   private readonly menu = inject(CoreMainMenuDelegate);
   private readonly pages = inject(CorePageRegistry);
@@ -54,7 +56,8 @@ export class CoreFirstPage {
   private async load(): Promise<void> {
     try {
       const name = await this.choose();
-      await Promise.all([this.pages.load(name), name === MAIN_MENU && this.menu.loadHome()]);
+      const menuParts = name === MAIN_MENU ? [this.menu.loadHome(), this.icons.load()] : [];
+      await Promise.all([this.pages.load(name), ...menuParts]);
       this.prepared = name;
     } catch {
       // The init page fails in the same way, and tells the user.
