@@ -13,7 +13,9 @@ const IONIC = /^p-/;
 const COURSE =
   /^(section\.page|course-contents\.service|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
 
-const JOINED = ['angular', 'course', 'ionic', 'start'];
+/** Bytes from which on a file of the build counts as large. */
+const LARGE = 20_000;
+const JOINED = ['angular', 'base', 'course', 'ionic', 'start'];
 /** Has the browser compile a file while it arrives, and not each function when it is first called. */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
@@ -85,13 +87,15 @@ function importEffects(code) {
 /** Tells in which joined file a file of the build belongs. The others follow from who imports them. */
 function makeGroups(main, find, build) {
   const initial = findImports([main], build);
-  // Two files arrive and are compiled side by side. The framework is by far the largest part.
-  const [largest] = [...initial].sort((a, b) => statSync(b).size - statSync(a).size);
-  const angular = findImports([largest], build);
+  // Three files of about the same size arrive and are compiled side by side. The framework is by far the largest part.
+  const large = [...initial]
+    .filter((file) => file !== main && statSync(file).size > LARGE)
+    .sort((a, b) => statSync(b).size - statSync(a).size);
+  const [angular, base] = [large.slice(0, 1), large].map((files) => findImports(files, build));
   const [firstPages, ionic, course] = [FIRST_PAGES, IONIC, COURSE].map((name) => findImports(find(name), build));
   return (file) => {
     if (initial.has(file)) {
-      return angular.has(file) ? 'angular' : null;
+      return angular.has(file) ? 'angular' : base.has(file) ? 'base' : null;
     }
     return firstPages.has(file) ? (ionic.has(file) ? 'ionic' : 'start') : course.has(file) ? 'course' : null;
   };
