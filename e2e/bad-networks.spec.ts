@@ -23,10 +23,13 @@ test('a first visit goes on by itself, whatever the network kept back @main @off
   problems,
 }) => {
   const ofApp = (url: URL) => url.origin === baseURL && !['/', '/styles.css'].includes(url.pathname);
+  const ofCopy = /\/part-/;
   const notice = page.getByRole('alert').filter({ hasText: MISSING });
   await context.route(ofApp, (route) => route.abort());
   await page.goto('/');
   await expect(page.getByText('The app is slow to load.')).toBeVisible();
+  // With its copy the app would miss nothing below.
+  await context.route(ofCopy, (route) => route.abort());
   await context.unroute(ofApp);
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
 
@@ -42,6 +45,7 @@ test('a first visit goes on by itself, whatever the network kept back @main @off
   await connect(page);
   await expect(notice).toBeVisible();
   await context.unroute(ofApp);
+  await context.unroute(ofCopy);
   await expect(page.getByLabel('Username')).toBeVisible();
   await expect(notice).toBeHidden();
 
