@@ -4,6 +4,7 @@ import {
   ErrorHandler,
   Type,
   ViewContainerRef,
+  ViewEncapsulation,
   afterEveryRender,
   effect,
   inject,
@@ -31,7 +32,8 @@ import type { CoreCompiledInstance } from './compiler';
       <p role="alert">{{ 'core.errorinsitecontent' | translate }}</p>
     }
   `,
-  styles: ':host { display: contents; }',
+  styleUrl: './compile-html.scss',
+  encapsulation: ViewEncapsulation.None,
 })
 export class CoreCompileHtmlComponent {
   readonly text = input.required<string>();
