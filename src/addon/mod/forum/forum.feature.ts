@@ -3,13 +3,12 @@ import { DISCUSSIONS_TABLE, REPLIES_TABLE } from './forum.tables';
 
 export const forumFeature: CoreFeature = {
   pages: {
-    AddonModForumIndexPage: () => import('./index/index.page').then((m) => m.AddonModForumIndexPage),
-    AddonModForumDiscussionPage: () =>
-      import('./discussion/discussion.page').then((m) => m.AddonModForumDiscussionPage),
+    AddonModForumIndexPage: () => import('./forum.pages').then((m) => m.AddonModForumIndexPage),
+    AddonModForumDiscussionPage: () => import('./forum.pages').then((m) => m.AddonModForumDiscussionPage),
     AddonModForumNewDiscussionPage: () =>
       import('./new-discussion/new-discussion.page').then((m) => m.AddonModForumNewDiscussionPage),
   },
-  readings: { AddonModForumDiscussionPage: () => import('./forum.service').then((m) => m.readDiscussionPosts) },
+  readings: { AddonModForumDiscussionPage: () => import('./forum.pages').then((m) => m.readDiscussionPosts) },
   unsentWork: [
     {
       table: DISCUSSIONS_TABLE,
