@@ -41,7 +41,7 @@ export class CoreDownloadQuestion {
   }
 
   private describe({ bytes, isWhole }: CoreDownloadSize): string {
-    const size = formatBytes(bytes, this.lang.current());
+    const size = formatBytes(bytes, this.lang);
     if (isWhole) {
       return this.lang.instant('core.course.confirmdownload', { size });
     }

@@ -85,6 +85,6 @@ export class CoreFileUploaderHelperProvider {
   }
 
   private formatSize(bytes: number): string {
-    return formatBytes(bytes, this.lang.current());
+    return formatBytes(bytes, this.lang);
   }
 }

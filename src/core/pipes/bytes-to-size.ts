@@ -2,23 +2,20 @@ import { Pipe, PipeTransform, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { remembered } from './remembered';
 
-const UNITS = ['byte', 'kilobyte', 'megabyte', 'gigabyte', 'terabyte'];
+const UNITS = ['bytes', 'kB', 'MB', 'GB', 'TB'];
 
 /** A number of bytes as a size with its unit: 1.5 MB. */
 @Pipe({ name: 'coreBytesToSize', pure: false })
 export class CoreBytesToSizePipe implements PipeTransform {
   private readonly lang = inject(CoreLangProvider);
 
-  readonly transform = remembered((bytes: number) => formatBytes(bytes, this.lang.current()));
+  readonly transform = remembered((bytes: number) => formatBytes(bytes, this.lang));
 }
 
-export function formatBytes(bytes: number, language: string): string {
+/** The browser could do it, too, but the first number that it writes takes as long as several rows of a list. */
+export function formatBytes(bytes: number, lang: CoreLangProvider): string {
   const power = Math.min(Math.floor(Math.log2(Math.max(bytes, 1)) / 10), UNITS.length - 1);
-  const format = new Intl.NumberFormat(language, {
-    style: 'unit',
-    unit: UNITS[power],
-    unitDisplay: power ? 'short' : 'long',
-    maximumFractionDigits: 1,
-  });
-  return format.format(bytes / 1024 ** power);
+  const number = String(Math.round((bytes / 1024 ** power) * 10) / 10);
+  const unit = bytes === 1 ? 'byte' : UNITS[power];
+  return `${number.replace('.', () => lang.instant('core.decimalsep'))} ${unit}`;
 }

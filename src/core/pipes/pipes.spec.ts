@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreBytesToSizePipe } from './bytes-to-size';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreUrlLinksPipe } from './url-links';
@@ -14,10 +15,12 @@ test.each([
 
 test.each([
   [0, '0 bytes'],
-  [1023, '1,023 bytes'],
-  [1536, '1.5 kB'],
+  [1, '1 byte'],
+  [1023, '1023 bytes'],
+  [1536, '1,5 kB'],
   [5 * 1024 ** 4, '5 TB'],
 ])('%s bytes read as %s', (bytes, text) => {
+  vi.spyOn(TestBed.inject(CoreLangProvider), 'instant').mockReturnValue(',');
   expect(TestBed.runInInjectionContext(() => new CoreBytesToSizePipe()).transform(bytes)).toBe(text);
 });
 

@@ -80,7 +80,7 @@ export class AddonFilesListPage implements OnInit {
   protected readonly quota = computed(() => {
     const { summary } = this.content.value();
     const total = this.sites.getCurrentSite()?.getInfo()?.userquota;
-    const write = (bytes: number) => formatBytes(bytes, this.lang.current());
+    const write = (bytes: number) => formatBytes(bytes, this.lang);
     return total && summary?.filecount ? { used: write(summary.filesize), total: write(total) } : undefined;
   });
 

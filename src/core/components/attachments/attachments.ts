@@ -40,7 +40,7 @@ export class CoreAttachmentsComponent {
   protected readonly fileTypes = computed(() => this.types.read(this.acceptedTypes()));
   protected readonly unlimitedFiles = computed(() => this.maxSubmissions() < 0);
   protected readonly maxSizeReadable = computed(() =>
-    this.maxSize() > 0 ? formatBytes(this.maxSize(), this.lang.current()) : this.lang.instant('core.nolimit'),
+    this.maxSize() > 0 ? formatBytes(this.maxSize(), this.lang) : this.lang.instant('core.nolimit'),
   );
   protected readonly maxSubmissionsReadable = computed(() =>
     this.unlimitedFiles() ? this.lang.instant('core.nolimit') : String(this.maxSubmissions()),

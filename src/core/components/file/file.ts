@@ -101,7 +101,7 @@ export class CoreFileComponent {
     if (this.state() === CoreConstants.STALE) {
       return this.lang.instant('core.newerfile');
     }
-    return filesize ? formatBytes(filesize, this.lang.current()) : '';
+    return filesize ? formatBytes(filesize, this.lang) : '';
   }
 
   /** Large sound and video begins at once when the site sends it bit by bit. */
@@ -142,7 +142,7 @@ export class CoreFileComponent {
   private async fetch(file: CoreDownloadableFile): Promise<string> {
     const { fileurl, filesize = 0, timemodified } = file;
     if (!this.isDownloaded() && isLargeTransfer(filesize, this.app.isNetworkAccessLimited())) {
-      const question = this.lang.instant('core.confirmdownload', { $a: formatBytes(filesize, this.lang.current()) });
+      const question = this.lang.instant('core.confirmdownload', { $a: formatBytes(filesize, this.lang) });
       await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.download'));
     }
     const isOffline = !this.app.isOnline();
