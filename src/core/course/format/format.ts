@@ -15,7 +15,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
-import { CoreMoreRowsComponent } from '@core/components/more-rows';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
@@ -73,8 +73,8 @@ export class CoreCourseFormatComponent {
   private readonly dynamicComponent = viewChild(CoreDynamicComponent);
   private isModuleShown = false;
 
-  /** They follow the picture and the first heading in frames of their own. */
-  protected readonly rows = signal(0);
+  /** All but the first follow in frames of their own. */
+  protected readonly rows = signal(FIRST_ROWS);
   /** The component of the format cannot show the course, such as one of a plug-in without a network. */
   private readonly isFormatBroken = signal(false);
   protected readonly components = computed(() =>
@@ -138,7 +138,7 @@ export class CoreCourseFormatComponent {
   });
 
   protected sectionChanged({ id }: CoreCourseSectionRecord): void {
-    this.rows.set(0);
+    this.rows.set(FIRST_ROWS);
     this.selectedId.set(id);
     this.element.nativeElement.scrollIntoView();
   }
