@@ -11,11 +11,13 @@ const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 const IONIC = /^p-/;
 /** A course with its tabs, and the rows of its activities. */
 const COURSE =
-  /^(section\.page|course-contents\.service|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
+  /^(section\.page|(course|text)-contents\.service|[\w-]+-module\.handler|(course-completion|grades|user)\.handlers|single-activity-format\.handler)-/;
+/** Visitors read texts with markup, too, and have no use for a course. */
+const TEXTS = /^html-cleaner-/;
 
 /** Bytes from which on a file of the build counts as large. */
 const LARGE = 20_000;
-const JOINED = ['angular', 'base', 'course', 'ionic', 'start'];
+const JOINED = ['angular', 'base', 'course', 'ionic', 'start', 'texts'];
 /** Has the browser compile a file while it arrives, and not each function when it is first called. */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
@@ -92,12 +94,17 @@ function makeGroups(main, find, build) {
     .filter((file) => file !== main && statSync(file).size > LARGE)
     .sort((a, b) => statSync(b).size - statSync(a).size);
   const [angular, base] = [large.slice(0, 1), large].map((files) => findImports(files, build));
-  const [firstPages, ionic, course] = [FIRST_PAGES, IONIC, COURSE].map((name) => findImports(find(name), build));
+  const [firstPages, ionic, texts, course] = [FIRST_PAGES, IONIC, TEXTS, COURSE].map((name) =>
+    findImports(find(name), build),
+  );
   return (file) => {
     if (initial.has(file)) {
       return angular.has(file) ? 'angular' : base.has(file) ? 'base' : null;
     }
-    return firstPages.has(file) ? (ionic.has(file) ? 'ionic' : 'start') : course.has(file) ? 'course' : null;
+    if (firstPages.has(file)) {
+      return ionic.has(file) ? 'ionic' : 'start';
+    }
+    return texts.has(file) ? 'texts' : course.has(file) ? 'course' : null;
   };
 }
 
