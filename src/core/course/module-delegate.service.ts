@@ -10,16 +10,21 @@ import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './mod
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleHandler> {
   private readonly course = inject(CoreCourseProvider);
+  private readonly registerRow = (row: CoreCourseModuleHandler) => this.registerHandler(row);
 
   constructor() {
     super('CoreCourseModuleDelegate');
   }
 
+  /** For a course that still asks the site which activities it has. The rows come in one file with its page. */
+  prepareTypes(): void {
+    void this.featureHandlers.readyRows(this.registerRow);
+  }
+
   /** Resolves once these activities can be asked about. */
   async whenTypesLoaded(modules: readonly CoreCourseModuleRecord[]): Promise<void> {
     const types = new Set(modules.map(({ modname }) => modname));
-    const register = (row: CoreCourseModuleHandler) => this.registerHandler(row);
-    await Promise.all([...types].map((type) => this.featureHandlers.readyRow(type, register)));
+    await Promise.all([...types].map((type) => this.featureHandlers.readyRow(type, this.registerRow)));
     // Most are the app's own: only an unknown one is worth the wait for those of the site.
     await this.whenOwnLoaded();
     if ([...types].some((type) => !this.handlerForType(type))) {

@@ -18,6 +18,8 @@ export type CoreSitePluginLoaders<Register> = {
   readonly [Topic in `plugin_${string}Delegate`]: () => Promise<Register>;
 };
 
+const ROW = 'row_';
+
 /** The handlers of all features that the first page does not need. They load when somebody asks for their topic. */
 @Injectable({ providedIn: 'root' })
 export class CoreFeatureHandlers {
@@ -39,7 +41,15 @@ export class CoreFeatureHandlers {
 
   /** Resolves once `register` got the handler of that type of activity. */
   async readyRow<Handler>(modName: string, register: (row: Handler) => void): Promise<void> {
-    await this.registerAll(`row_${modName}`, (Row: new () => Handler) => register(new Row()));
+    await this.registerAll(ROW + modName, (Row: new () => Handler) => register(new Row()));
+  }
+
+  /** The same for all types. */
+  async readyRows<Handler>(register: (row: Handler) => void): Promise<void> {
+    const types = [...this.loaders.keys()]
+      .filter((topic) => topic.startsWith(ROW))
+      .map((topic) => topic.slice(ROW.length));
+    await Promise.all(types.map((type) => this.readyRow(type, register)));
   }
 
   /** How plug-ins of a site join that delegate. Nothing when no feature knows. */

@@ -27,6 +27,7 @@ import type { CoreCourseSectionRecord } from '../course.records';
 import { CoreCourseProvider } from '../course.service';
 import { CoreCourseFormatDelegate } from '../format-delegate.service';
 import { CoreCourseFormatComponent } from '../format/format';
+import { CoreCourseModuleDelegate } from '../module-delegate.service';
 import { CoreCourseOptionsDelegate, type CoreCourseOptionsEntry } from '../options-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from '../prefetch-delegate.service';
 
@@ -66,6 +67,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly events = inject(CoreEventsProvider);
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly helper = inject(CoreCourseHelperProvider);
+  private readonly modules = inject(CoreCourseModuleDelegate);
   private readonly navCtrl = inject(CoreNavController);
   private readonly options = inject(CoreCourseOptionsDelegate);
   private readonly page = inject(CorePage);
@@ -103,6 +105,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
 
   async ngOnInit(): Promise<void> {
     this.shownCourse.set(this.course());
+    this.modules.prepareTypes();
     await this.load();
   }
 
