@@ -29,8 +29,8 @@ export async function withProfile(work) {
   }
 }
 
-/** Opens a browser on the profile and hands `work` its page. */
-export async function visit(profile, work, { offline = false } = {}) {
+/** Opens a browser on the profile and hands `work` its page. It can be `later` there, by so many milliseconds. */
+export async function visit(profile, work, { offline = false, later = 0 } = {}) {
   const browser = await chromium.launchPersistentContext(profile, {
     executablePath: findBrowser('chromium'),
     viewport: { width: 412, height: 800 },
@@ -44,6 +44,12 @@ export async function visit(profile, work, { offline = false } = {}) {
     if (offline) {
       // Playwright cuts the network, but tells a new page that there is one.
       await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
+    }
+    if (later) {
+      await page.addInitScript((milliseconds) => {
+        const { now } = Date;
+        Date.now = () => now() + milliseconds;
+      }, later);
     }
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
     return await work(page);

@@ -45,9 +45,12 @@ async function measureRound() {
       await signIn(page);
       return result;
     });
-    const offline = (selector) => visit(profile, (page) => startTime(page, APP, selector), { offline: true });
-    const menu = await offline(MAIN_MENU);
-    return { empty, signIn: first.time, code: first.code, quiet: first.quiet, menu, courses: await offline(COURSES) };
+    // What was open is opened again after a reload, but not for who comes back minutes later.
+    const offline = (selector, minutes) =>
+      visit(profile, (page) => startTime(page, APP, selector), { offline: true, later: minutes * 60_000 });
+    const menu = await offline(MAIN_MENU, 1);
+    const courses = await offline(COURSES, 2);
+    return { empty, signIn: first.time, code: first.code, quiet: first.quiet, menu, courses };
   });
 }
 
