@@ -17,19 +17,26 @@ const KEY_IN_ADDRESS = /([?&]key=)[^&#"]+/g;
 
 /** The last calls that the site received, without their secrets. */
 export class CallLog {
-  private calls: LoggedCall[] = [];
+  private calls: { readonly call: LoggedCall; answer?: () => unknown }[] = [];
 
   async follow(call: LoggedCall, work: () => Promise<Response>): Promise<Response> {
-    const logged = withoutSecrets(call) as LoggedCall;
+    const logged: (typeof this.calls)[number] = { call: withoutSecrets(call) as LoggedCall };
     this.calls = [...this.calls.slice(1 - MAXIMUM), logged];
     const response = await work();
-    const isRecord = response.headers.get('content-type')?.startsWith('application/json');
-    logged.answer = isRecord ? withoutSecrets(await response.clone().json()) : response.status;
+    if (response.headers.get('content-type')?.startsWith('application/json')) {
+      // Only who reads the log waits until a long answer is gone through.
+      const text = await response.clone().text();
+      logged.answer = () => withoutSecrets(JSON.parse(text));
+    } else {
+      logged.answer = () => response.status;
+    }
     return response;
   }
 
   of(functionName?: string): readonly LoggedCall[] {
-    return functionName ? this.calls.filter((call) => call.function === functionName) : this.calls;
+    return this.calls
+      .filter(({ call }) => !functionName || call.function === functionName)
+      .map(({ call, answer }) => ({ ...call, answer: answer?.() }));
   }
 
   clear(): void {
