@@ -4,7 +4,7 @@ import { CoreMarkup } from '@core/directives/markup.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
-import type { CoreCourseModuleCompletionStatus, CoreCourseSectionRecord } from './course.records';
+import type { CoreCourseModuleCompletionStatus, CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreCourseOptionsDelegate } from './options-delegate.service';
 
@@ -71,7 +71,12 @@ function withCompletion(
       const status = statuses.get(module.id);
       const { state, overrideby } = module.completionstatus ?? {};
       const isSame = status?.state === state && status?.overrideby === overrideby;
-      return isSame ? module : { ...module, completionstatus: status };
+      return isSame ? module : copyWith(module, { completionstatus: status });
     }),
   }));
+}
+
+/** With what the module inherits. */
+function copyWith(module: CoreCourseModuleRecord, changes: Partial<CoreCourseModuleRecord>): CoreCourseModuleRecord {
+  return Object.assign(Object.create(Object.getPrototypeOf(module)), module, changes);
 }

@@ -18,6 +18,7 @@ import { CoreCourseProvider } from './course.service';
 import { CoreDownloadQuestion } from './download-question.service';
 import { type CoreDownloadRun, type CorePrefetchProgress, CoreDownloadRuns } from './download-runs.service';
 import { CoreCourseModuleDelegate } from './module-delegate.service';
+import type { CoreCourseModuleDisplayData } from './module.records';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 /** What a download button shows. */
@@ -52,10 +53,9 @@ export class CoreCourseHelperProvider {
    */
   async addHandlerDataForModules(sections: readonly CoreCourseSectionRecord[], courseId: number): Promise<boolean> {
     await this.moduleDelegate.whenTypesLoaded(sections.flatMap(({ modules = [] }) => modules));
-    for (const section of sections) {
-      for (const module of section.modules ?? []) {
-        defineLate(module, 'handlerData', () => this.moduleDelegate.displayDataFor(module, courseId, section.id));
-      }
+    for (const { id, modules = [] } of sections) {
+      const lateRow = createLateRow((module) => this.moduleDelegate.displayDataFor(module, courseId, id));
+      modules.forEach((module) => Object.setPrototypeOf(module, lateRow));
     }
     return sections.some((section) => this.sectionHasContent(section));
   }
@@ -290,17 +290,22 @@ export class CoreCourseHelperProvider {
   }
 }
 
-/** The value of the field is made when somebody first reads it. While it is made the old one stands there. */
-function defineLate<Key extends PropertyKey, Value>(record: { [K in Key]?: Value }, key: Key, make: () => Value): void {
-  const before: Value | undefined = Object.getOwnPropertyDescriptor(record, key)?.value;
-  const settle = (value?: Value) => Object.defineProperty(record, key, { value, writable: true });
-  const get = () => {
-    settle(before);
-    const value = make();
-    settle(value);
-    return value;
-  };
-  Object.defineProperty(record, key, { get, set: settle, enumerable: true, configurable: true });
+/** What modules inherit, so that each makes its `handlerData` when somebody first reads it. */
+function createLateRow(make: (module: CoreCourseModuleRecord) => CoreCourseModuleDisplayData): object {
+  const settle = (module: object, value?: CoreCourseModuleDisplayData) =>
+    Object.defineProperty(module, 'handlerData', { value, writable: true, enumerable: true, configurable: true });
+  return Object.defineProperty({}, 'handlerData', {
+    get(this: CoreCourseModuleRecord) {
+      // Who makes it may look whether it is there.
+      settle(this);
+      const value = make(this);
+      settle(this, value);
+      return value;
+    },
+    set(this: CoreCourseModuleRecord, value: CoreCourseModuleDisplayData) {
+      settle(this, value);
+    },
+  });
 }
 
 function addSizes(plans: readonly CoreDownloadPlan[]): CoreDownloadSize {

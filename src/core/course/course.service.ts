@@ -118,8 +118,13 @@ export class CoreCourseProvider {
     const site = await this.sites.getSite(siteId);
     const options = { cacheKey: completionKey(courseid) };
     const { statuses } = await site.read('core_completion_get_statuses', { courseid }, options);
+    const known = new Map<number, CoreCourseModuleCompletionStatus>();
     // Copies of thousands take their time.
-    return new Map(statuses.map((status) => [status.cmid, Object.assign(status, { courseId: courseid })]));
+    for (const status of statuses as CoreCourseModuleCompletionStatus[]) {
+      status.courseId = courseid;
+      known.set(status.cmid, status);
+    }
+    return known;
   }
 
   /** What depends on the completion goes too: the restrictions of other activities, and the progress of the course. */

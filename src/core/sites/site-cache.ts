@@ -56,6 +56,10 @@ const PATIENCE = 3000;
 const SILENCE = 10_000;
 /** In milliseconds. */
 const SHARED_TIME = 5000;
+/** An answer of so many characters is handed to the database only after a moment, in which the page draws it. */
+const LONG = 100_000;
+/** In milliseconds. */
+const DRAWING_TIME = 300;
 const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but deleted only with the person of whom they tell. */
@@ -185,7 +189,12 @@ export class CoreSiteCache {
     const answer = ask();
     const call = { key: place.key, data: answer.then(writeAnswer) };
     const end = () => this.running.get(name) === call && this.running.delete(name);
-    call.data.then((data) => this.store(place, data, end()), end);
+    call.data.then(async (data) => {
+      if (data.length > LONG) {
+        await new Promise((resolve) => setTimeout(resolve, DRAWING_TIME));
+      }
+      await this.store(place, data, end());
+    }, end);
     this.running.set(name, call);
     // Long answers take their time to be read, so the first to ask gets the record itself once it is written down.
     await call.data;
