@@ -8,9 +8,15 @@ import { SECOND_VISIT } from './join-start.js';
 export const SERVICE_WORKER = 'service-worker.js';
 /** Known only to people who look for faults. */
 const NOT_NEEDED_OFFLINE = /\.map$|^\/(3rdpartylicenses\.txt|prerendered-routes\.json)$/;
+/** What belongs to a language. Nobody needs all forty of them. */
+const KEPT_ONCE_USED = /^\/assets\/(countries|fonts|lang)\/(?!en\.json$)/;
 
-/** What the app needs without a network. */
+/** What everybody needs without a network. */
 export function listFiles(folder) {
+  return listAllFiles(folder).filter((file) => !KEPT_ONCE_USED.test(file));
+}
+
+function listAllFiles(folder) {
   return readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => join(entry.parentPath, entry.name).slice(folder.length).split(sep).join('/'))
@@ -24,9 +30,10 @@ export function listFiles(folder) {
  */
 export async function buildServiceWorker(folder, { parts = [], serverFirst = false, keepsApp = true } = {}) {
   const joined = new Set(parts.flatMap(({ places }) => Object.keys(places)));
-  const files = listFiles(folder).filter((file) => !joined.has(file));
+  const all = listAllFiles(folder).filter((file) => !joined.has(file));
+  const files = all.filter((file) => !KEPT_ONCE_USED.test(file));
   const digest = createHash('sha256');
-  files.forEach((file) => digest.update(file).update(readFileSync(join(folder, file))));
+  all.forEach((file) => digest.update(file).update(readFileSync(join(folder, file))));
   const { outputFiles } = await build({
     entryPoints: ['src/service-worker/service-worker.ts'],
     write: false,
@@ -34,6 +41,7 @@ export async function buildServiceWorker(folder, { parts = [], serverFirst = fal
     minify: true,
     define: {
       FILES: JSON.stringify(keepsApp ? files : []),
+      KEPT_ONCE_USED: JSON.stringify(keepsApp ? all.filter((file) => KEPT_ONCE_USED.test(file)) : []),
       PARTS: JSON.stringify(parts),
       SERVER_FIRST: String(serverFirst),
       START_PAGE: JSON.stringify(files.find((file) => file === `/${SECOND_VISIT}`) ?? '/index.html'),

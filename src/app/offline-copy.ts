@@ -1,4 +1,5 @@
-import { Injectable, Injector, inject } from '@angular/core';
+import { Injectable, Injector, effect, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
@@ -11,11 +12,13 @@ const WORKER = 'service-worker.js';
 export class OfflineCopy {
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(Injector);
+  private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
 
   async keep(): Promise<void> {
     await this.init.afterFirstPage();
     await this.register();
+    effect(() => void keepTexts(this.lang.current()), { injector: this.injector });
     await this.sites.whenUsed();
     const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
     const contentHost = this.injector.get(CoreContentHost);
@@ -34,6 +37,12 @@ export class OfflineCopy {
       console.log('The app needs a network to start in this browser', error);
     }
   }
+}
+
+/** The worker fetches what everybody needs. It does not see what was loaded before it came. */
+async function keepTexts(language: string): Promise<void> {
+  const registration = await navigator.serviceWorker?.ready;
+  registration?.active?.postMessage(`/assets/lang/${language}.json`);
 }
 
 /** Answers false when the network broke off. Fails in a browser that refuses service workers. */

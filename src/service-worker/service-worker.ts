@@ -7,6 +7,7 @@ import { receiveFiles } from './shared-files';
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
 declare const FILES: readonly string[];
+declare const KEPT_ONCE_USED: readonly string[];
 /** Those in which small files lie one after another. */
 declare const PARTS: readonly Part[];
 /** Whether the source is being worked on: what the server has comes first, the stored files serve without a network. */
@@ -28,7 +29,12 @@ const CACHE = PREFIX + VERSION;
 /** Deployers change it without a new version: the stored one answers at once, the new one holds from the next start on. */
 const CONFIGURATION = '/assets/config.json';
 
-const known = new Set(FILES.concat(PARTS.flatMap(({ places }) => Object.keys(places))));
+const known = new Set(
+  FILES.concat(
+    KEPT_ONCE_USED,
+    PARTS.flatMap(({ places }) => Object.keys(places)),
+  ),
+);
 /** Read once: some browsers take them into memory. */
 const opened = new Map<Part, Blob>();
 
@@ -59,10 +65,13 @@ worker.addEventListener('notificationclick', (event) => {
   event.notification.close();
   event.waitUntil(openTapped(event.notification));
 });
-// A page that was loaded past the worker asks for it, since it needs the files on this device.
-worker.addEventListener('message', ({ data }) => {
-  if (data === 'claim') {
+worker.addEventListener('message', (event) => {
+  if (event.data === 'claim') {
+    // A page that was loaded past the worker asks for it, since it needs the files on this device.
     void worker.clients.claim();
+  } else if (KEPT_ONCE_USED.includes(event.data)) {
+    // It was used by a page that the worker did not see.
+    event.waitUntil(stored(event.data));
   }
 });
 
@@ -70,7 +79,9 @@ async function fetchAll(): Promise<void> {
   const cache = await caches.open(CACHE);
   // What came before the network broke off is of this version.
   const stored = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
-  const missing = FILES.filter((file) => !stored.has(file));
+  const isUsed = await Promise.all(KEPT_ONCE_USED.map((file) => caches.match(file)));
+  const needed = FILES.concat(KEPT_ONCE_USED.filter((_, index) => isUsed[index]));
+  const missing = needed.filter((file) => !stored.has(file));
   await Promise.all(missing.map((file) => cache.add(new Request(file, { cache: 'no-cache' }))));
   if (SERVER_FIRST) {
     await worker.skipWaiting();
@@ -93,7 +104,17 @@ async function answer(path: string): Promise<Response> {
 async function stored(path: string): Promise<Response> {
   const part = PARTS.find(({ places }) => path in places);
   const response = await (part ? takeOut(path, part) : match(path));
-  return response ?? fetch(path);
+  return response ?? (KEPT_ONCE_USED.includes(path) ? fetchToKeep(path) : fetch(path));
+}
+
+async function fetchToKeep(path: string): Promise<Response> {
+  const response = await fetch(path, { cache: 'no-cache' });
+  if (response.ok) {
+    const cache = await caches.open(CACHE);
+    // On a full device it is fetched each time.
+    await cache.put(path, response.clone()).catch(() => {});
+  }
+  return response;
 }
 
 async function match(path: string): Promise<Response | undefined> {

@@ -3,6 +3,9 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { Device } from '@platform/device';
 import { CoreIcons } from './icon-sets/icons.service';
 
+/** Icons that point along the line of reading, and turn with it. */
+const ALONG_THE_LINE = /(back|forward|left|right)(-|$)/;
+
 /** Shows an icon by its name, also one that only the site or a handler knows. A bare decoration for screen readers. */
 @Component({
   selector: 'core-icon',
@@ -13,6 +16,7 @@ import { CoreIcons } from './icon-sets/icons.service';
     '[innerHTML]': 'drawing()',
     '[class]': 'colorClass()',
     '[class.core-icon-fixed-width]': 'fixedWidth()',
+    '[class.core-icon-turns]': 'turns()',
   },
 })
 export class CoreIconComponent {
@@ -37,6 +41,7 @@ export class CoreIconComponent {
     const name = (isIos ? this.ios() : this.md()) || this.name();
     return this.isActive() || name.startsWith('fa-') ? [name] : [`${name}-outline`, name];
   });
+  protected readonly turns = computed(() => ALONG_THE_LINE.test(this.names()[0]));
   private readonly own = computed(() => this.icons.getOwn(this.names()[0]));
   /** One that had to be loaded first. */
   private readonly found = signal('');

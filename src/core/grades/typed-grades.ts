@@ -1,14 +1,14 @@
-/** A grade as people write it in that language, such as "7,5". */
-export function writeGrade(grade: number, language: string): string {
-  return makeFormat(language).format(grade);
+/** A grade as people write it there, such as "7,5". */
+export function writeGrade(grade: number, locales: string | string[]): string {
+  return makeFormat(locales).format(grade);
 }
 
 /**
  * What was typed; `NaN` when it is no number. The keys of a phone follow the phone and not the app, so the decimal sign of
  * another language is read, too, unless it could stand before thousands.
  */
-export function readGrade(text: string, language: string): number {
-  const own = makeFormat(language)
+export function readGrade(text: string, locales: string | string[]): number {
+  const own = makeFormat(locales)
     .formatToParts(0.5)
     .find(({ type }) => type === 'decimal')!.value;
   const [, whole, sign, decimals] = /^(\d*)(\D?)(\d*)$/.exec(text.trim()) ?? [];
@@ -16,6 +16,6 @@ export function readGrade(text: string, language: string): number {
   return isSign && (whole || decimals) ? Number(`${whole}.${decimals}`) : Number.NaN;
 }
 
-function makeFormat(language: string): Intl.NumberFormat {
-  return new Intl.NumberFormat(language, { useGrouping: false, maximumFractionDigits: 5, numberingSystem: 'latn' });
+function makeFormat(locales: string | string[]): Intl.NumberFormat {
+  return new Intl.NumberFormat(locales, { useGrouping: false, maximumFractionDigits: 5 });
 }

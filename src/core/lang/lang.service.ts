@@ -2,6 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { FileStorage } from '@platform/files/file-storage';
 import { loadAsset } from '@platform/load-code';
+import { directionOf, findLanguage, localesOf, tagOf } from './locales';
 
 /** A file: small texts of the browser reach the disk only seconds later, and are lost when it ends before. */
 const STORED_LANGUAGE = 'language';
@@ -14,6 +15,8 @@ type Texts = Readonly<Record<string, string>>;
 export class CoreLangProvider {
   /** Code of the current language. */
   readonly current = signal(FALLBACK);
+  /** The current language for the formats of the browser. */
+  readonly locales = computed(() => localesOf(this.current()));
 
   private readonly texts = signal<Texts>({});
   /** Texts that the current site brings, by language. */
@@ -37,8 +40,9 @@ export class CoreLangProvider {
   /** Loads the language that the user chose, else the first of the browser's that the app speaks. */
   async start(): Promise<void> {
     const { languages, default_lang } = this.config.values;
-    const wanted = [await this.stored, ...navigator.languages].map((code) => code.toLowerCase());
-    const offered = wanted.flatMap((code) => [code, code.split('-')[0]]).find((code) => code in languages);
+    const codes = Object.keys(languages);
+    const wanted = [await this.stored, ...navigator.languages].filter(Boolean);
+    const offered = wanted.map((language) => findLanguage(language, codes)).find(Boolean);
     const code = offered ?? (default_lang || FALLBACK);
     this.show(code, await this.load(code));
   }
@@ -99,6 +103,7 @@ export class CoreLangProvider {
   private show(code: string, texts: Texts): void {
     this.texts.set(texts);
     this.current.set(code);
-    document.documentElement.lang = code;
+    document.documentElement.lang = tagOf(code);
+    document.documentElement.dir = directionOf(code);
   }
 }

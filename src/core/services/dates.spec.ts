@@ -3,16 +3,21 @@ import { TestBed } from '@angular/core/testing';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDates } from './dates';
 
-test('dates follow the language of the app', async () => {
-  const dates = TestBed.inject(CoreDates);
-  const lang = TestBed.inject(CoreLangProvider);
-  const noon = new Date(2026, 2, 9, 12, 5).getTime();
-  expect(dates.date(noon).format('LL, LT')).toBe('March 9, 2026, 12:05 PM');
-  expect(dates.duration(3600).humanize()).toBe('an hour');
+const AFTERNOON = new Date(2026, 2, 9, 14, 5).getTime();
 
-  lang.current.set('es');
+test.each([
+  ['en', 'March 9, 2026, 2:05 PM', 'Monday, March 2026', '2 hours'],
+  ['es', '9 de marzo de 2026, 14:05', 'lunes, marzo 2026', '2 horas'],
+  ['pl', '9 marca 2026, 14:05', 'poniedziałek, marzec 2026', '2 godziny'],
+  ['ja', '2026年3月9日, 14:05', '月曜日, 3月 2026', '2 時間'],
+  ['sr-lt', '9. mart 2026., 14:05', 'ponedeljak, mart 2026', '2 sata'],
+  ['eu', '2026ko martxoaren 9a, 14:05', 'astelehena, martxoa 2026', '2 ordu'],
+  ['un', 'March 9, 2026, 2:05 PM', 'Monday, March 2026', '2 hours'],
+])('dates in %s follow the language of the app', async (language, day, month, hours) => {
+  const dates = TestBed.inject(CoreDates);
+  TestBed.inject(CoreLangProvider).current.set(language);
   TestBed.inject(ApplicationRef).tick();
-  await vi.waitFor(() => expect(dates.language()).toBe('es'));
-  expect(dates.date(noon).format('LL, LT')).toBe('9 de marzo de 2026, 12:05');
-  expect(dates.duration(3600).humanize()).toBe('una hora');
+  await vi.waitFor(() => expect(dates.date(AFTERNOON).format('LL, LT')).toBe(day));
+  expect(dates.date(AFTERNOON).format('dddd, MMMM YYYY')).toBe(month);
+  expect(dates.duration(7200).humanize()).toBe(hours);
 });

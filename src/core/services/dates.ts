@@ -6,6 +6,7 @@ import calendar from 'dayjs/esm/plugin/calendar';
 import duration from 'dayjs/esm/plugin/duration';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
 import relativeTime from 'dayjs/esm/plugin/relativeTime';
+import { makeLocale } from './dates-locale';
 
 dayjs.extend(localizedFormat);
 dayjs.extend(calendar);
@@ -14,10 +15,13 @@ dayjs.extend(duration);
 
 const ENGLISH = 'en';
 
-/** The names of days and months. Every language with texts of its own has its line here. */
+/** The languages that browsers do not know. For all others they have the names and the order of dates. */
 const LOCALES: Readonly<Record<string, () => Promise<unknown>>> = {
-  es: () => import('dayjs/esm/locale/es'),
+  eu: () => import('dayjs/esm/locale/eu'),
+  tg: () => import('dayjs/esm/locale/tg'),
 };
+/** Their dates are those of the date library itself. */
+const WITH_ENGLISH_DATES = new Set([ENGLISH, 'un', 'zg']);
 
 /**
  * Dates and durations in the app's language. Import it from code that is loaded late: it brings the date library.
@@ -31,7 +35,7 @@ export class CoreDates {
   readonly language = this.loaded.asReadonly();
 
   constructor() {
-    effect(() => void this.load(this.lang.current()));
+    effect(() => void this.load(this.lang.current(), this.lang.locales()));
   }
 
   date(milliseconds: number): dayjs.Dayjs {
@@ -42,12 +46,14 @@ export class CoreDates {
     return dayjs.duration(seconds, 'seconds').locale(this.loaded());
   }
 
-  private async load(language: string): Promise<void> {
+  private async load(language: string, locales: string[]): Promise<void> {
     if (language in LOCALES) {
       await loadCode(LOCALES[language]);
+    } else if (!WITH_ENGLISH_DATES.has(language)) {
+      dayjs.locale(makeLocale(language, locales), undefined, true);
     }
     if (language === this.lang.current()) {
-      this.loaded.set(language in LOCALES ? language : ENGLISH);
+      this.loaded.set(WITH_ENGLISH_DATES.has(language) ? ENGLISH : language);
     }
   }
 }

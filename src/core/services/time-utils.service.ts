@@ -7,6 +7,11 @@ const UNITS = [
   ['minute', 60],
   ['second', 1],
 ] as const;
+/** For the languages whose units browsers do not know. Both have one form for all numbers. */
+const UNIT_NAMES: Readonly<Record<string, Readonly<Record<(typeof UNITS)[number][0], string>>>> = {
+  eu: { day: 'egun', hour: 'ordu', minute: 'minutu', second: 'segundo' },
+  tg: { day: 'рӯз', hour: 'соат', minute: 'дақиқа', second: 'сония' },
+};
 
 @Injectable({ providedIn: 'root' })
 export class CoreTimeUtilsProvider {
@@ -19,17 +24,22 @@ export class CoreTimeUtilsProvider {
 
   /** A duration in the language of the app: "1 hour, 5 minutes". */
   formatTime(seconds: number): string {
-    const language = this.lang.current();
+    const locales = this.lang.locales();
+    const names = UNIT_NAMES[this.lang.current()];
     const parts: string[] = [];
     let rest = Math.max(0, Math.round(seconds));
     for (const [unit, length] of UNITS) {
       const count = Math.floor(rest / length);
       rest %= length;
       if (count || (length === 1 && !parts.length)) {
-        parts.push(count.toLocaleString(language, { style: 'unit', unit, unitDisplay: 'long' }));
+        parts.push(
+          names
+            ? `${count} ${names[unit]}`
+            : count.toLocaleString(locales, { style: 'unit', unit, unitDisplay: 'long' }),
+        );
       }
     }
-    return new Intl.ListFormat(language, { type: 'unit' }).format(parts);
+    return new Intl.ListFormat(locales, { type: 'unit' }).format(parts);
   }
 
   /** The local time now, in a form fit for a file name. */

@@ -52,13 +52,16 @@ export class CoreUtilsProvider {
     return navigator.clipboard.writeText(text);
   }
 
-  /** Country code to name, in the order of the names. English where the language has no list of its own. */
+  /** Country code to name, in the order of the names. The browser has them where the language has no list of its own. */
   async getCountryList(): Promise<Record<string, string>> {
-    let response = await loadAsset(`assets/countries/${this.lang.current()}.json`);
-    if (!response.ok) {
-      response = await loadAsset('assets/countries/en.json');
+    const response = await loadAsset(`assets/countries/${this.lang.current()}.json`);
+    if (response.ok) {
+      return response.json();
     }
-    return response.json();
+    const codes = Object.keys(await (await loadAsset('assets/countries/en.json')).json());
+    const names = new Intl.DisplayNames(this.lang.locales(), { type: 'region' });
+    const { compare } = new Intl.Collator(this.lang.locales());
+    return Object.fromEntries(codes.map((code) => [code, names.of(code)!]).sort(([, a], [, b]) => compare(a, b)));
   }
 
   promiseDefer<Value = void>(): CoreDeferred<Value> {

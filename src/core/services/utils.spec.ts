@@ -62,8 +62,8 @@ test('lists and maps', () => {
   expect(utils.mergeArraysWithoutDuplicates([a, b], [{ id: 1 }, c], 'id')).toEqual([a, b, c]);
 });
 
-test('countries come in the language of the app, else in English', async () => {
-  const lists: Record<string, object> = { en: { ES: 'Spain' }, es: { ES: 'España' } };
+test('countries come in the language of the app, in the order of their names there', async () => {
+  const lists: Record<string, object> = { en: { ES: 'Spain', AT: 'Austria' }, es: { ES: 'España' } };
   const answer = (list?: object) => new Response(JSON.stringify(list), { status: list ? 200 : 404 });
   vi.stubGlobal('fetch', async (address: string) => answer(lists[/(\w+)\.json/.exec(address)![1]]));
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -72,5 +72,8 @@ test('countries come in the language of the app, else in English', async () => {
   lang.current.set('es');
   expect(await utils.getCountryList()).toEqual(lists['es']);
   lang.current.set('da');
-  expect(await utils.getCountryList()).toEqual(lists['en']);
+  expect(Object.entries(await utils.getCountryList())).toEqual([
+    ['ES', 'Spanien'],
+    ['AT', 'Østrig'],
+  ]);
 });

@@ -36,7 +36,7 @@ export class CoreSharedFilesHelperProvider {
         // On to the next one.
       }
     } catch (error) {
-      await this.domUtils.showErrorModalDefault(error, 'Error reading file.');
+      await this.domUtils.showErrorModalDefault(error, 'core.sharedfiles.errorreadingfile', true);
     }
   });
 
@@ -105,7 +105,7 @@ export class CoreSharedFilesHelperProvider {
     try {
       await this.sharedFiles.storeFileInSite(entry, await this.findName(entry.name, siteId), siteId);
     } catch (error) {
-      await this.domUtils.showErrorModalDefault(error, 'Error moving file.');
+      await this.domUtils.showErrorModalDefault(error, 'core.sharedfiles.errormovingfile', true);
       return;
     }
     await this.domUtils.showAlertTranslated('core.success', 'core.sharedfiles.successstorefile');

@@ -22,7 +22,7 @@ export class CoreUserHelperProvider {
 
   /** In the user's language. Sites answer the code of a country, or its name. */
   getCountryName(country = ''): string {
-    const names = new Intl.DisplayNames(this.lang.current(), { type: 'region' });
+    const names = new Intl.DisplayNames(this.lang.locales(), { type: 'region' });
     return /^[A-Z]{2}$/.test(country) ? names.of(country)! : country;
   }
 

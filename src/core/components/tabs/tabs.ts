@@ -99,13 +99,15 @@ export class CoreTabsComponent extends CoreTabBar {
 
   protected slideChanged(): void {
     const { scrollLeft, clientWidth, scrollWidth } = this.row()!.nativeElement;
-    this.showPrevButton.set(scrollLeft > 1);
-    this.showNextButton.set(scrollLeft + clientWidth < scrollWidth - 1);
+    // Negative where one reads from right to left.
+    const distance = Math.abs(scrollLeft);
+    this.showPrevButton.set(distance > 1);
+    this.showNextButton.set(distance + clientWidth < scrollWidth - 1);
   }
 
   private slide(part: number): void {
     const row = this.row()!.nativeElement;
-    row.scrollBy({ left: part * row.clientWidth });
+    row.scrollBy({ left: (row.matches(':dir(rtl)') ? -part : part) * row.clientWidth });
   }
 
   /** Moves the row only, and not the page around it. */

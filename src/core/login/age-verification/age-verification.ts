@@ -45,7 +45,7 @@ export class CoreLoginAgeVerification {
       const { status } = await this.client.callOpen(this.siteUrl(), 'core_auth_is_minor', answers);
       this.verified.emit(status);
     } catch {
-      void this.domUtils.showErrorModal('There was an error verifying your age, please try again using the browser.');
+      void this.domUtils.showErrorModal('core.login.ageproblem', true);
     } finally {
       loading.dismiss();
     }

@@ -104,7 +104,7 @@ export class SMSConfirmPage implements OnInit {
     await this.work(async () => {
       const { status, notice } = await this.loginHelper.requestCheckOTP(this.site(), this.phone(), this.confirmCode());
       if (status !== 'codefound') {
-        void this.domUtils.showAlert('Error!', notice);
+        void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), notice);
         return;
       }
       const { userid } = Object(this.textUtils.parseJSON(notice)) as { userid?: unknown };
@@ -125,7 +125,7 @@ export class SMSConfirmPage implements OnInit {
       const { password } = this.pwChangeForm.getRawValue();
       const { status, notice } = await this.loginHelper.changeNewPassword(this.site(), userId, password, this.phone());
       const isChanged = status === 'changepassword';
-      void this.domUtils.showAlert(isChanged ? 'Success!' : 'Error!', notice);
+      void this.domUtils.showAlert(this.lang.instant(isChanged ? 'core.succeeded' : 'core.errorhappened'), notice);
       if (isChanged) {
         await this.close(true);
       }
@@ -142,8 +142,10 @@ export class SMSConfirmPage implements OnInit {
   /** A swipe counts once it has come to rest. */
   protected slidesMoved(): void {
     const { scrollLeft, clientWidth } = this.slides().nativeElement;
-    const index = Math.round(scrollLeft / clientWidth);
-    if (Math.abs(scrollLeft - index * clientWidth) < 1) {
+    // Negative where one reads from right to left.
+    const distance = Math.abs(scrollLeft);
+    const index = Math.round(distance / clientWidth);
+    if (Math.abs(distance - index * clientWidth) < 1) {
       this.slide.set(index);
     }
   }
@@ -164,7 +166,7 @@ export class SMSConfirmPage implements OnInit {
     try {
       await task();
     } catch (error) {
-      void this.domUtils.showAlert('Error!', this.getText(error));
+      void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), this.getText(error));
     } finally {
       loading.dismiss();
     }

@@ -52,7 +52,7 @@ export class SignupConfirmPage {
   /** Without a code the site is asked for one. */
   protected readonly sendCode = action(async (phone: string, otp: string) => {
     if (!phone) {
-      await this.domUtils.showAlert('Alert!', 'Please enter phone number');
+      await this.domUtils.showAlertTranslated('core.attention', 'core.login.enterphone');
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);

@@ -204,7 +204,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     const goal = { urlToOpen: this.urlToOpen() };
     const launchUrl = this.config()?.launchurl;
     if (!(await this.loginHelper.openBrowserForOAuthLogin(this.address(), provider, launchUrl, goal))) {
-      await this.domUtils.showErrorModal('Invalid data.');
+      await this.domUtils.showErrorModal('core.login.invaliddata', true);
     }
   });
 

@@ -33,14 +33,14 @@ export class CoreLoginForgottenPasswordPage {
   protected readonly choices = [
     { field: 'username', label: 'core.login.username' },
     { field: 'email', label: 'core.user.email' },
-    { field: 'phone', label: 'Phone' },
+    { field: 'phone', label: 'core.phone' },
   ] as const;
   /** What to search by. */
   protected readonly field = signal<'username' | 'email' | 'phone'>('username');
   protected readonly value = linkedSignal(this.username);
   protected readonly isPhone = computed(() => this.field() === 'phone');
   protected readonly placeholder = computed(() =>
-    this.isPhone() ? 'Enter phone number (09*********)' : 'Enter either username or email address',
+    this.isPhone() ? 'core.login.phonehint' : 'core.login.usernameoremailhint',
   );
 
   protected readonly resetPassword = action(async () => {
@@ -65,7 +65,7 @@ export class CoreLoginForgottenPasswordPage {
     if (status === 'phonenofound') {
       void this.checkCode(phone);
     } else {
-      void this.domUtils.showAlert('Error!', notice);
+      void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), notice);
     }
   }
 

@@ -109,7 +109,7 @@ export class CoreLoginReconnectPage implements OnInit {
   readonly oauthClicked = action(async (provider: IdentityProvider) => {
     const launchUrl = this.siteConfig()?.launchurl;
     if (!(await this.loginHelper.openBrowserForOAuthLogin(this.siteUrl(), provider, launchUrl, this.goal()))) {
-      await this.domUtils.showErrorModal('Invalid data.');
+      await this.domUtils.showErrorModal('core.login.invaliddata', true);
     }
   });
 

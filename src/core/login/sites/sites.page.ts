@@ -61,7 +61,7 @@ export class CoreLoginSitesPage implements OnInit {
       }
     } catch (error) {
       this.logger.error(`Error loading site ${siteId}`, error);
-      void this.domUtils.showErrorModalDefault(error, 'Error loading site.');
+      void this.domUtils.showErrorModalDefault(error, 'core.login.errorloadingsite', true);
     } finally {
       loading.dismiss();
     }

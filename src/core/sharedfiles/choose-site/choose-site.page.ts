@@ -47,7 +47,7 @@ export class CoreSharedFilesChooseSitePage implements OnInit {
     this.sites.set(sites);
     this.loaded.set(true);
     if (!file) {
-      void this.domUtils.showErrorModal('Error reading file.');
+      void this.domUtils.showErrorModal('core.sharedfiles.errorreadingfile', true);
       await this.navCtrl.pop();
       return;
     }

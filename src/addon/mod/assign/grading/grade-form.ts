@@ -42,12 +42,12 @@ export class AddonModAssignGradeForm {
   readonly canSaveGrades = computed(() => this.view()?.grading?.canSaveGrades ?? false);
   readonly values = signal(NOTHING);
   /** The highest one, as people write it. */
-  readonly highest = computed(() => writeGrade(this.view()?.assign.gradeInfo.grade ?? 0, this.lang.current()));
+  readonly highest = computed(() => writeGrade(this.view()?.assign.gradeInfo.grade ?? 0, this.lang.locales()));
   /** Null: no grade. `NaN`: none that can be given. */
   private readonly grade = computed(() => {
     const { scale = [], grade: highest = 0 } = this.view()?.assign.gradeInfo ?? {};
     const typed = this.values().grade.trim();
-    const grade = scale.length ? Number(typed) : readGrade(typed, this.lang.current());
+    const grade = scale.length ? Number(typed) : readGrade(typed, this.lang.locales());
     return typed ? (scale.length || grade <= highest ? grade : Number.NaN) : null;
   });
   /** What is wrong with the grade; empty when nothing is. */

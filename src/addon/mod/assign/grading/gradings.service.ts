@@ -99,7 +99,7 @@ export class AddonModAssignGradings {
 
   private write({ gradeInfo }: AssignRecord, grade: number | string | null): string {
     const isPoints = typeof grade === 'number' && !gradeInfo.scale.length;
-    return isPoints ? writeGrade(grade, this.lang.current()) : String(grade ?? '');
+    return isPoints ? writeGrade(grade, this.lang.locales()) : String(grade ?? '');
   }
 }
 

@@ -27,6 +27,6 @@ export class AddonModFeedbackAnalysisComponent {
   protected readonly average = computed(() => {
     const { average, template } = this.item();
     const format = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
-    return average || template === 'numeric' ? (average ?? 0).toLocaleString(this.lang.current(), format) : '';
+    return average || template === 'numeric' ? (average ?? 0).toLocaleString(this.lang.locales(), format) : '';
   });
 }

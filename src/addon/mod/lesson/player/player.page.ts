@@ -330,7 +330,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   /** A retake that was finished elsewhere takes nothing any more. */
   private async showFailure(error: unknown): Promise<void> {
     if (!this.isDestroyed) {
-      void this.domUtils.showErrorModalDefault(error, 'Error finishing attempt');
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorfinishattempt', true);
     }
     if (isRefusedAs(error, 'finished')) {
       await this.page.stack.remove(this.page);

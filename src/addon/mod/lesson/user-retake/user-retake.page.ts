@@ -70,7 +70,7 @@ export class AddonModLessonUserRetakePage implements OnInit {
       this.retake.set(await this.readRetake(number));
     } catch (error) {
       this.selectedRetake.set(earlier);
-      void this.domUtils.showErrorModalDefault(error, 'Error getting attempt.');
+      void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorgetattempt', true);
     }
     this.loaded.set(true);
   });

@@ -229,7 +229,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       await this.processAttempt({ buttons: { [button.name]: button.value, [seqCheck.name]: seqCheck.value } });
       await this.loadPage(this.attempt()!.currentpage);
     } catch (error) {
-      await this.showFailure(error, 'Error performing action.');
+      await this.showFailure(error, 'addon.mod_quiz.errorperformingaction');
     }
     loading.dismiss();
   });

@@ -1,0 +1,49 @@
+/** The languages whose codes are not those of the browser. */
+const TAGS: Readonly<Record<string, string>> = {
+  'de-du': 'de',
+  no: 'nb',
+  pt: 'pt-PT',
+  'sr-cr': 'sr-Cyrl',
+  'sr-lt': 'sr-Latn',
+  un: 'my',
+  zg: 'my-Qaag',
+  'zh-cn': 'zh-Hans',
+  'zh-tw': 'zh-Hant',
+};
+/** Whose numbers and dates a language takes where the browser does not know its own. */
+const NEIGHBOURS: Readonly<Record<string, string>> = { eu: 'es', tg: 'ru' };
+/** Most of their texts are English, and so are the dates between them. */
+const ENGLISH = new Set(['un', 'zg']);
+const RIGHT_TO_LEFT = new Set(['ar', 'fa', 'he']);
+
+/** What browsers call the language. */
+export function tagOf(code: string): string {
+  return TAGS[code] ?? code;
+}
+
+/** For the formats of the browser, with the digits and the calendar of the texts. */
+export function localesOf(code: string): string[] {
+  const tags = ENGLISH.has(code) ? ['en'] : [tagOf(code), NEIGHBOURS[code]];
+  return tags.filter(Boolean).map((tag) => `${tag}-u-ca-gregory-nu-latn`);
+}
+
+export function directionOf(code: string): 'ltr' | 'rtl' {
+  return RIGHT_TO_LEFT.has(code) ? 'rtl' : 'ltr';
+}
+
+/** The one of these languages that whoever reads the wanted one reads most easily: "zh-HK" is written as "zh-tw". */
+export function findLanguage(wanted: string, codes: readonly string[]): string | undefined {
+  const code = wanted.toLowerCase();
+  return codes.includes(code) ? code : codes.find((offered) => writingOf(tagOf(offered)) === writingOf(wanted));
+}
+
+/** The language and its script. */
+function writingOf(tag: string): string {
+  try {
+    const { language, script } = new Intl.Locale(tag).maximize();
+    return `${language === 'nn' ? 'nb' : language}-${script}`;
+  } catch {
+    // Browsers and files hold what they like.
+    return tag;
+  }
+}
