@@ -2,8 +2,6 @@ import type { Dayjs } from 'dayjs/esm';
 
 /** In the morning of a day and a month with one digit each, so that their zeros show. */
 const SAMPLE = new Date(2026, 2, 9, 9, 5);
-const DATE = { year: 'numeric', month: 'long', day: 'numeric' } as const;
-const TIME = { hour: 'numeric', minute: '2-digit' } as const;
 
 type Format = Intl.DateTimeFormatOptions;
 type Unit = 'second' | 'minute' | 'hour' | 'day' | 'month' | 'year';
@@ -15,7 +13,7 @@ export function makeLocale(name: string, locales: string[]): ILocale {
     (unit: Unit, one?: 1) =>
     (count: number): string =>
       (one ?? count).toLocaleString(locales, { style: 'unit', unit, unitDisplay: 'long' });
-  const time = pattern(TIME);
+  const time = pattern({ timeStyle: 'short' });
   const weekdaysShort = weekdays(locales, 'short');
   const locale = {
     name,
@@ -30,9 +28,9 @@ export function makeLocale(name: string, locales: string[]): ILocale {
       LT: time,
       LTS: time.replace('mm', 'mm:ss'),
       L: pattern({ year: 'numeric', month: '2-digit', day: '2-digit' }),
-      LL: pattern(DATE),
-      LLL: pattern({ ...DATE, ...TIME }),
-      LLLL: pattern({ weekday: 'long', ...DATE, ...TIME }),
+      LL: pattern({ dateStyle: 'long' }),
+      LLL: pattern({ dateStyle: 'long', timeStyle: 'short' }),
+      LLLL: pattern({ dateStyle: 'full', timeStyle: 'short' }),
     },
     relativeTime: {
       future: '%s',

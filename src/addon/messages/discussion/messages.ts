@@ -40,7 +40,8 @@ const LONGEST_BLOCK = 30;
       display: block;
       width: fit-content;
       max-width: min(85%, 34rem);
-      margin: var(--space-3) 0 0 auto;
+      margin-block-start: var(--space-3);
+      margin-inline-start: auto;
     }
   `,
   // There may be thousands, through which no letter typed below them should have to look.
