@@ -27,9 +27,13 @@ test('settings tell what they do, and hold after a restart @main @offline', asyn
   await open('General');
   await expectAccessible(page);
   await page.getByRole('switch', { name: 'Format texts' }).uncheck();
+  // Only the languages that somebody used are on the device.
   await page.getByLabel('Language').selectOption('Español');
+  await expect(page.getByRole('alert')).toContainText('connection');
+  await context.setOffline(false);
   const formats = page.getByRole('switch', { name: 'Dar formato' });
   await expect(formats).not.toBeChecked();
+  await context.setOffline(true);
   await page.reload();
   await expect(formats).not.toBeChecked();
 });
