@@ -19,6 +19,19 @@ const ARGUMENTS = [
   '--no-first-run',
 ];
 
+export const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
+
+/** The median of every figure that `work` gives when it is done so many times. */
+export async function medians(times, work) {
+  const results = [];
+  while (results.length < times) {
+    results.push(await work());
+  }
+  return Object.fromEntries(
+    Object.keys(results[0]).map((name) => [name, median(results.map((result) => result[name]))]),
+  );
+}
+
 /** Runs `work` with a new browser profile that is deleted afterwards. */
 export async function withProfile(work) {
   const profile = mkdtempSync(join(tmpdir(), 'bench-'));

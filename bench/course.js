@@ -1,5 +1,5 @@
 // Measures a very long course, from the tap on its card on.
-import { scrollOn, tap, visit, withProfile } from './browser.js';
+import { medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const SECTIONS = 60;
 const MODULES = 33;
@@ -13,22 +13,28 @@ const ROW = 'core-course-format core-course-module';
  * Gives the milliseconds from the tap to the first rows, the longest frame while the user scrolls on at once, and the
  * growth of the memory in megabytes while the course is opened and left many times.
  */
-export function measureCourse(app, controlAddress, signIn) {
-  return withProfile((profile) =>
-    visit(profile, async (page) => {
-      await page.goto(app);
-      await fetch(controlAddress, {
-        method: 'POST',
-        headers: { 'content-type': 'application/json' },
-        body: JSON.stringify({ control: 'fill', courseid: COURSE, sections: SECTIONS, modules: MODULES }),
-      });
-      await signIn(page);
+export async function measureCourse(times, app, controlAddress, signIn) {
+  await fetch(controlAddress, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ control: 'fill', courseid: COURSE, sections: SECTIONS, modules: MODULES }),
+  });
+  const open = (work) =>
+    withProfile((profile) =>
+      visit(profile, async (page) => {
+        await page.goto(app);
+        await signIn(page);
+        return work(page);
+      }),
+    );
+  const first = await medians(times, () =>
+    open(async (page) => {
       const firstRows = await page.evaluate(tap, [CARD, ROW]);
       const { longestFrame } = await page.evaluate(scrollOn, ROW);
-      await leave(page);
-      return { firstRows, longestFrame, growth: await measureGrowth(page) };
+      return { firstRows, longestFrame };
     }),
   );
+  return { ...first, growth: await open(measureGrowth) };
 }
 
 async function measureGrowth(page) {

@@ -1,5 +1,5 @@
 // Measures a long discussion, from the tap on its row on.
-import { scrollOn, tap, visit, withProfile } from './browser.js';
+import { medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const POSTS = 500;
 const COURSE = 'Biology';
@@ -13,23 +13,25 @@ const POST = 'addon-mod-forum-post';
  * Gives the milliseconds from the tap to the first posts, and for the user who scrolls on at once the longest frame and
  * the number of frames without a post.
  */
-export function measureDiscussion(app, controlAddress, signIn) {
+export async function measureDiscussion(times, app, controlAddress, signIn) {
   const control = async (name, parameters) => {
     const body = JSON.stringify({ control: name, ...parameters });
     const headers = { 'content-type': 'application/json' };
     return (await fetch(controlAddress, { method: 'POST', headers, body })).json();
   };
-  return withProfile((profile) =>
-    visit(profile, async (page) => {
-      await page.goto(app);
-      await fillDiscussion(control);
-      await signIn(page);
-      await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
-      await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
-      await page.locator(ROW).first().waitFor();
-      const firstPosts = await page.evaluate(tap, [ROW, POST]);
-      return { firstPosts, ...(await page.evaluate(scrollOn, POST)) };
-    }),
+  await fillDiscussion(control);
+  return medians(times, () =>
+    withProfile((profile) =>
+      visit(profile, async (page) => {
+        await page.goto(app);
+        await signIn(page);
+        await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
+        await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
+        await page.locator(ROW).first().waitFor();
+        const firstPosts = await page.evaluate(tap, [ROW, POST]);
+        return { firstPosts, ...(await page.evaluate(scrollOn, POST)) };
+      }),
+    ),
   );
 }
 

@@ -1,5 +1,6 @@
-// Measures the production build on a processor slowed four times, the starts as a ratio against an empty page of the
-// same framework in the same run. Prints each figure beside its limit.
+// Measures the production build on a processor slowed four times, the starts and what follows a tap as a ratio against
+// an empty page of the same framework in the same run: the same machine takes 300 ms for it on one day and 500 on another.
+// Prints each figure beside its limit.
 import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
@@ -9,7 +10,7 @@ import { measureCourse } from './course.js';
 import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureSending } from './sending.js';
-import { loadedCode, quietTime, startTime, visit, withProfile } from './browser.js';
+import { loadedCode, median, quietTime, startTime, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
@@ -25,8 +26,6 @@ const MAIN_MENU = 'page-core-mainmenu [role=tab]';
 const COURSES = 'core-courses-course-progress';
 /** The page on which the site lets its users begin. */
 const OWN_COURSES = 1;
-
-const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
 function print(name, value, limit) {
   console.log(`${value <= limit ? '✓' : '✗'} ${name.padEnd(58)} ${value.toFixed(2).padStart(8)}   at most ${limit}`);
@@ -101,7 +100,8 @@ while (rounds.length < ROUNDS) {
   rounds.push(await measureRound());
 }
 const ratio = (name) => median(rounds.map((round) => round[name] / round.empty));
-console.log(`\nThe empty page starts in ${Math.round(median(rounds.map(({ empty }) => empty)))} ms.`);
+const empty = median(rounds.map((round) => round.empty));
+console.log(`\nThe empty page starts in ${Math.round(empty)} ms.`);
 print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 165);
 print('Start to the sign-in page, × the empty page', ratio('signIn'), 1.3);
 print('Quiet after the first visit, × the empty page', ratio('quiet'), 4);
@@ -110,13 +110,13 @@ print('The same until the courses show', ratio('courses'), 2.5);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
 
-const course = await measureCourse(APP, CONTROL, signIn);
-print('Tap to the first rows of 2,000 activities, ms', course.firstRows, 500);
+const course = await measureCourse(ROUNDS, APP, CONTROL, signIn);
+print('Tap to the first rows of 2,000 activities, × the empty page', course.firstRows / empty, 1.3);
 print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
-const discussion = await measureDiscussion(APP, CONTROL, signIn);
-print('Tap to the first of 500 posts, ms', discussion.firstPosts, 600);
+const discussion = await measureDiscussion(ROUNDS, APP, CONTROL, signIn);
+print('Tap to the first of 500 posts, × the empty page', discussion.firstPosts / empty, 1.5);
 print('Longest frame while the user scrolls through them, ms', discussion.longestFrame, 250);
 print('Frames without a post meanwhile', discussion.blankFrames, 0);
 

@@ -1,5 +1,6 @@
 import { Injectable, Injector, effect, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { addressOfTexts } from '@core/lang/locales';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
@@ -42,7 +43,7 @@ export class OfflineCopy {
 /** The worker fetches what everybody needs. It does not see what was loaded before it came. */
 async function keepTexts(language: string): Promise<void> {
   const registration = await navigator.serviceWorker?.ready;
-  registration?.active?.postMessage(`/assets/lang/${language}.json`);
+  registration?.active?.postMessage(`/${addressOfTexts(language)}`);
 }
 
 /** Answers false when the network broke off. Fails in a browser that refuses service workers. */

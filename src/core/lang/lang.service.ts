@@ -2,11 +2,10 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { FileStorage } from '@platform/files/file-storage';
 import { loadAsset } from '@platform/load-code';
-import { directionOf, findLanguage, localesOf, tagOf } from './locales';
+import { FALLBACK, addressOfTexts, chooseLanguage, directionOf, localesOf, tagOf } from './locales';
 
 /** A file: small texts of the browser reach the disk only seconds later, and are lost when it ends before. */
 const STORED_LANGUAGE = 'language';
-const FALLBACK = 'en';
 
 type Texts = Readonly<Record<string, string>>;
 
@@ -37,13 +36,8 @@ export class CoreLangProvider {
   private readonly stored = this.readStored();
   private changes = 0;
 
-  /** Loads the language that the user chose, else the first of the browser's that the app speaks. */
   async start(): Promise<void> {
-    const { languages, default_lang } = this.config.values;
-    const codes = Object.keys(languages);
-    const wanted = [await this.stored, ...navigator.languages].filter(Boolean);
-    const offered = wanted.map((language) => findLanguage(language, codes)).find(Boolean);
-    const code = offered ?? (default_lang || FALLBACK);
+    const code = chooseLanguage(this.config.values, await this.stored);
     this.show(code, await this.load(code));
   }
 
@@ -93,7 +87,7 @@ export class CoreLangProvider {
   }
 
   private async load(code: string): Promise<Texts> {
-    const response = await loadAsset(`assets/lang/${code}.json`);
+    const response = await loadAsset(addressOfTexts(code));
     if (!response.ok) {
       throw new Error(`There are no texts for the language ${code}`);
     }
@@ -103,7 +97,11 @@ export class CoreLangProvider {
   private show(code: string, texts: Texts): void {
     this.texts.set(texts);
     this.current.set(code);
-    document.documentElement.lang = tagOf(code);
-    document.documentElement.dir = directionOf(code);
+    const page = document.documentElement;
+    page.lang = tagOf(code);
+    // The browser would look through all its styles for nothing.
+    if (directionOf(code) !== (page.dir || 'ltr')) {
+      page.dir = directionOf(code);
+    }
   }
 }

@@ -1,3 +1,7 @@
+import type { CoreBuildConfiguration } from '@core/services/config-constants';
+
+export const FALLBACK = 'en';
+
 /** The languages whose codes are not those of the browser. */
 const TAGS: Readonly<Record<string, string>> = {
   'de-du': 'de',
@@ -31,10 +35,26 @@ export function directionOf(code: string): 'ltr' | 'rtl' {
   return RIGHT_TO_LEFT.has(code) ? 'rtl' : 'ltr';
 }
 
+/** The language that the user chose, else the first of the browser's that the app speaks. */
+export function chooseLanguage({ languages, default_lang }: CoreBuildConfiguration, stored: string): string {
+  const codes = Object.keys(languages);
+  const wanted = [stored, ...navigator.languages].filter(Boolean);
+  return wanted.map((language) => findLanguage(language, codes)).find(Boolean) ?? (default_lang || FALLBACK);
+}
+
+export function addressOfTexts(code: string): string {
+  return `assets/lang/${code}.json`;
+}
+
 /** The one of these languages that whoever reads the wanted one reads most easily: "zh-HK" is written as "zh-tw". */
 export function findLanguage(wanted: string, codes: readonly string[]): string | undefined {
   const code = wanted.toLowerCase();
-  return codes.includes(code) ? code : codes.find((offered) => writingOf(tagOf(offered)) === writingOf(wanted));
+  const near = [code, code.split('-')[0]].find((name) => codes.includes(name));
+  if (near) {
+    return near;
+  }
+  const writing = writingOf(wanted);
+  return codes.find((offered) => writingOf(tagOf(offered)) === writing);
 }
 
 /** The language and its script. */
