@@ -89,5 +89,5 @@ test('dates follow the language', async () => {
   await speak('es');
   await vi.waitFor(() => expect(format.transform(NOW, 'LL')).toBe('15 de abril de 2026'));
   expect(dates.transform(soon + DAY)).toBe('mañana, 15:05');
-  expect(dates.transform(soon - DAY)).toBe('mar.');
+  expect(dates.transform(soon - DAY)).toBe('mar');
 });
