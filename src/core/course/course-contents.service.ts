@@ -4,7 +4,11 @@ import { CoreMarkup } from '@core/directives/markup.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
-import type { CoreCourseModuleCompletionStatus, CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.records';
+import type {
+  CoreCourseModuleCompletionStatus,
+  CoreCourseModuleRecord,
+  CoreCourseSectionRecord,
+} from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreCourseOptionsDelegate } from './options-delegate.service';
 
