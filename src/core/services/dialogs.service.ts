@@ -55,13 +55,14 @@ export class CoreDialogs {
   }
 
   /** Blocks the screen until `done` is aborted, which may already have happened. */
-  async block(text: string, done: AbortSignal): Promise<void> {
+  async block(text: string, done: AbortSignal, place?: Comment): Promise<void> {
     // With `keyboardClose` Ionic takes the focus once the indicator has faded in, and again when it goes: from a field in
     // which the user may be typing by then.
     const loading = await this.loadings.create({
       message: await this.textUtils.formatText(text),
       keyboardClose: false,
     });
+    place?.replaceWith(loading);
     if (done.aborted) {
       loading.remove();
       return;

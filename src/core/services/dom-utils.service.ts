@@ -128,7 +128,9 @@ export class CoreDomUtilsProvider {
   showModalLoading(text?: string, needsTranslate = false): CoreLoadingHandle {
     const shown = text ? this.translate(text, needsTranslate) : this.lang.instant('core.loading');
     const done = new AbortController();
-    void this.open((dialogs) => dialogs.block(shown, done.signal));
+    // What opens before the indicator is made lies above it all the same: it may be what the work waits for.
+    const place = document.querySelector('ion-app')?.appendChild(new Comment());
+    void this.open((dialogs) => dialogs.block(shown, done.signal, place));
     return { dismiss: () => done.abort() };
   }
 

@@ -91,6 +91,18 @@ test('the loading indicator goes when it is dismissed, at whatever moment', asyn
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
 });
 
+test('what opens before the loading indicator is made lies above it', async () => {
+  document.body.insertAdjacentHTML('beforeend', '<ion-app></ion-app>');
+  const app = document.querySelector('ion-app')!;
+  onTestFinished(() => app.remove());
+  const loading = domUtils.showModalLoading();
+  const modal = app.appendChild(document.createElement('ion-modal'));
+  await waitForDialog();
+  expect(modal.previousElementSibling?.localName).toBe('ion-loading');
+  loading.dismiss();
+  await vi.waitFor(() => expect(app.childNodes).toHaveLength(1));
+});
+
 test('a short line goes by itself, and not with the one before it', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
