@@ -16,8 +16,8 @@ const MOSTLY_ENGLISH = ['un', 'zg'];
 const KEY = /(['"`])(?<key>(?:core|addon|assets)\.[\w.-]*[A-Za-z0-9])\1/g;
 const PLACEHOLDER = /\{\{[^}]*\}\}/g;
 const TAG = /<[^>]*>/g;
-/** Patterns of dates are alike in many languages. */
-const PATTERN = /^core\.df/;
+/** Patterns of dates and signs of units are alike in many languages. */
+const PATTERN = /^core\.(df|sizeunits$)/;
 /** English texts, each with the languages that say the same. */
 const SAME = JSON.parse(readFileSync(new URL('same-as-english.json', import.meta.url), 'utf8'));
 /** The keys whose texts name the things of the app. */

@@ -4,7 +4,7 @@ import { Device } from '@platform/device';
 import { CoreIcons } from './icon-sets/icons.service';
 
 /** Icons that point along the line of reading, and turn with it. */
-const ALONG_THE_LINE = /(back|forward|left|right)(-|$)/;
+const ALONG_THE_LINE = /(^|-|drop)(back|forward|left|right)(-|$)/;
 
 /** Shows an icon by its name, also one that only the site or a handler knows. A bare decoration for screen readers. */
 @Component({
@@ -35,13 +35,14 @@ export class CoreIconComponent {
     this.sanitizer.bypassSecurityTrustHtml((this.own() ?? this.found()).replace('<svg', '<svg aria-hidden="true"')),
   );
 
+  protected readonly turns = computed(() => ALONG_THE_LINE.test(this.names()[0]));
+
   /** The first one that exists is drawn. */
   private readonly names = computed(() => {
     const isIos = this.device.isMobile && !this.device.isAndroid;
     const name = (isIos ? this.ios() : this.md()) || this.name();
     return this.isActive() || name.startsWith('fa-') ? [name] : [`${name}-outline`, name];
   });
-  protected readonly turns = computed(() => ALONG_THE_LINE.test(this.names()[0]));
   private readonly own = computed(() => this.icons.getOwn(this.names()[0]));
   /** One that had to be loaded first. */
   private readonly found = signal('');

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreConfigConstants } from '@core/services/config-constants';
 import { MemoryDevice } from '@testing/memory-device';
+import configuration from '../../assets/config.json';
 import { CoreLangProvider } from './lang.service';
 
 test.each([
@@ -17,4 +19,21 @@ test.each([
   });
   lang.current.set(code);
   expect(['lunch', 'soup', 'bread'].map((key) => lang.instant(key))).toEqual(texts);
+});
+
+test('a start without a network that lacks the texts of the language has the English ones', async () => {
+  new MemoryDevice().startApp();
+  const kept = new Set<string>();
+  vi.stubGlobal('caches', { match: async (address: string) => (kept.has(address) ? new Response() : undefined) });
+  vi.stubGlobal('fetch', async () => new Response('{}'));
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  vi.spyOn(navigator, 'languages', 'get').mockReturnValue(['es']);
+  TestBed.inject(CoreConfigConstants).set(configuration);
+  const lang = TestBed.inject(CoreLangProvider);
+  await lang.start();
+  expect(lang.current()).toBe('en');
+  kept.add('assets/lang/es.json');
+  await lang.start();
+  expect(lang.current()).toBe('es');
 });

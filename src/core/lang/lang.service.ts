@@ -37,7 +37,8 @@ export class CoreLangProvider {
   private changes = 0;
 
   async start(): Promise<void> {
-    const code = chooseLanguage(this.config.values, await this.stored);
+    const wanted = chooseLanguage(this.config.values, await this.stored);
+    const code = (await isHere(wanted)) ? wanted : FALLBACK;
     this.show(code, await this.load(code));
   }
 
@@ -104,4 +105,9 @@ export class CoreLangProvider {
       page.dir = directionOf(code);
     }
   }
+}
+
+/** Without a network the device has the English texts, and those of languages that somebody used. */
+async function isHere(code: string): Promise<boolean> {
+  return code === FALLBACK || navigator.onLine || (await caches.match(addressOfTexts(code))) !== undefined;
 }

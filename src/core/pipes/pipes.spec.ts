@@ -20,7 +20,8 @@ test.each([
   [1536, '1,5 kB'],
   [5 * 1024 ** 4, '5 TB'],
 ])('%s bytes read as %s', (bytes, text) => {
-  vi.spyOn(TestBed.inject(CoreLangProvider), 'instant').mockReturnValue(',');
+  const texts: Record<string, string> = { 'core.decimalsep': ',', 'core.sizeunits': 'byte, bytes, kB, MB, GB, TB' };
+  vi.spyOn(TestBed.inject(CoreLangProvider), 'instant').mockImplementation((key) => texts[key]);
   expect(TestBed.runInInjectionContext(() => new CoreBytesToSizePipe()).transform(bytes)).toBe(text);
 });
 

@@ -15,6 +15,7 @@ export function makeLocale(name: string, locales: string[]): ILocale {
       (one ?? count).toLocaleString(locales, { style: 'unit', unit, unitDisplay: 'long' });
   const time = pattern({ timeStyle: 'short' });
   const weekdaysShort = weekdays(locales, 'short');
+  const [morning, afternoon] = [9, 21].map((hour) => dayPeriod(locales, hour));
   const locale = {
     name,
     months: months(locales, 'long'),
@@ -23,7 +24,7 @@ export function makeLocale(name: string, locales: string[]): ILocale {
     weekdaysShort,
     weekdaysMin: weekdaysShort,
     ordinal: String,
-    meridiem: (hour: number) => dayPeriod(locales, hour),
+    meridiem: (hour: number) => (hour < 12 ? morning : afternoon),
     formats: {
       LT: time,
       LTS: time.replace('mm', 'mm:ss'),
@@ -55,7 +56,7 @@ export function makeLocale(name: string, locales: string[]): ILocale {
 /** Many languages have another form of the month after a day: "9 marca", but "marzec 2026". */
 function months(locales: string[], month: 'long' | 'short'): (date: Dayjs, format: string) => string {
   const days = Array.from({ length: 12 }, (_, index) => new Date(2026, index, 9));
-  const alone = days.map((day) => day.toLocaleDateString(locales, { month }));
+  const alone = days.map(new Intl.DateTimeFormat(locales, { month }).format);
   const dates = new Intl.DateTimeFormat(locales, { month, day: 'numeric' });
   const withDay = days.map((day, index) => {
     const name = find(dates.formatToParts(day), 'month');

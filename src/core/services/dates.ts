@@ -20,8 +20,6 @@ const LOCALES: Readonly<Record<string, () => Promise<unknown>>> = {
   eu: () => import('dayjs/esm/locale/eu'),
   tg: () => import('dayjs/esm/locale/tg'),
 };
-/** Their dates are those of the date library itself. */
-const WITH_ENGLISH_DATES = new Set([ENGLISH, 'un', 'zg']);
 
 /**
  * Dates and durations in the app's language. Import it from code that is loaded late: it brings the date library.
@@ -47,13 +45,15 @@ export class CoreDates {
   }
 
   private async load(language: string, locales: string[]): Promise<void> {
+    // The date library itself has the English ones.
+    const isEnglish = locales[0].startsWith(ENGLISH);
     if (language in LOCALES) {
       await loadCode(LOCALES[language]);
-    } else if (!WITH_ENGLISH_DATES.has(language)) {
+    } else if (!isEnglish) {
       dayjs.locale(makeLocale(language, locales), undefined, true);
     }
     if (language === this.lang.current()) {
-      this.loaded.set(WITH_ENGLISH_DATES.has(language) ? ENGLISH : language);
+      this.loaded.set(isEnglish ? ENGLISH : language);
     }
   }
 }
