@@ -4,6 +4,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -87,6 +88,7 @@ test('each account shows what its downloads take, and only they are deleted', as
   await filepool.setPackageStatus(site.getId(), 'mod_page', 1, 'downloaded');
   vi.spyOn(TestBed.inject(CoreFileProvider), 'calculateFreeSpace').mockResolvedValue(10);
 
+  TestBed.inject(CoreLangProvider).setSiteTexts({ en: { 'core.sizeunits': 'byte, bytes, kB, MB, GB, TB' } });
   const element = await open('CoreSettingsSpaceUsagePage');
   const sizes = () => element.textContent!.match(/\d+ bytes?/g);
   await expectText(element, 'core.settings.total');

@@ -151,6 +151,7 @@ test('the question names the course and what is still missing, and "No" changes 
   }
   await delegate.prefetchModule(section.modules![0], HISTORY, true);
   limited.set(true);
+  TestBed.inject(CoreLangProvider).setSiteTexts({ en: { 'core.sizeunits': 'byte, bytes, kB, MB, GB, TB' } });
   const describe = vi.spyOn(TestBed.inject(CoreLangProvider), 'instant');
   showConfirm.mockRejectedValueOnce(new CoreError('cancelled', ''));
   await expect(helper.prefetchCourse({ id: HISTORY, fullname: 'History' })).rejects.toMatchObject({
