@@ -19,6 +19,7 @@ test('signs in, stays signed in, and starts without a network @main @offline', a
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   await expect(page.getByRole('heading')).toHaveText('Quorvel Desktop');
   await expect(page).toHaveTitle('Quorvel Desktop');
+  await expect(page.locator('head > link[rel=manifest]')).toHaveCount(1);
   await expectAccessible(page);
 
   await connect(page);

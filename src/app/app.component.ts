@@ -20,6 +20,11 @@ import { StatusBar } from './status-bar';
 
 const PAGE_VIEW = 'Views';
 
+/** What the start page has put off. */
+function completeHead(): void {
+  document.head.append(document.querySelector<HTMLTemplateElement>('head > template')!.content);
+}
+
 @Component({
   selector: 'core-root',
   imports: [CorePageStack, IonApp, Notices, OtherTab],
@@ -67,6 +72,7 @@ export class AppComponent implements OnInit {
       this.firstPage.shown();
     }
     this.statusBar.colour();
+    void this.init.afterFirstPage().then(completeHead);
     void this.trackStart();
     void this.offlineCopy.keep();
     void this.outsideAddresses.listen();
