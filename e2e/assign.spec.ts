@@ -12,6 +12,8 @@ async function attach(page: Page, name: string, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Choose a file' }).click();
   await (await chooser).setFiles([{ name, mimeType: 'text/plain', buffer: Buffer.from(text) }]);
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  // It is copied first.
+  await expect(page.getByText(name).first()).toBeVisible();
 }
 
 test('a learner hands in a text and two files, in and out of the network @main @offline', async ({

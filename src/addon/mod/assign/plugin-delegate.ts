@@ -20,6 +20,11 @@ export abstract class AssignPluginDelegate<
   }
 
   protected async findHandler({ type }: AssignPluginRecord): Promise<Handler | undefined> {
+    const known = this.findEnabled(type);
+    if (known) {
+      // What is typed must not wait for handlers that are worked out anew: the page may end before.
+      return known;
+    }
     await this.whenLoaded();
     return this.findEnabled(type);
   }
