@@ -151,8 +151,12 @@ test('what the user does goes on after a new sign-in on the way, and no error fo
   await site.control('fail', { function: 'core_course_get_sections', times: 2, ...ended });
   await contents.click();
   await page.getByRole('button', { name: 'Cancel' }).click();
+  const account = page.getByRole('button', { name: LEARNER.name });
+  await expect(account).toBeVisible();
+  await endSession(site);
   // A dialog would cover all this.
-  await page.getByRole('button', { name: LEARNER.name }).click();
+  await account.click();
+  await typePassword(page, LEARNER.password);
   await expectMainMenu(page);
 });
 

@@ -22,7 +22,8 @@ const PAGE_VIEW = 'Views';
 
 /** What the start page has put off. */
 function completeHead(): void {
-  document.head.append(document.querySelector<HTMLTemplateElement>('head > template')!.content);
+  const { content } = document.querySelector<HTMLTemplateElement>('head > template')!;
+  document.querySelector('head > link[rel=icon]')!.replaceWith(content);
 }
 
 @Component({

@@ -36,4 +36,8 @@ test('a start without a network that lacks the texts of the language has the Eng
   kept.add('assets/lang/es.json');
   await lang.start();
   expect(lang.current()).toBe('es');
+
+  vi.stubGlobal('caches', { match: async () => Promise.reject(new DOMException('', 'SecurityError')) });
+  await lang.start();
+  expect(lang.current()).toBe('en');
 });

@@ -109,5 +109,13 @@ export class CoreLangProvider {
 
 /** Without a network the device has the English texts, and those of languages that somebody used. */
 async function isHere(code: string): Promise<boolean> {
-  return code === FALLBACK || navigator.onLine || (await caches.match(addressOfTexts(code))) !== undefined;
+  if (code === FALLBACK || navigator.onLine) {
+    return true;
+  }
+  try {
+    return (await caches.match(addressOfTexts(code))) !== undefined;
+  } catch {
+    // This browser keeps nothing.
+    return false;
+  }
 }
