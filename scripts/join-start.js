@@ -1,7 +1,8 @@
 // Joins what loads together: the main file, what the first pages of an account load, and a course.
-import { readFileSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
+import { LATER, splitStart } from './split-start.js';
 
 /** The start page for who comes again, mostly with an account: what its first pages load comes with it. */
 export const SECOND_VISIT = 'second-visit.html';
@@ -34,14 +35,22 @@ export async function joinStart(folder) {
     return found.map((file) => resolve(folder, file));
   };
 
+  const files = new Map(
+    scripts.map((file) => {
+      const code = dropUnused(readFileSync(join(folder, file), 'utf8'));
+      return [file, file === main ? importEffects(code) : code];
+    }),
+  );
+  const split = splitStart(main, files);
   let nameGroup;
   const bundle = await rolldown({
     input: resolve(folder, main),
     preserveEntrySignatures: 'allow-extension',
     plugins: [
       {
-        name: 'imports',
-        transform: (code, file) => dropUnused(basename(file) === main ? importEffects(code) : code),
+        name: 'split',
+        resolveId: (source) => (split.has(basename(source)) ? resolve(folder, basename(source)) : null),
+        load: (file) => split.get(basename(file)),
       },
     ],
   });
@@ -89,15 +98,17 @@ function importEffects(code) {
 /** Tells in which joined file a file of the build belongs. The others follow from who imports them. */
 function makeGroups(main, find, build) {
   const initial = findImports([main], build);
+  const size = (file) => build.getModuleInfo(file).code.length;
   // Three files of about the same size arrive and are compiled side by side. The framework is by far the largest part.
-  const large = [...initial]
-    .filter((file) => file !== main && statSync(file).size > LARGE)
-    .sort((a, b) => statSync(b).size - statSync(a).size);
+  const large = [...initial].filter((file) => file !== main && size(file) > LARGE).sort((a, b) => size(b) - size(a));
   const [angular, base] = [large.slice(0, 1), large].map((files) => findImports(files, build));
   const [firstPages, ionic, texts, course] = [FIRST_PAGES, IONIC, TEXTS, COURSE].map((name) =>
     findImports(find(name), build),
   );
   return (file) => {
+    if (file.endsWith(LATER)) {
+      return 'later';
+    }
     if (initial.has(file)) {
       return angular.has(file) ? 'angular' : base.has(file) ? 'base' : null;
     }
