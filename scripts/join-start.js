@@ -18,7 +18,7 @@ const TEXTS = /^html-cleaner-/;
 
 /** Bytes from which on a file of the build counts as large. */
 const LARGE = 20_000;
-const JOINED = ['angular', 'base', 'course', 'ionic', 'start', 'texts'];
+const JOINED = ['angular', 'base', 'course', 'ionic', 'later', 'start', 'texts'];
 /** Has the browser compile a file while it arrives, and not each function when it is first called. */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
