@@ -85,6 +85,15 @@ test('a long text unfolds and folds, and a hidden one is measured when it shows'
   await expect(viewer).toBeHidden();
 });
 
+test('a table that becomes too wide can be scrolled with the keyboard', async ({ page, problems }) => {
+  await openTexts(page, problems);
+  const box = page.locator('#table .core-wide-content');
+  await expect(box).not.toHaveAttribute('tabindex');
+  // As with a font or a picture that comes late, the text around it keeps its size.
+  await box.getByText('Reeds').evaluate((cell) => cell.replaceChildren('Reeds'.repeat(40)));
+  await expect(box).toHaveAttribute('tabindex', '0');
+});
+
 test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, problems }) => {
   await openCourseText(page, problems);
   await page.locator('#course').getByRole('button', { name: 'Open the picture full screen' }).click();

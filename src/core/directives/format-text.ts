@@ -204,14 +204,15 @@ export class CoreFormatTextDirective {
   }
 
   /**
-   * It changes when pictures and fonts arrive, when the screen is turned, and when a hidden text is shown. The browser
-   * tells it first when it has laid the page out: whoever asks before makes it do so for each text anew.
+   * It changes when pictures and fonts arrive, when the screen is turned, and when a hidden text is shown. A table may then
+   * become too wide while the text around it stays as it is. The browser tells it first when it has laid the page out:
+   * whoever asks before makes it do so for each text anew.
    */
   private watchSize(): void {
     const content = this.content().nativeElement;
     this.observer ??= new ResizeObserver(() => this.measure());
-    this.observer.unobserve(content);
-    this.observer.observe(content);
+    this.observer.disconnect();
+    [content, ...content.querySelectorAll('table')].forEach((element) => this.observer!.observe(element));
   }
 
   private measure(): void {

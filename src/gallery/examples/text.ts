@@ -9,6 +9,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 const BIOLOGY = 2;
 const LONG = `<p>${'The pond freezes from the edge to the middle, and thaws the other way round. '.repeat(12)}</p>
   <p>Whoever reads this far may <a href="https://example.org/">measure the ice</a>.</p>`;
+const TABLE = '<table><tr><th>Place</th><td>Reeds</td></tr><tr><th>Ice</th><td>4 cm</td></tr></table>';
 const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p>
   <script>document.title = 'taken over'</script>
   <img src="data:image/gif;base64,AAAA" alt="A broken picture" onerror="document.title = 'taken over'">
@@ -31,6 +32,8 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
       <div [hidden]="!isOpen()"><core-format-text id="hidden" maxHeight="120" text="<p>Short after all</p>" /></div>
       <h2 class="core-heading">On one line</h2>
       <core-format-text singleLine="true" [text]="long" />
+      <h2 class="core-heading">A table</h2>
+      <core-format-text id="table" [text]="table" />
       <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
       <h2 class="core-heading">From a course</h2>
@@ -40,6 +43,7 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
 })
 export class TextExample implements OnInit {
   protected readonly long = LONG;
+  protected readonly table = TABLE;
   protected readonly traps = TRAPS;
   protected readonly isOpen = signal(false);
   protected readonly fieldGuide = signal('<p>Sign in first, and the field guide of the pond shows here.</p>');
