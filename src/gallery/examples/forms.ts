@@ -12,6 +12,8 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
+const FILES = 'gallery:files';
+
 @Component({
   selector: 'page-forms-example',
   imports: [
@@ -68,10 +70,10 @@ export class FormsExample {
     guests: [0, [Validators.min(0), Validators.max(10)]],
   });
 
-  /** Asks the site of who is signed in, as real forms do. */
+  /** Asks the site of who is signed in, as real forms do, for something that nobody else asks it at the same time. */
   protected async refresh(refresher: CoreRefresher): Promise<void> {
-    await this.site?.invalidateConfig();
-    await this.site?.getConfig();
+    await this.site?.invalidateWsCacheForKey(FILES);
+    await this.site?.read('core_file_get_summary', {}, { cacheKey: FILES });
     this.placesLeft.update((places) => places - 1);
     await refresher.complete();
   }
