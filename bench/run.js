@@ -96,7 +96,8 @@ const servers = [
 ];
 
 const rounds = [];
-while (rounds.length < ROUNDS) {
+// Single starts differ more from each other than taps do.
+while (rounds.length < 2 * ROUNDS) {
   rounds.push(await measureRound());
 }
 const ratio = (name) => median(rounds.map((round) => round[name] / round.empty));

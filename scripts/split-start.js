@@ -167,10 +167,10 @@ function readFile(code) {
     owners.set(name, [...new Set([...defs.map((definition) => definition.name), ...changes].map(findStatement))]);
   }
   for (const { name, references } of scope.variables) {
-    for (const { identifier, from } of references) {
-      const statement = findStatement(identifier);
+    for (const reference of references) {
+      const statement = findStatement(reference.identifier);
       statement?.uses.add(name);
-      if (statement && from === scope && owners.get(name)?.length > 1) {
+      if (statement && reference.from === scope && reference.isRead() && owners.get(name)?.length > 1) {
         // It needs the value of this moment.
         statement.isPure = false;
       }

@@ -59,10 +59,10 @@ await Promise.all([
   test('unit tests of the app', APP_REPORT, unitTests, () =>
     run('ng', ['test', '--watch=false', '--progress=false', ...REPORTERS, `--output-file=${APP_REPORT}`], quiet),
   ),
-  test('unit tests of the site', SITE_REPORT, unitTests, () =>
+  test('unit tests of the site and the build', SITE_REPORT, unitTests, () =>
     run(
       'vitest',
-      ['run', '--dir=site', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`],
+      ['run', 'site/', 'scripts/', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`],
       quiet,
     ),
   ),
