@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { ControlParameters } from '../site/control';
 import { DEMO_ACCOUNTS } from '../site/demo-accounts';
 import { OFFLINE, type Site, expect, test } from './test';
 
@@ -75,6 +76,11 @@ export async function endSession(site: Site, { username }: Account = LEARNER): P
   const accounts = (await site.control('accounts', {})) as { id: number; username: string }[];
   const userid = accounts.find((account) => account.username === username)!.id;
   await site.control('expire', { userid, what: 'token' });
+}
+
+/** Ends the session for one function only. Of a real end, what the app asks by itself would often hear first. */
+export async function endSessionFor(site: Site, name: ControlParameters<'fail'>['function'], times = 1): Promise<void> {
+  await site.control('fail', { function: name, kind: 'session', error: 'Your session has ended.', times });
 }
 
 /** From any page of the account to the list of accounts. */

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import {
   LEARNER,
   connect,
+  endSessionFor,
   expectMainMenu,
   openCourses,
   signIn,
@@ -164,13 +165,12 @@ test('a course shows once the user has signed in after all', async ({ page, site
   // The site home asks for its sections, too, and would hear of the end first.
   await expect(page.locator('core-sitehome-index core-course-module').first()).toBeVisible();
   await openCourses(page);
-  const ended = { kind: 'session', error: 'Your session has ended.' } as const;
-  await site.control('fail', { function: 'core_course_get_sections', times: 2, ...ended });
+  await endSessionFor(site, 'core_course_get_sections', 2);
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
   await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible();
   await page.goBack();
   const failure = page.locator('core-load-failure').last();
-  await expect(failure).toContainText(ended.error);
+  await expect(failure).toContainText('Your session has ended.');
   await expectAccessible(page);
 
   await failure.getByRole('button', { name: 'Try again' }).click();
@@ -189,7 +189,7 @@ test('who has gone to another page while the sign-in page loads is asked there',
     await route.continue();
   });
   const signInPage = page.waitForRequest('**/service/open').then(() => page.waitForRequest('**/*.js'));
-  await site.control('fail', { function: 'core_grade_get_course_grades', kind: 'session' });
+  await endSessionFor(site, 'core_grade_get_course_grades');
   await page.getByRole('tab', { name: 'Grades' }).click();
   await signInPage;
   await page.getByRole('tab', { name: 'More' }).click();

@@ -1,4 +1,4 @@
-import { LEARNER, dismiss, pullToRefresh, signIn, typePassword, waitForStoredSession } from './app';
+import { LEARNER, dismiss, endSessionFor, pullToRefresh, signIn, typePassword, waitForStoredSession } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a form shows what is wrong, and keeps what was typed', async ({ page }) => {
@@ -39,9 +39,7 @@ test('what the user was writing is still there after signing in again', async ({
   await page.goto('/gallery/forms');
   const name = page.getByLabel('Name', { exact: false }).first();
   await name.fill('Lena');
-  // What the app asks by itself would hear of a real end first.
-  const ended = { kind: 'session', error: 'Your session has ended.' } as const;
-  await site.control('fail', { function: 'core_file_get_summary', ...ended });
+  await endSessionFor(site, 'core_file_get_summary');
   await pullToRefresh(page);
   await expect(page.getByText('Your session has ended.')).toBeVisible();
   await typePassword(page, LEARNER.password);

@@ -5,6 +5,7 @@ import {
   connect,
   dismiss,
   endSession,
+  endSessionFor,
   expectMainMenu,
   openCourses,
   signIn,
@@ -139,16 +140,14 @@ test('what the user does goes on after a new sign-in on the way, and no error fo
   const preview = page.locator('page-core-courses-course-preview');
   await preview.getByRole('button', { name: 'Join' }).click();
   await dismiss(page, 'Join this course?', 'Join');
-  // What the app asks by itself would hear of a real end first.
-  const ended = { kind: 'session', error: 'Your session has ended.' } as const;
-  await site.control('fail', { function: 'core_course_add_enrolment', ...ended });
+  await endSessionFor(site, 'core_course_add_enrolment');
   await page.getByLabel('Course key').fill('cinnamon');
   await page.keyboard.press('Enter');
   await typePassword(page, LEARNER.password);
 
   const contents = preview.getByRole('button', { name: 'Contents' });
   await expect(contents).toBeVisible();
-  await site.control('fail', { function: 'core_course_get_sections', times: 2, ...ended });
+  await endSessionFor(site, 'core_course_get_sections', 2);
   await contents.click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   const account = page.getByRole('button', { name: LEARNER.name });

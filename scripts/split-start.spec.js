@@ -1,4 +1,4 @@
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -14,11 +14,12 @@ const FILES = {
   'page.js': 'import{a as count,c as reset,d}from"./shared.js";export const found=d();reset();counts.push(count());',
 };
 
-test('later pages find what the first one left out, in the state that it has by then', async () => {
+test('later pages find what the first one left out, in the state that it has by then', async ({ onTestFinished }) => {
   const split = splitStart('main.js', new Map(Object.entries(FILES)));
   expect(split.get('shared.js')).not.toMatch(/Late|names/);
 
   const folder = mkdtempSync(join(tmpdir(), 'split-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
   const rename = (text) => text.replaceAll('.js?later', '-later.js');
   split.forEach((code, name) => writeFileSync(join(folder, rename(name)), rename(code)));
   writeFileSync(join(folder, 'package.json'), '{"type":"module"}');
