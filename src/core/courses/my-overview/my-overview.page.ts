@@ -5,6 +5,7 @@ import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage, type CorePageChoices } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
@@ -92,12 +93,17 @@ export class CoreCoursesMyOverviewPage implements OnInit {
     );
     inject(DestroyRef).onDestroy(() => observer.off());
     const page = inject(CorePage);
-    // Who has gone on meanwhile is asked after coming back.
-    const question = effect(() => {
+    const { isCovered } = inject(CoreNavigation);
+    effect(() => {
       const user = this.withoutPhone();
-      if (user && page.visible()) {
-        question.destroy();
-        void untracked(() => this.phoneNumber.ask(user));
+      if (user && page.visible() && !isCovered()) {
+        // Who goes on while the question loads is asked after coming back.
+        const begin = () => {
+          const isWanted = this.withoutPhone() === user && page.visible() && !isCovered();
+          this.withoutPhone.update((waiting) => (isWanted ? undefined : waiting));
+          return isWanted;
+        };
+        void untracked(() => this.phoneNumber.ask(user, begin));
       }
     });
   }

@@ -109,11 +109,19 @@ test.each([
   await start({ account: { username, password: `${username}-learns` }, configuration: { carousel: [] } });
   let close = () => {};
   const closed = new Promise<undefined>((resolve) => (close = () => resolve(undefined)));
-  const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockReturnValue(closed);
+  let loaded = () => {};
+  const loading = new Promise<void>((resolve) => (loaded = resolve));
+  const openModal = vi
+    .spyOn(TestBed.inject(CoreNavigation), 'openModal')
+    .mockImplementation(async (_page, _params, options) => {
+      await loading;
+      return options!.isWanted!() ? closed : undefined;
+    });
   const refreshed = vi.fn();
   TestBed.inject(CoreEventsProvider).on(CoreUserProvider.PROFILE_REFRESHED, refreshed);
   const stack = TestBed.createComponent(CorePageStack);
-  await stack.componentInstance.nav.setRoot('CoreCoursesMyOverviewPage');
+  const { nav } = stack.componentInstance;
+  await nav.setRoot('CoreCoursesMyOverviewPage');
   TestBed.inject(CoreInitDelegate).firstPageShown();
   const read = () => server.state.calls.of('core_user_get_profile');
   await vi.waitFor(() => expect(read()).toHaveLength(1), 3000);
@@ -121,8 +129,16 @@ test.each([
   TestBed.tick();
   expect(openModal.mock.calls.map(([page]) => page)).toEqual(asked ? ['EditprofilePage'] : []);
   if (asked) {
+    // Whoever has gone on while the question loads is asked after coming back.
+    await nav.push('CoreCoursesSearchPage');
+    loaded();
+    await expect(openModal.mock.results[0].value).resolves.toBeUndefined();
+    await nav.pop();
+    TestBed.tick();
+    expect(openModal).toHaveBeenCalledTimes(2);
     close();
     await vi.waitFor(() => expect(refreshed).toHaveBeenCalledWith(expect.objectContaining({ userId: 5 })));
-    expect(openModal).toHaveBeenCalledTimes(1);
+    TestBed.tick();
+    expect(openModal).toHaveBeenCalledTimes(2);
   }
 });

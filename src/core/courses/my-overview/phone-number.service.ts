@@ -39,10 +39,14 @@ export class CorePhoneNumber {
     }
   }
 
-  /** The user may close the question without an answer. */
-  async ask(user: CoreUserProfile): Promise<void> {
+  /** The user may close the question without an answer. `begin` says, once it has loaded, whether it may still open. */
+  async ask(user: CoreUserProfile, begin: () => boolean): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
-    await this.navigation.openModal('EditprofilePage', { user, from: 'home' });
+    let begun = false;
+    await this.navigation.openModal('EditprofilePage', { user, from: 'home' }, { isWanted: () => (begun = begin()) });
+    if (!begun) {
+      return;
+    }
     await Promise.allSettled([
       this.users.invalidateUserCache(user.id, siteId),
       this.courses.invalidateUserNavigationOptions(siteId),
