@@ -45,7 +45,9 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await signIn(page, TEACHER);
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
-  await page.getByRole('button', { name: 'Lena' }).click();
+  const lena = page.getByRole('button', { name: 'Lena' });
+  await lena.click();
+  await expect(lena).toHaveAttribute('aria-current', 'true');
   await page.reload();
   await page.getByRole('button', { name: 'Grades' }).click();
   const winter = page.getByRole('row', { name: 'Winter' });
