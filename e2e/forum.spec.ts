@@ -30,7 +30,8 @@ async function attach(page: Page, name: string): Promise<void> {
 }
 
 async function join(browser: Browser, baseURL: string | undefined, account: Account, width: number): Promise<Page> {
-  const page = await browser.newPage({ baseURL, viewport: { width, height: 800 } });
+  // Whoever never goes offline needs no copy of the app, which takes long to fetch.
+  const page = await browser.newPage({ baseURL, viewport: { width, height: 800 }, serviceWorkers: 'block' });
   // The end of the load now and then never comes, seen only here, beside a page that was offline.
   await page.goto('/', { waitUntil: 'commit' });
   await signIn(page, account);

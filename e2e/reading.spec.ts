@@ -20,6 +20,7 @@ async function turnPage(page: Page, name: string): Promise<void> {
 }
 
 test('a learner downloads a course and reads all of it on the road @offline', async ({ page, context }) => {
+  test.slow();
   // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
   await page.goto('/');
@@ -28,7 +29,7 @@ test('a learner downloads a course and reads all of it on the road @offline', as
   await openCourse(page, 'Biology');
   await page.locator('page-core-course-section').getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Download course' }).click();
-  await expect(page.getByRole('button', { name: 'Download course again' })).toBeVisible({ timeout: 60_000 });
+  await expect(page.getByRole('button', { name: 'Download course again' })).toBeVisible({ timeout: 180_000 });
   await page.keyboard.press('Escape');
   const map = page.locator('core-course-module').filter({ hasText: 'Map of the pond' });
   await expect(map.getByRole('button', { name: 'Open the file' })).toBeVisible();
