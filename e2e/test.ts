@@ -42,6 +42,8 @@ export class Site {
 
 interface Fixtures {
   site: Site;
+  /** Each step waits until the app has drawn what the last tap changed, and a page that was left is out of sight. */
+  patience: void;
   /** Fails the test when a page reported an error or a warning, in the development build also for a stale binding. */
   problems: Set<string>;
 }
@@ -64,6 +66,16 @@ export const test = base.extend<BuildOptions & Fixtures>({
     );
   },
 
+  patience: [
+    async ({ browser, context }, use) => {
+      await waitAsUsersDo(context);
+      browser.on('context', waitAsUsersDo);
+      await use();
+      browser.off('context', waitAsUsersDo);
+    },
+    { auto: true },
+  ],
+
   problems: [
     async ({ context }, use) => {
       const problems = new Set<string>();
@@ -75,6 +87,24 @@ export const test = base.extend<BuildOptions & Fixtures>({
     { auto: true },
   ],
 });
+
+async function waitAsUsersDo(context: BrowserContext): Promise<void> {
+  context.on('page', async (page) => {
+    // Playwright holds a step while such a place is in sight, and goes on by itself.
+    const unfinished = page.locator(':is(.covered, html[data-tapped]):visible').first();
+    await page.addLocatorHandler(unfinished, async () => {}).catch(() => {});
+  });
+  await context.addInitScript(markTaps);
+}
+
+/** Runs in the page: marks it from a tap to the frame that shows what the tap changed. */
+function markTaps(): void {
+  const mark = () => {
+    document.documentElement.dataset['tapped'] = '';
+    requestAnimationFrame(() => setTimeout(() => delete document.documentElement.dataset['tapped']));
+  };
+  addEventListener('click', mark, { capture: true });
+}
 
 function watch(context: BrowserContext, problems: Set<string>): void {
   context.on('weberror', (error) => problems.add(error.error().message));
@@ -93,7 +123,17 @@ export async function expectAccessible(page: Page): Promise<void> {
 }
 
 async function findViolations(page: Page): Promise<string[]> {
-  const { violations } = await page.evaluate((): Promise<axe.AxeResults> => window.axe.run({ iframes: false }));
+  const violations = await page.evaluate(async () => {
+    const { violations } = await window.axe.run({ iframes: false, elementRef: true });
+    // What the browser has not drawn yet does not know whether it scrolls.
+    const isDrawn = (element?: Element) => element?.checkVisibility({ contentVisibilityAuto: true });
+    return violations.map(({ id, nodes }) => ({
+      id,
+      nodes: nodes
+        .filter(({ element }) => id !== 'scrollable-region-focusable' || isDrawn(element))
+        .map(({ html, target }) => ({ html, target })),
+    }));
+  });
   const found: string[] = [];
   for (const { id, nodes } of violations) {
     for (const { html, target } of nodes) {
