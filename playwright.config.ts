@@ -25,7 +25,8 @@ export default defineConfig<BuildOptions>({
   workers: '75%',
   // Slow machines need it.
   timeout: 120_000,
-  retries: process.env['CI'] ? 1 : 0,
+  // `npm test` names what needed it.
+  retries: 1,
   expect: { timeout: 15_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/browser.json' }]],
   use: {

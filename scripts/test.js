@@ -47,6 +47,12 @@ async function test(name, report, count, work) {
 const NOTHING = { passed: 0, failed: 0 };
 const unitTests = ({ numPassedTests, numFailedTests }) => ({ passed: numPassedTests, failed: numFailedTests });
 const browserTests = ({ stats }) => ({ passed: stats.expected + stats.flaky, failed: stats.unexpected });
+
+/** The browser tests that passed only when they were repeated: each has a cause to be found. */
+function findRepeated({ specs = [], suites = [] }) {
+  const repeated = specs.filter(({ tests }) => tests.some(({ status }) => status === 'flaky'));
+  return [...repeated.map(({ file, line, title }) => `${file}:${line} ${title}`), ...suites.flatMap(findRepeated)];
+}
 const quiet = { quiet: true };
 
 rmSync(REPORTS, { recursive: true, force: true });
@@ -70,4 +76,9 @@ await Promise.all([
   check('production build', () => buildApp('production')),
 ]);
 await test('browser tests', BROWSER_REPORT, browserTests, () => run('playwright', ['test'], quiet));
+if (existsSync(BROWSER_REPORT)) {
+  for (const name of findRepeated(JSON.parse(readFileSync(BROWSER_REPORT, 'utf8')))) {
+    console.log(`Passed only when repeated: ${name}`);
+  }
+}
 console.log(`${sum.passed} passed, ${sum.failed} failed`);
