@@ -231,6 +231,13 @@ test('what waits of an entry outlives its deletion, and an open page goes on wit
   expect(names).not.toContain('Great pond snail');
   expect(names).not.toContain('No newt');
   await vi.waitFor(() => shows(/^(?!.*hasdatatosync).*New newt/));
+
+  // The row was tapped just before.
+  const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
+  const { nav } = await open(server, 'Our finds');
+  await nav.push('AddonModDataEntryPage', { ...nav.top()!.params, entryId: -5000 });
+  await vi.waitFor(() => expect(nav.pages()).toHaveLength(1));
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced');
 });
 
 test('a link to approve or delete an entry asks first', async () => {

@@ -7,7 +7,7 @@ import { isRefused } from '@core/sync/offline-sync';
 import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumOfflineDiscussions, AddonModForumOfflineReplies } from './forum-offline.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
-import { AUTO_SYNCED, MANUAL_SYNCED } from './forum.records';
+import { AUTO_SYNCED, type AddonModForumChange, MANUAL_SYNCED } from './forum.records';
 
 /** All that waits for a forum, by its id: new discussions, and answers in any of its discussions. */
 @Injectable({ providedIn: 'root' })
@@ -42,10 +42,16 @@ export class AddonModForumSyncProvider implements CoreActivitySync {
       ...[...forums].map((id) => this.discussionSync.syncStored(id, siteId)),
       ...[...discussions].map((id) => this.replySync.syncStored(id, siteId)),
     ]);
-    for (const discussionId of new Set(answers.map(({ discussionid }) => discussionid))) {
-      this.events.trigger(MANUAL_SYNCED, { forumId: forumid, discussionId }, siteId);
+    if (answers.length) {
+      this.tellDiscussions(forumid, siteId);
     }
     return started.length + answers.length > 0;
+  }
+
+  /** One that is open shows what has become of its answers. */
+  tellDiscussions(forumId: number, siteId?: string): void {
+    const change: AddonModForumChange = { forumId };
+    this.events.trigger(MANUAL_SYNCED, change, siteId);
   }
 
   async showWarnings(forumid: number, siteId?: string): Promise<void> {

@@ -83,10 +83,12 @@ export interface AddonModForumView {
 
 /** Event: what waited on the device has left by itself. */
 export const AUTO_SYNCED = 'addon_mod_forum_autom_synced';
-/** Event: the same because the user has opened or refreshed the forum. */
+/**
+ * Event: answers that waited have left, or were given up, in the list of the forum. Its data is an `AddonModForumChange`.
+ */
 export const MANUAL_SYNCED = 'addon_mod_forum_manual_synced';
 
-/** Data of both. */
+/** Data of `AUTO_SYNCED`. */
 export interface AddonModForumSynced extends CoreAutoSynced {
   readonly forumId: number;
   readonly userId: number;

@@ -19,6 +19,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { type AddonModForumOrder, arrangePosts } from './discussion/arrange-posts';
 import { AddonModForumAudiences } from './forum-audience.service';
+import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
 import { AddonModForumSyncProvider } from './forum-sync.service';
 import { forumFeature } from './forum.feature';
@@ -163,6 +164,71 @@ test('the list goes on after a page that failed, and keeps what moves to its top
   await forums().invalidateDiscussionsList(moduleOf(TEA).instance);
   tryAgain()!.click();
   await expectRows(12);
+});
+
+test('what leaves while the user wants to change it stands in the list as sent', async () => {
+  await start();
+  const { id: userid } = server.state.records.accounts.find(({ username }) => username === 'lena')!;
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  const openList = () =>
+    fixture.componentInstance.nav.setRoot('AddonModForumIndexPage', { module: moduleOf(DIARY), courseId: BIOLOGY });
+  const findRow = (text: string) =>
+    vi.waitFor(() => {
+      const row = [...element.querySelectorAll<HTMLElement>('.core-split-row')].find((one) =>
+        one.textContent.includes(text),
+      );
+      expect(row).toBeTruthy();
+      return row!;
+    }, LONGEST_LOAD);
+  await openList();
+  await findRow('Four newts');
+  server.reached = false;
+  const place = { forumid: moduleOf(DIARY).instance, name: DIARY, courseid: BIOLOGY, userid, timecreated: 1 };
+  const words = { subject: 'Frogs', message: 'Thirteen', options: { discussionsubscribe: true }, groupid: 1 };
+  await TestBed.inject(AddonModForumDiscussionSync).submit({ ...place, ...words });
+  await openList();
+  expect((await findRow('Frogs')).textContent).toContain('core.notsent');
+
+  server.reached = true;
+  const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
+  (await findRow('Frogs')).click();
+  await vi.waitFor(() => expect(showAlert).toHaveBeenCalledWith('core.notice', 'core.contenteditingsynced'));
+  await vi.waitFor(() => expect(element.textContent).not.toContain('core.notsent'), LONGEST_LOAD);
+  expect((await findRow('Frogs')).textContent).toContain('Lena Hoffmann');
+});
+
+test('an answer that is sent again in the list is no longer refused in its discussion', async () => {
+  await start();
+  const { instance } = moduleOf(DIARY);
+  const { id: postid, discussionid, subject } = server.state.records.forumPosts[0];
+  const { id: userid } = server.state.records.accounts.find(({ username }) => username === 'lena')!;
+  const row = { postid, discussionid, forumid: instance, name: DIARY, courseid: BIOLOGY, subject, userid };
+  const lock = (locked: boolean) =>
+    server.control('write', { record: 'forumDiscussions', id: discussionid, values: { locked } });
+  server.reached = false;
+  const sync = TestBed.inject(AddonModForumReplySync);
+  await sync.submit({ ...row, message: 'Mine was red.', options: {}, timecreated: 1 });
+  server.reached = true;
+  lock(true);
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  const { nav } = fixture.componentInstance;
+  await nav.setRoot('AddonModForumIndexPage', { module: moduleOf(DIARY), courseId: BIOLOGY });
+  const find = (selector: string) =>
+    vi.waitFor(() => {
+      const found = element.querySelector<HTMLElement>(selector);
+      expect(found).toBeTruthy();
+      return found!;
+    }, LONGEST_LOAD);
+  await find('core-refused-work');
+  const [details] = nav.top()!.stacks();
+  await details.replace('AddonModForumDiscussionPage', { discussionId: discussionid });
+  await find('addon-mod-forum-post .refused');
+  lock(false);
+  (await find('core-refused-work ion-button')).click();
+  await vi.waitFor(() => expect(element.querySelector('.refused')).toBeNull(), LONGEST_LOAD);
+  expect(element.querySelector('page-addon-mod-forum-discussion')!.textContent).toContain('Mine was red.');
 });
 
 test('an address of a discussion opens it, whatever else it says', async () => {

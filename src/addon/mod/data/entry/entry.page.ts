@@ -15,9 +15,9 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreAutoSynced, isWaiting } from '@core/sync/offline-sync';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -77,9 +77,9 @@ export class AddonModDataEntryPage implements OnInit {
   readonly page = input<number>();
 
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
-  private readonly lang = inject(CoreLangProvider);
   private readonly ownPage = inject(CorePage);
   private readonly sync = inject(AddonModDataSyncProvider);
   private readonly screen = viewChild.required(IonContent);
@@ -137,7 +137,7 @@ export class AddonModDataEntryPage implements OnInit {
 
   /** What the page shows goes on under the id of the site. */
   private async entrySent({ entryId, offlineEntryId }: AddonModDataEntrySentData): Promise<void> {
-    if (offlineEntryId === this.content.value()?.entryId) {
+    if (offlineEntryId === (this.content.value()?.entryId ?? this.place.entryId)) {
       await this.show({ ...this.place, page: undefined, entryId });
     }
   }
@@ -197,8 +197,17 @@ export class AddonModDataEntryPage implements OnInit {
     const added = this.helper.listNewEntries(database, await this.sync.getActions(database.id));
     const entry = added.find(({ id }) => id === entryId);
     if (!entry) {
-      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
+      await this.leaveSent(entryId);
+      throw new CoreError('cancelled', '');
     }
     return entry;
+  }
+
+  /** The site was faster than the user. The page stays when it knows under which id the entry goes on. */
+  private async leaveSent(entryId: number): Promise<void> {
+    if (entryId === this.place.entryId) {
+      await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+      await this.ownPage.stack.remove(this.ownPage);
+    }
   }
 }

@@ -127,9 +127,19 @@ export class AddonModForumDiscussionPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.canLeave());
-    const observers = [AUTO_SYNCED, MANUAL_SYNCED].map((name) =>
-      this.events.on<AddonModForumSynced>(name, ({ discussionId }) => this.synchronised(discussionId), this.siteId),
-    );
+    const read = (isConcerned: boolean) => void (isConcerned && this.fetchPosts());
+    const observers = [
+      this.events.on<AddonModForumSynced>(
+        AUTO_SYNCED,
+        ({ discussionId }) => read(discussionId === this.discussionId()),
+        this.siteId,
+      ),
+      this.events.on<AddonModForumChange>(
+        MANUAL_SYNCED,
+        ({ forumId }) => read(forumId === this.answer()?.forumid),
+        this.siteId,
+      ),
+    ];
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       observers.forEach((observer) => observer.off());
@@ -233,12 +243,6 @@ export class AddonModForumDiscussionPage implements OnInit {
       }
     }
     return true;
-  }
-
-  private synchronised(discussionId?: number): void {
-    if (discussionId === this.discussionId()) {
-      void this.fetchPosts();
-    }
   }
 
   private async postListChanged(): Promise<void> {

@@ -131,6 +131,12 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     this.observers.forEach((observer) => observer.off());
   }
 
+  /** Refused answers stand in their discussions, too. */
+  override async workSettled(): Promise<void> {
+    await super.workSettled();
+    this.syncService.tellDiscussions(this.module().instance, this.siteId);
+  }
+
   /** What changed lately stands on the first page. The others are read again when the user refreshes. */
   protected async fetchContent(refresh: boolean): Promise<void> {
     const forum = await this.forums.getForum(this.courseId(), this.module().id, this.siteId);

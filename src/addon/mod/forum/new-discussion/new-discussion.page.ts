@@ -172,8 +172,12 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       return;
     }
     const { waiting } = opened;
+    if (this.isDestroyed) {
+      return;
+    }
     if (this.timeCreated() && !waiting) {
-      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
+      await this.showSent();
+      return;
     }
     this.created = thing.timecreated;
     const typed = await this.writing.findTyped(thing);
@@ -210,9 +214,14 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const thing = { forumid: this.forumId(), userid: this.userId, timecreated: this.created };
     const isMine = forumId === thing.forumid && userId === thing.userid && this.hasOffline();
     if (isMine && this.page.visible() && !(await this.discussionSync.findWaiting(thing, this.siteId))) {
-      await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
-      await this.returnToDiscussions();
+      await this.showSent();
     }
+  }
+
+  /** The site was faster than the user. */
+  private async showSent(): Promise<void> {
+    await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+    await this.returnToDiscussions();
   }
 
   /** Beside the list the form is ready for the next discussion. */
