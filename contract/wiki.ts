@@ -30,7 +30,7 @@ export interface WikiPage {
   caneditpage: boolean;
 }
 
-/** A page, or one section of it by its title. */
+/** A page, or one section of it by the name that the link in its heading has. */
 interface EditedPart {
   pageid: number;
   section?: string;

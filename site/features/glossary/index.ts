@@ -13,8 +13,8 @@ import { authorOf, compare, describeEntry, entriesOf, mayAdd, openEntry, openGlo
 import type { GlossaryRecords, OpenGlossary, StoredEntry } from './records';
 import { seedGlossaries } from './seed';
 
-const MEGABYTE = 1024 * 1024;
-const ATTACHMENTS = { files: 5, bytes: 10 * MEGABYTE };
+/** Forms know of no limit but that of the site. */
+const ATTACHMENTS = { files: Infinity, bytes: 0 };
 const PART = { glossaryid: id, from: id, limit: z.int().positive() };
 const direction = z.enum(['ASC', 'DESC']);
 const ALL = z.literal('ALL');

@@ -5,19 +5,33 @@ const HEADING = /<h([1-6])\b[^>]*>(.*?)<\/h\1>/gs;
 const LINK = /\[\[([^[\]<>]+)\]\]/g;
 const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', '#39': "'", nbsp: ' ' };
 
-/** From the heading with that title to the next one that is not below it. */
-function findSection(html: string, title: string): readonly [start: number, end: number] | undefined {
-  const headings = [...html.matchAll(HEADING)];
-  const place = headings.findIndex(([, , text]) => toText(text) === title);
+/** Sections are named by their titles. Where several have the same, all but the first get a number. */
+function findHeadings(html: string): { readonly name: string; readonly level: string; readonly start: number }[] {
+  const names = new Set<string>();
+  return [...html.matchAll(HEADING)].map(({ index: start, 1: level, 2: text }) => {
+    const title = toText(text);
+    let name = title;
+    for (let number = 2; names.has(name); number++) {
+      name = `${title} (${number})`;
+    }
+    names.add(name);
+    return { name, level, start };
+  });
+}
+
+/** From its heading to the next one that is not below it. */
+function findSection(html: string, name: string): readonly [start: number, end: number] | undefined {
+  const headings = findHeadings(html);
+  const place = headings.findIndex((heading) => heading.name === name);
   if (place < 0) {
     return undefined;
   }
-  const [, level] = headings[place];
-  const next = headings.slice(place + 1).find(([, other]) => other <= level);
-  return [headings[place].index, next?.index ?? html.length];
+  const { start, level } = headings[place];
+  const next = headings.slice(place + 1).find((other) => other.level <= level);
+  return [start, next?.start ?? html.length];
 }
 
-/** One section, or all of the page without a title; nothing when there is no such section. */
+/** One section, or all of the page without a name; nothing when there is no such section. */
 export function readPart(html: string, section = ''): string | undefined {
   const place = section ? findSection(html, section) : ([0, html.length] as const);
   return place && html.slice(...place);
@@ -38,10 +52,12 @@ export function showPage(
   const place = `swid=${subwikiid}&wid=${instance}&group=${groupid}&uid=${userid}`;
   const link = (path: string, text: string) =>
     `<a href="${escapeHtml(`${address}/mod/wiki/${path}`)}">${escapeHtml(text)}</a>`;
-  return versions
-    .at(-1)!
-    .content.replace(HEADING, (heading, level: string, text: string) => {
-      const edit = link(`edit.php?pageid=${id}&section=${encodeURIComponent(toText(text))}`, 'Edit');
+  const { content } = versions.at(-1)!;
+  const sections = findHeadings(content).values();
+  return content
+    .replace(HEADING, (heading, level: string) => {
+      const { name } = sections.next().value!;
+      const edit = link(`edit.php?pageid=${id}&section=${encodeURIComponent(name)}`, 'Edit');
       return heading.replace(`</h${level}>`, ` <small>${edit}</small></h${level}>`);
     })
     .replace(LINK, (_, name: string) => {

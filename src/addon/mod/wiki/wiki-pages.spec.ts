@@ -3,6 +3,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { userFeature } from '@core/user/user.feature';
 import { SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -50,6 +51,16 @@ test('the lock is renewed every minute while the form is open, and the user hear
   expect(callsOf('mod_wiki_update_page_lock')).toBe(4);
 });
 
+test('a new page that nobody has touched is left without a question', async () => {
+  const confirmLeaving = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(true);
+  const module = await findModule();
+  await nav().setRoot('AddonModWikiIndexPage', { module, courseId: BIOLOGY });
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance, pageTitle: 'Toads' });
+  await vi.waitFor(() => expect(seen()).toContain('core.content'));
+  expect(await nav().pop()).toBe(true);
+  expect(confirmLeaving).not.toHaveBeenCalled();
+});
+
 test('a page that waits on the device turns into that of the site while it is open, and the screen reads that once', async () => {
   const module = await findModule();
   const sync = TestBed.inject(AddonModWikiSyncProvider);
@@ -77,4 +88,10 @@ test('a page that waits on the device turns into that of the site while it is op
   await vi.advanceTimersByTimeAsync(MINUTE);
   // The synchronisation reads it, too.
   expect(callsOf('mod_wiki_get_page')).toBe(2);
+
+  // "Edit" was tapped just before.
+  const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance, timeCreated: 1 });
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
+  expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced');
 });

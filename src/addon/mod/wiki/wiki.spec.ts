@@ -128,6 +128,18 @@ test('two write different sections of a page, and the second change of one is re
   expect(content).toContain('And the pike.');
 });
 
+test('of two sections with the same title each link leads to its own', async () => {
+  await start();
+  const { id, versions } = pageOf('Common frog');
+  const content = ['Seen by us', 'Where', 'Seen by others', 'Where'].map((title) => `<h2>${title}</h2>`).join('\n');
+  versions.push({ content: content.replace('others</h2>', 'others</h2><p>A pike.</p>'), userid: CHLOE, time: 1 });
+  const shown = (await wikis().getPageContents(id)).content;
+  const sections = [...shown.matchAll(/section=([^"]+)/g)].map(([, name]) => decodeURIComponent(name));
+  const texts = await Promise.all(sections.map((name) => wikis().lockPageForEditing(id, name)));
+  expect(texts.map((text) => text.content).join('')).toBe(versions.at(-1)!.content);
+  expect(new Set(sections).size).toBe(4);
+});
+
 test('pages that waited in the previous app arrive, each once', async () => {
   await start();
   const { instance: wikiid } = moduleOf(BOOK);
@@ -159,9 +171,10 @@ test.each([
 });
 
 test('the map has a letter above the pages that begin with it', () => {
-  const pages = ['newts', 'algae', 'Ångström', 'Nests', ''].map((title) => ({ title }));
+  const pages = ['newts', 'algae', 'Ångström', 'Nests', '', '🐸 frogs'].map((title) => ({ title }));
   expect(constructMap(pages).map(({ label, pages: own }) => [label, own.length])).toEqual([
     ['', 1],
+    ['🐸', 1],
     ['A', 1],
     ['Å', 1],
     ['N', 2],

@@ -95,11 +95,13 @@ export class AddonModWikiEditPage implements OnInit {
   protected readonly newer = signal<string | undefined>(undefined);
   /** Why the lock could not be kept, in the words of the site. */
   protected readonly holder = signal('');
-  protected readonly title = computed(() =>
-    this.pageId()
-      ? this.lang.instant('addon.mod_wiki.editingpage', { $a: this.section() || this.pageName() })
-      : this.lang.instant('addon.mod_wiki.newpagehdr'),
-  );
+  protected readonly title = computed(() => {
+    if (!this.pageId()) {
+      return this.lang.instant('addon.mod_wiki.newpagehdr');
+    }
+    const name = this.section() || this.pageName();
+    return name ? this.lang.instant('addon.mod_wiki.editingpage', { $a: name }) : this.lang.instant('core.edit');
+  });
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayClose());
@@ -150,6 +152,12 @@ export class AddonModWikiEditPage implements OnInit {
       const opened = await this.writing.open(thing);
       if (!opened) {
         await this.nav.pop();
+      } else if (this.isDestroyed) {
+        return;
+      } else if (this.timeCreated() && !opened.waiting) {
+        // The site was faster than the user.
+        await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+        await this.returnToWiki(wiki);
       } else if (opened.waiting && isReplaced(opened.waiting)) {
         // There the user chooses one of both versions first.
         await this.returnToWiki(wiki);
@@ -189,9 +197,6 @@ export class AddonModWikiEditPage implements OnInit {
     page?: WikiPage,
     waiting?: AddonModWikiOfflinePage,
   ): Promise<void> {
-    if (this.timeCreated() && !waiting) {
-      throw new CoreError('local', this.lang.instant('core.contenteditingsynced'));
-    }
     const { groupid, userid, title } = page ?? {
       groupid: this.groupId(),
       userid: this.userId(),
@@ -236,7 +241,9 @@ export class AddonModWikiEditPage implements OnInit {
   }
 
   private getTyped(): Pick<AddonModWikiOfflinePage, 'title' | 'content'> {
-    return { title: this.pageName().trim(), content: this.textUtils.formatHtmlLines(this.contentControl.value ?? '') };
+    const typed = this.contentControl.value ?? '';
+    const isNew = typed && typed !== this.original()?.content;
+    return { title: this.pageName().trim(), content: isNew ? this.textUtils.formatHtmlLines(typed) : typed };
   }
 
   /** Without the site too, so that no page that waits is refused later. */

@@ -4,7 +4,8 @@ import type { AddonModWikiMapLetter, AddonModWikiMapPage } from '../wiki.records
 export function constructMap(pages: readonly AddonModWikiMapPage[]): AddonModWikiMapLetter[] {
   const letters: { label: string; pages: AddonModWikiMapPage[] }[] = [];
   for (const page of pages.toSorted((a, b) => a.title.trim().localeCompare(b.title.trim()))) {
-    const label = page.title.charAt(0).toLocaleUpperCase();
+    const [letter = ''] = page.title;
+    const label = letter.toLocaleUpperCase();
     if (letters.at(-1)?.label !== label) {
       letters.push({ label, pages: [] });
     }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, type OnDestroy, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import type { Wiki, WikiPageEntry } from '@contract/wiki';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
@@ -70,6 +71,7 @@ const INDEX = 'AddonModWikiIndexPage';
     IonContent,
     IonFab,
     IonFabButton,
+    NgTemplateOutlet,
   ],
   templateUrl: './index.html',
   styleUrl: './index.scss',
