@@ -1,4 +1,4 @@
-import { TEACHER, openCourse, openMenuEntry, pullToRefresh, signIn } from './app';
+import { TEACHER, openCourse, openMenuEntry, pullToRefresh, signIn, waitForStoredSession } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const LENA = 3;
@@ -66,13 +66,22 @@ test('the course names what it teaches, and the activities for it', async ({ pag
   await expect(page.locator('page-addon-mod-book-index')).toBeVisible();
 });
 
-test('a teacher sees the plans of a learner, each with the others beside it', async ({ page }) => {
+test('a teacher sees the competencies and plans of a learner, each with the others beside it', async ({
+  page,
+  site,
+}) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/');
   await signIn(page, TEACHER);
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
   await page.getByRole('button', { name: 'Lena' }).click();
+  await page.getByRole('button', { name: 'Competencies of the course' }).click();
+  await expect(page.locator('addon-competency-user-card')).toContainText('Lena Hoffmann');
+  await expectAccessible(page);
+
+  await waitForStoredSession(page);
+  await page.goto(`/open?url=${encodeURIComponent(`${site.url}/user/profile.php?id=${LENA}`)}`);
   await page.getByRole('button', { name: 'Learning plans' }).click();
   const plan = page.locator('page-addon-competency-plan');
   await expect(plan).toContainText('Lena Hoffmann');

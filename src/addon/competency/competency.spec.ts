@@ -5,6 +5,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseOptionsDelegate } from '@core/course/options-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreUserDelegate } from '@core/user/user-delegate.service';
@@ -55,6 +56,26 @@ test.each([
   const tabs = await TestBed.inject(CoreCourseOptionsDelegate).getHandlersForCourse({ id: course });
   const found = [menu.getHandlers()(), tabs, profile()];
   expect(found.map((entries) => entries.some(({ name }) => name === 'AddonCompetency'))).toEqual(expected);
+});
+
+test.each([
+  { where: 'a course', courseId: BIOLOGY, page: 'AddonCompetencyCourseCompetenciesPage' },
+  { where: 'a course that names none', courseId: ENGLISH, page: undefined },
+  { where: 'elsewhere', courseId: undefined, page: 'AddonCompetencyPlanListPage' },
+])('a profile that was opened from $where leads to $page', async ({ courseId, page }) => {
+  await startApp(FEATURES, { account: teacher });
+  const user = await TestBed.inject(CoreUserProvider).getProfile(LENA);
+  const users = TestBed.inject(CoreUserDelegate);
+  const entries = users.getProfileHandlersFor(user, courseId);
+  await vi.waitFor(() => expect(users.areHandlersLoaded()).toBe(true));
+  const nav = { push: vi.fn() } as Partial<CoreNavController> as CoreNavController;
+  await entries()
+    .find(({ name }) => name === 'AddonCompetency')
+    ?.data.action(new Event('click'), nav, user, courseId);
+  expect(nav.push).toHaveBeenCalledTimes(page ? 1 : 0);
+  if (page) {
+    expect(nav.push).toHaveBeenCalledWith(page, { userId: LENA, ...(courseId && { courseId }) });
+  }
 });
 
 test('only their teachers see the plans and competencies of others', async () => {

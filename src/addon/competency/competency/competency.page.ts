@@ -22,6 +22,7 @@ import type {
 import { AddonCompetencyProvider } from '../competency.service';
 import { AddonCompetencyModulesComponent } from '../parts/modules';
 import { AddonCompetencyPathComponent } from '../parts/path';
+import { AddonCompetencyRatingComponent } from '../parts/rating';
 import { AddonCompetencySummaryLinkComponent } from '../parts/summary-link';
 import { AddonCompetencyUserCardComponent } from '../parts/user-card';
 
@@ -47,6 +48,7 @@ const REVIEWS = new Map<number, string>([
   imports: [
     AddonCompetencyModulesComponent,
     AddonCompetencyPathComponent,
+    AddonCompetencyRatingComponent,
     AddonCompetencySummaryLinkComponent,
     AddonCompetencyUserCardComponent,
     CoreExternalContentDirective,
