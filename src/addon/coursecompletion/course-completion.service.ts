@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CompletionCriterion, CompletionReport } from '@contract/completion-report';
+import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
 export type AddonCourseCompletionCriterion = CompletionCriterion;
@@ -25,6 +26,16 @@ export class AddonCourseCompletionProvider {
     const options = { cacheKey: reportKey(courseid, userid) };
     const report = await site.read('core_completion_get_report', { courseid, userid }, options);
     return { ...report, statusText: `addon.coursecompletion.${report.state}` };
+  }
+
+  /** The site refuses the report of a course that is never complete. */
+  async hasReport(courseId: number, userId: number): Promise<boolean> {
+    try {
+      await this.getCompletion(courseId, userId);
+      return true;
+    } catch (error) {
+      return !(error instanceof CoreError && error.kind === 'refused');
+    }
   }
 
   async invalidateCourseCompletion(courseId: number, userId: number): Promise<void> {

@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreCourseOptionsDisplayData, CoreCourseOptionsHandler } from '@core/course/options.records';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
-import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonCourseCompletionProvider } from './course-completion.service';
 
@@ -17,14 +16,8 @@ export class AddonCourseCompletionCourseOptionHandler implements CoreCourseOptio
     return this.completion.isPluginViewEnabled();
   }
 
-  /** The site refuses the report of a course that is never complete. */
-  async isEnabledForCourse(courseId: number): Promise<boolean> {
-    try {
-      await this.completion.getCompletion(courseId, this.sites.getCurrentSiteUserId());
-      return true;
-    } catch (error) {
-      return !(error instanceof CoreError && error.kind === 'refused');
-    }
+  isEnabledForCourse(courseId: number): Promise<boolean> {
+    return this.completion.hasReport(courseId, this.sites.getCurrentSiteUserId());
   }
 
   invalidateEnabledForCourse(courseId?: number): Promise<void> {

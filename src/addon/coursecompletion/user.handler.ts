@@ -16,14 +16,15 @@ export class AddonCourseCompletionUserHandler implements CoreUserProfileHandler 
     return this.completion.isPluginViewEnabled();
   }
 
-  isEnabledForUser(
+  async isEnabledForUser(
     { id }: CoreUserProfile,
     courseId?: number,
     _navOptions?: CourseOptions,
     admOptions?: CourseOptions,
-  ): boolean {
+  ): Promise<boolean> {
     const isInCourse = !!courseId && courseId !== this.sites.getCurrentSiteHomeId();
-    return isInCourse && (id === this.sites.getCurrentSiteUserId() || (admOptions?.['reports'] ?? false));
+    const maySee = id === this.sites.getCurrentSiteUserId() || admOptions?.['reports'];
+    return isInCourse && !!maySee && this.completion.hasReport(courseId, id);
   }
 
   getDisplayData(): CoreUserProfileDisplayData {
