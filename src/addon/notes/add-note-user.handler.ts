@@ -19,7 +19,7 @@ export class AddonNotesAddNoteUserHandler implements CoreUserProfileHandler {
   constructor() {
     inject(CoreEventsProvider).on<CoreProfileRefresh & { siteId?: string }>(
       CoreUserProvider.PROFILE_REFRESHED,
-      ({ courseId, siteId }) => void (courseId && this.notes.invalidateRights(courseId, siteId).catch(() => undefined)),
+      ({ courseId, siteId }) => void this.notes.invalidateRights(courseId, siteId).catch(() => undefined),
     );
   }
 

@@ -13,6 +13,7 @@ import type {
   AddonNotesPublishState,
 } from './notes.records';
 
+const RIGHTS = 'AddonNotes:rights:';
 const NO_NOTES: AddonNotesCourseNotes = { sitenotes: [], coursenotes: [], personalnotes: [] };
 
 /** What teachers note about the participants of a course. */
@@ -36,8 +37,12 @@ export class AddonNotesProvider {
     return (await site.read('core_note_get_rights', { courseid }, { cacheKey: rightsKey(courseid) })).canadd;
   }
 
-  async invalidateRights(courseId: number, siteId?: string): Promise<void> {
-    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(rightsKey(courseId));
+  /** Without a course for all of them. */
+  async invalidateRights(courseId?: number, siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await (courseId
+      ? site.invalidateWsCacheForKey(rightsKey(courseId))
+      : site.invalidateWsCacheForKeyStartingWith(RIGHTS));
   }
 
   async addNote(
@@ -99,5 +104,5 @@ function notesKey(courseId: number): string {
 }
 
 function rightsKey(courseId: number): string {
-  return `AddonNotes:rights:${courseId}`;
+  return `${RIGHTS}${courseId}`;
 }

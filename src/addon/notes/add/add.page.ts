@@ -1,6 +1,5 @@
 import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreAutoRowsDirective } from '@core/directives/auto-rows';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePage } from '@core/navigation/page';
@@ -23,7 +22,6 @@ const HTML = 1;
 @Component({
   selector: 'page-addon-notes-add',
   imports: [
-    CoreAutoRowsDirective,
     CoreCloseButtonComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
