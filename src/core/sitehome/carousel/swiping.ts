@@ -18,6 +18,8 @@ export class CoreSwiping {
     changed: (index: number) => void,
     private isPageShown: boolean,
   ) {
+    // Swiper asks for it now, when the element may not stand in the page yet, and keeps to it.
+    element.dir = document.dir || 'ltr';
     this.swiper = new Swiper(element, {
       modules: [Autoplay],
       loop: true,

@@ -47,7 +47,10 @@ export class AddonModForumPostComponent {
   protected readonly component = AddonModForumProvider.COMPONENT;
   protected readonly reply = inject(AddonModForumReply);
   /** It says nothing that the title of the discussion does not. */
-  protected readonly isSubjectRepeated = computed(() => this.post().subject === this.reply.place()?.defaultSubject);
+  protected readonly isSubjectRepeated = computed(() => {
+    const { parent, subject } = this.post();
+    return parent > 0 && withoutMark(subject) === withoutMark(this.reply.place()?.defaultSubject);
+  });
   protected readonly unread = computed(() => this.trackPosts() && !this.post().postread);
   protected readonly attachments = computed(() =>
     this.post().attachments.map((file) => (isLocalEntry(file) ? { local: file } : { file })),
@@ -57,4 +60,9 @@ export class AddonModForumPostComponent {
     const { id, parent } = this.post();
     return this.reply.replyingTo() === (id || parent) && this.reply.isEditing() === !id;
   });
+}
+
+/** Without the "Re:" that answers begin with, in the language of whoever wrote them. */
+function withoutMark(subject = ''): string {
+  return subject.replace(/^\S{1,6}\s?:\s*/, '');
 }
