@@ -57,6 +57,10 @@ export function makeLocale(name: string, locales: string[]): ILocale {
 function months(locales: string[], month: 'long' | 'short'): (date: Dayjs, format: string) => string {
   const days = Array.from({ length: 12 }, (_, index) => new Date(2026, index, 9));
   const alone = days.map(new Intl.DateTimeFormat(locales, { month }).format);
+  if (/^\d+$/.test(alone[0])) {
+    // Some languages have numbers in place of short names, which only their own short dates put in order.
+    return months(locales, 'long');
+  }
   const dates = new Intl.DateTimeFormat(locales, { month, day: 'numeric' });
   const withDay = days.map((day, index) => {
     const name = find(dates.formatToParts(day), 'month');

@@ -21,3 +21,14 @@ test.each([
   expect(dates.date(AFTERNOON).format('dddd, MMMM YYYY')).toBe(month);
   expect(dates.duration(7200).humanize()).toBe(hours);
 });
+
+test.each(['bg', 'lt'])(
+  'short dates in %s name the month, for which the language has only a short number',
+  async (language) => {
+    const dates = TestBed.inject(CoreDates);
+    TestBed.inject(CoreLangProvider).current.set(language);
+    TestBed.inject(ApplicationRef).tick();
+    await vi.waitFor(() => expect(dates.language()).toBe(language));
+    expect(dates.date(AFTERNOON).format('D MMM')).toMatch(/^9 \p{L}+$/u);
+  },
+);
