@@ -23,8 +23,8 @@ export class CoreStoredSites {
   private readonly database = inject(CoreAppProvider).getDB();
   private readonly secrets = inject(Secrets);
   private readonly files = inject(FileStorage);
-  /** The current site, when it is still that of the last run: it need not be written again. */
-  private restoredId = '';
+  /** The current site, once it is stored as such: it need not be written again. */
+  private storedId = '';
   private sessionKept = Promise.resolve();
   /** Whether the mark lies there. It is never deleted. */
   private used?: Promise<boolean>;
@@ -64,7 +64,7 @@ export class CoreStoredSites {
       return undefined;
     }
     const row: CoreSiteRow = JSON.parse(session);
-    this.restoredId = row.id;
+    this.storedId = row.id;
     return this.decrypt(row);
   }
 
@@ -94,15 +94,16 @@ export class CoreStoredSites {
   }
 
   async setCurrentId(siteId: string): Promise<void> {
-    if (siteId !== this.restoredId) {
-      this.restoredId = '';
+    if (siteId !== this.storedId) {
+      this.storedId = '';
       await this.database.insertRecord(CURRENT_SITE_TABLE.name, { ...CURRENT, siteId });
       await this.keepSession();
+      this.storedId = siteId;
     }
   }
 
   async clearCurrentId(): Promise<void> {
-    this.restoredId = '';
+    this.storedId = '';
     await this.database.deleteRecords(CURRENT_SITE_TABLE.name, CURRENT);
     await this.keepSession();
     await this.database.forgetDeleted();

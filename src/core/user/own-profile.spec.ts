@@ -4,6 +4,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
+import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { userFeature } from './user.feature';
@@ -14,6 +15,7 @@ const LENA = 3;
 let server: TestSite;
 let site: CoreSite;
 let restart: () => Promise<CoreSite>;
+let device: MemoryDevice;
 let element: HTMLElement;
 let showAlert: ReturnType<typeof vi.spyOn>;
 const close = vi.fn();
@@ -40,7 +42,7 @@ async function open(): Promise<void> {
 
 beforeEach(async () => {
   close.mockClear();
-  ({ server, site, restart } = await startApp([userFeature], {
+  ({ server, site, restart, device } = await startApp([userFeature], {
     providers: [{ provide: CoreModal, useValue: { close } }],
   }));
   Object.assign(account(), {
@@ -68,6 +70,15 @@ test('a new name and phone number reach the site and the app, and what others ch
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();
   await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'), 3000);
+});
+
+test('a device that is full does not spoil what the site has taken', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  type('lastname', 'Diallo');
+  device.databases.isFull = true;
+  submit();
+  await vi.waitFor(() => expect(close).toHaveBeenCalled());
+  expect(showError).not.toHaveBeenCalled();
 });
 
 test('what the site does not take, or does not get, stays in the form', async () => {
