@@ -3,6 +3,7 @@ import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-n
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -24,7 +25,6 @@ export interface AddonPushNotification {
   readonly additionalData?: Readonly<Record<string, unknown>>;
 }
 
-const DEVICE_ID = 'AddonPushNotificationsDeviceId';
 const PUSH_ID = 'AddonPushNotificationsPushId';
 
 /** What sites tell a phone or tablet by themselves. Computers ask instead. */
@@ -121,7 +121,7 @@ export class AddonPushNotificationsProvider {
       throw new CoreError('local', '');
     }
     this.logger.debug(`Unregister device on Quorvel: '${site.getId()}'`);
-    const device = { appid: this.constants.values.app_id, uuid: await this.getId(DEVICE_ID) };
+    const device = { appid: this.constants.values.app_id, uuid: await this.getId(CoreConstants.DEVICE_ID) };
     const { removed } = await site.write('core_user_remove_user_device', device);
     if (!removed) {
       throw new CoreError('local', '');
@@ -133,7 +133,7 @@ export class AddonPushNotificationsProvider {
     const { platform, model, osVersion: version } = await readDeviceFacts();
     await site.write('core_push_add_device', {
       appid: this.constants.values.app_id,
-      uuid: await this.getId(DEVICE_ID),
+      uuid: await this.getId(CoreConstants.DEVICE_ID),
       pushid,
       name: this.app.getName(),
       model: model || platform || this.app.getName(),

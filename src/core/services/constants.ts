@@ -14,7 +14,8 @@ export class CoreConstants {
   static readonly SETTINGS_SYNC_ONLY_ON_WIFI = 'CoreSettingsSyncOnlyOnWifi';
   static readonly SETTINGS_RICH_TEXT_EDITOR = 'CoreSettingsRichTextEditor';
   static readonly SETTINGS_NOTIFICATION_SOUND = 'CoreSettingsNotificationSound';
-  static readonly SETTINGS_REPORT_IN_BACKGROUND = 'CoreSettingsReportInBackground';
+  /** Under it the app's settings store has the name by which sites know this device, once one does. */
+  static readonly DEVICE_ID = 'AddonPushNotificationsDeviceId';
 }
 
 /** Whether the device has a whole activity or course. */

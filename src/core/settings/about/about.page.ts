@@ -6,6 +6,8 @@ import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-n
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigConstants } from '@core/services/config-constants';
+import { CoreConfigProvider } from '@core/services/config.service';
+import { CoreConstants } from '@core/services/constants';
 import { CoreFileProvider } from '@core/services/file.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -35,6 +37,7 @@ export class CoreSettingsAboutPage {
   private readonly init = inject(CoreInitDelegate);
   private readonly lang = inject(CoreLangProvider);
   private readonly notifications = inject(CoreLocalNotificationsProvider);
+  private readonly settings = inject(CoreConfigProvider);
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
 
   protected readonly license = 'https://www.apache.org/licenses/LICENSE-2.0';
@@ -50,9 +53,10 @@ export class CoreSettingsAboutPage {
   }
 
   private async loadFacts(): Promise<void> {
-    const [language, root, { browser, platform, osVersion, model }] = await Promise.all([
+    const [language, root, deviceId, { browser, platform, osVersion, model }] = await Promise.all([
       this.lang.getCurrentLanguage(),
       this.files.isAvailable() ? this.files.getBasePath().catch(() => '') : '',
+      this.settings.get(CoreConstants.DEVICE_ID, '').catch(() => ''),
       readDeviceFacts(),
     ]);
     const facts: readonly Fact[] = [
@@ -73,6 +77,7 @@ export class CoreSettingsAboutPage {
       { label: 'core.settings.nativedeviceplatform', value: platform },
       { label: 'core.settings.nativedeviceosversion', value: osVersion },
       { label: 'core.settings.nativedevicemodel', value: model },
+      { label: 'core.settings.nativedeviceuuid', value: deviceId },
       { label: 'core.settings.localnotifavailable', value: yesOrNo(this.notifications.isAvailable()) },
     ];
     this.facts.set(facts.filter(({ value }) => value));

@@ -8,9 +8,6 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { KeyValueStore } from '@platform/key-value-store';
-
-const { SETTINGS_REPORT_IN_BACKGROUND, SETTINGS_RICH_TEXT_EDITOR } = CoreConstants;
 
 /** The choices that hold for the whole app, whoever is signed in. Each takes effect at once. */
 @Component({
@@ -23,13 +20,11 @@ export class CoreSettingsGeneralPage {
   private readonly events = inject(CoreEventsProvider);
   private readonly config = inject(CoreConfigProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly store = inject(KeyValueStore);
 
   protected readonly languages = Object.entries(inject(CoreConfigConstants).values.languages);
   protected readonly selectedLanguage = linkedSignal(this.lang.current);
   protected readonly rteSupported = this.domUtils.isRichTextEditorSupported();
   protected readonly richTextEditor = signal(true);
-  protected readonly reportInBackground = signal(parseInt(this.store.get(SETTINGS_REPORT_IN_BACKGROUND) ?? '') === 1);
 
   constructor() {
     if (this.rteSupported) {
@@ -50,11 +45,6 @@ export class CoreSettingsGeneralPage {
 
   protected async richTextEditorChanged(enabled: boolean): Promise<void> {
     this.richTextEditor.set(enabled);
-    await this.config.set(SETTINGS_RICH_TEXT_EDITOR, Number(enabled));
-  }
-
-  protected reportInBackgroundChanged(enabled: boolean): void {
-    this.reportInBackground.set(enabled);
-    this.store.set(SETTINGS_REPORT_IN_BACKGROUND, enabled ? '1' : '0');
+    await this.config.set(CoreConstants.SETTINGS_RICH_TEXT_EDITOR, Number(enabled));
   }
 }
