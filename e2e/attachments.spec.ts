@@ -72,6 +72,10 @@ test('files are chosen, refused, renamed, removed and sent as they are', async (
   await photo.getByRole('button', { name: 'Cancel' }).click();
   await expect(photo.getByRole('heading', { name: PHOTO.name })).toBeVisible();
   await photo.getByRole('button', { name: 'Edit' }).click();
+  await photo.getByRole('textbox', { name: 'File name' }).fill('  ');
+  await photo.getByRole('textbox', { name: 'File name' }).press('Enter');
+  await expect(photo.getByRole('heading', { name: PHOTO.name })).toBeVisible();
+  await photo.getByRole('button', { name: 'Edit' }).click();
   await photo.getByRole('textbox', { name: 'File name' }).fill('Frog 24.12');
   await photo.getByRole('textbox', { name: 'File name' }).press('Enter');
   await expect(photo.getByRole('heading', { name: 'Frog 24.12.png' })).toBeVisible();

@@ -130,8 +130,11 @@ export class CoreLocalFileComponent {
     });
   });
 
-  /** A name without an extension gets the one that the file had, without which nobody could open it. */
+  /** A name without an extension gets the one that the file had, without which nobody could open it. Blanks are none. */
   private completeName(typed: string): string {
+    if (!typed.trim()) {
+      return this.fileName();
+    }
     // A slash is part of what was typed, not of a path.
     const name = cleanFileName(typed.replace(/[/\\]/g, '_'));
     const [, old] = splitFileName(this.fileName());
