@@ -16,6 +16,7 @@ import {
 } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { loadCode } from '@platform/load-code';
+import { CoreNoteComponent } from '../note/note';
 import type { CoreCompiledInstance } from './compiler';
 
 /**
@@ -25,11 +26,11 @@ import type { CoreCompiledInstance } from './compiler';
  */
 @Component({
   selector: 'core-compile-html',
-  imports: [CoreTranslatePipe],
+  imports: [CoreNoteComponent, CoreTranslatePipe],
   template: `
     <ng-container #place />
     @if (failed()) {
-      <p role="alert">{{ 'core.errorinsitecontent' | translate }}</p>
+      <core-note kind="error" role="alert">{{ 'core.errorinsitecontent' | translate }}</core-note>
     }
   `,
   styleUrl: './compile-html.scss',
