@@ -7,6 +7,7 @@ import {
   endSession,
   endSessionFor,
   expectMainMenu,
+  openActivity,
   openCourses,
   signIn,
   typeCredentials,
@@ -159,6 +160,25 @@ test('what the user does goes on after a new sign-in on the way, and no error fo
   await expectMainMenu(page);
 });
 
+test('who gives up the new sign-in gets out, also of a quiz whose answers the site refuses', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'Whose eggs are these?');
+  await page.getByRole('button', { name: 'Start the quiz' }).click();
+  const player = page.locator('page-addon-mod-quiz-player');
+  await player.getByRole('radio', { name: 'A common frog’s' }).check();
+  await endSession(site);
+  await player.getByRole('button', { name: 'Next' }).click();
+  const cancel = page.getByRole('button', { name: 'Cancel' });
+  const question = 'Leave the quiz anyway?';
+  await cancel.click();
+  await dismiss(page, question, 'Cancel');
+  await player.getByRole('button', { name: 'Next' }).click();
+  await cancel.click();
+  await dismiss(page, question, 'Leave');
+  await expect(page.getByRole('button', { name: LEARNER.name })).toBeVisible();
+});
+
 test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
@@ -218,6 +238,18 @@ test('waits for the site policy to be accepted', async ({ page, site }) => {
   await page.reload();
   await expect(page.getByText('you need to accept its policy')).toBeVisible();
   await expectAccessible(page);
+  await endSession(site);
   await page.getByRole('button', { name: 'I accept' }).click();
+  await typePassword(page, LEARNER.password);
   await expectMainMenu(page);
+
+  await openCourses(page);
+  const course = page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first();
+  await expect(course).toBeVisible();
+  await site.control('write', { record: 'accounts', id, values: { policyaccepted: false } });
+  await endSession(site);
+  await course.click();
+  await typePassword(page, LEARNER.password);
+  await page.getByRole('button', { name: 'I accept' }).click();
+  await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();
 });

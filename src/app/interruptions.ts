@@ -20,7 +20,10 @@ export class Interruptions {
     this.events.on<{ siteId: string }>(event, ({ siteId }) => {
       const site = this.sites.getCurrentSite();
       if (site?.getId() === siteId) {
-        site.waitFor(this.load().then((helper) => open(helper, siteId)));
+        site.waitFor(
+          event,
+          this.load().then((helper) => open(helper, siteId)),
+        );
       }
     });
   }

@@ -53,8 +53,9 @@ export class CoreLoginHelperProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly windows = inject(Windows);
   private readonly injector = inject(Injector);
-  /** Runs while a page stands in the way; tells whether the user did what the site wanted. */
-  private interruption?: Promise<boolean>;
+  /** Pages that stand in the way, each with whether the user did what the site wanted. */
+  private readonly interruptions = new Map<string, Promise<boolean>>();
+  private isLeaving = false;
   /** The last code that the site found right. It proves whose password is changed. */
   private checkedCode = '';
 
@@ -93,7 +94,10 @@ export class CoreLoginHelperProvider {
 
   /** Gives up on the current site, unless the user wants to stay on an open page. */
   async leaveSite(): Promise<void> {
-    if (!(await this.navigation.leaveAll())) {
+    // What open pages still save may be refused, which must not bring back the page that the user closes.
+    this.isLeaving = true;
+    const hasLeft = await this.navigation.leaveAll().finally(() => (this.isLeaving = false));
+    if (!hasLeft) {
       return;
     }
     try {
@@ -163,7 +167,9 @@ export class CoreLoginHelperProvider {
 
   /** Resolves when no such page is open, for work that would cover it with a loading indicator. */
   async whenUninterrupted(): Promise<void> {
-    await this.interruption;
+    while (this.interruptions.size) {
+      await Promise.all(this.interruptions.values());
+    }
   }
 
   /** The user has done what the site wanted. Answers whether that stood above the page on which they go on. */
@@ -322,20 +328,33 @@ export class CoreLoginHelperProvider {
     prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
   ): Promise<boolean> {
     const site = this.sites.getCurrentSite();
-    if (site?.getId() !== siteId || !this.canInterrupt(site, page)) {
+    if (site?.getId() !== siteId) {
       return false;
     }
-    this.interruption ??= this.openAbove(site, page, prepare).finally(() => (this.interruption = undefined));
-    const isDone = await this.interruption;
+    const isDone = this.canInterrupt(site, page) && (await this.openOnce(site, page, prepare));
     // Whoever only closed the page is asked again when the site refuses the next call.
-    site.forgetInterruption();
+    site.forgetInterruptions();
     return isDone;
+  }
+
+  private openOnce(
+    site: CoreSite,
+    page: string,
+    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
+  ): Promise<boolean> {
+    const open = this.interruptions.get(page);
+    if (open) {
+      return open;
+    }
+    const interruption = this.openAbove(site, page, prepare).finally(() => this.interruptions.delete(page));
+    this.interruptions.set(page, interruption);
+    return interruption;
   }
 
   /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
   private canInterrupt(site: CoreSite, page: string): boolean {
     const isOpen = this.navigation.rootStack().top()?.name === page;
-    return this.sites.getCurrentSite() === site && !site.isLoggedOut() && !isOpen;
+    return this.sites.getCurrentSite() === site && !site.isLoggedOut() && !isOpen && !this.isLeaving;
   }
 
   /** The whole account waits for it, so it opens wherever the user has gone meanwhile. */

@@ -38,6 +38,7 @@ export class CorePage {
   readonly params: CorePageParams;
   readonly chosen: CorePageChoices;
   private readonly leaveChecks: CoreLeaveCheck[] = [];
+  private leaving?: Promise<boolean>;
 
   constructor(
     readonly name: string,
@@ -77,7 +78,12 @@ export class CorePage {
     return this.stack.show(this);
   }
 
-  async canLeave(): Promise<boolean> {
+  /** Asks once, however many ways the user takes at the same time. */
+  canLeave(): Promise<boolean> {
+    return (this.leaving ??= this.askBeforeLeaving().finally(() => (this.leaving = undefined)));
+  }
+
+  private async askBeforeLeaving(): Promise<boolean> {
     for (const stack of this.stacks()) {
       if (!(await stack.canLeave())) {
         return false;

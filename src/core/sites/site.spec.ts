@@ -185,7 +185,7 @@ test('what the user was doing goes on once they have signed in again', async () 
       await TestBed.inject(CoreSitesProvider).updateSiteTokenBySiteId(site.getId(), token!);
       return true;
     };
-    site.waitFor(signIn());
+    site.waitFor(CoreEventsProvider.SESSION_EXPIRED, signIn());
   });
   await Promise.all([readCity(), site.write('core_user_log_view', { userid: 1 })]);
   expect(server.control('read', { record: 'views' })).toHaveLength(1);

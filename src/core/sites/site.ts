@@ -43,8 +43,10 @@ export class CoreSite {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSite');
   private database?: CoreDatabase;
   private cache?: CoreSiteCache;
-  private isInterrupted = false;
-  private interruption?: Promise<boolean>;
+  /** Events that told what the site wants. */
+  private readonly told = new Set<string>();
+  /** Whether the user has done it, by the same events. */
+  private readonly interruptions = new Map<string, Promise<boolean>>();
 
   constructor(
     public id: string,
@@ -291,13 +293,13 @@ export class CoreSite {
   }
 
   /** For whoever asks the user for what the site wants; resolves with whether they did it. */
-  waitFor(interruption: Promise<boolean>): void {
-    this.interruption = interruption;
+  waitFor(event: string, interruption: Promise<boolean>): void {
+    this.interruptions.set(event, interruption);
   }
 
   /** The next time that the site wants something from the user is told again. */
-  forgetInterruption(): void {
-    this.isInterrupted = false;
+  forgetInterruptions(): void {
+    this.told.clear();
   }
 
   /** Runs what reads from the site, and fails when an old answer had to do. */
@@ -341,13 +343,14 @@ export class CoreSite {
     }
   }
 
-  /** What the user was doing goes on once they have done what the site wanted. */
-  private async askAgain<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  /** What the user was doing goes on once they have done all that the site wanted, each thing once. */
+  private async askAgain<Answer>(ask: () => Promise<Answer>, done: readonly string[] = []): Promise<Answer> {
     try {
       return await ask();
     } catch (error) {
-      if (error instanceof CoreError && INTERRUPTIONS[error.kind] && (await this.interruption)) {
-        return ask();
+      const event = error instanceof CoreError && INTERRUPTIONS[error.kind];
+      if (event && !done.includes(event) && (await this.interruptions.get(event))) {
+        return this.askAgain(ask, [...done, event]);
       }
       throw error;
     }
@@ -371,7 +374,7 @@ export class CoreSite {
       if (this.id && time) {
         this.clock.follow(this.id, time, asked);
       }
-      this.isInterrupted = false;
+      this.forgetInterruptions();
       this.cache?.forgetSilence();
       return answer;
     } catch (error) {
@@ -386,8 +389,8 @@ export class CoreSite {
   /** One refused session or policy is told once, however many calls it stops. */
   private tell({ kind, errorcode }: CoreError, params: object): void {
     const event = INTERRUPTIONS[kind];
-    if (event && !this.isInterrupted) {
-      this.isInterrupted = true;
+    if (event && !this.told.has(event)) {
+      this.told.add(event);
       this.events.trigger(event, {}, this.id);
     }
     if (errorcode === 'userdeleted') {

@@ -152,7 +152,7 @@ export class CoreSitesProvider {
   async loadSite(siteId: string): Promise<void> {
     this.logger.debug(`Load site ${siteId}`);
     const site = await this.getSite(siteId);
-    site.forgetInterruption();
+    site.forgetInterruptions();
     this.setCurrentSite(site);
     await this.login(siteId);
     void this.checkSession(site);
@@ -230,7 +230,7 @@ export class CoreSitesProvider {
     site.token = token;
     site.privateToken = privateToken;
     site.setLoggedOut(false);
-    site.forgetInterruption();
+    site.forgetInterruptions();
     await this.showFailure(this.stored.update(siteId, { token, privateToken, loggedOut: 0 }));
   }
 
