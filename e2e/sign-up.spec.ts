@@ -63,6 +63,18 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await dismiss(page, 'This user name is taken.');
   await expectFilled(page);
 
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Create new account' }).click();
+  const password = page.getByRole('textbox', { name: /^Password ?Required/ });
+  await expect(password).toHaveValue('');
+  await password.fill(PASSWORD);
+  await expectFilled(page);
+  await page.reload();
+  await connect(page);
+  await page.getByRole('button', { name: 'Create new account' }).click();
+  await password.fill(PASSWORD);
+  await expectFilled(page);
+
   await typeUsername(page, ' Nora ');
   await context.setOffline(true);
   await create.click();
@@ -126,7 +138,7 @@ test('the link of the mail leads into the app, past the question for a code', as
   await page.getByRole('button', { name: CREATE }).click();
   await page.locator('signup-confirm').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: CREATE }).click();
-  await dismiss(page, 'This user name is taken.');
+  await page.locator('signup-confirm').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Confirm Account By Phone Number' }).click();
   await expect(page.locator('signup-confirm')).toBeVisible();

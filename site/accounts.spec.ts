@@ -69,6 +69,19 @@ test('a new account is closed until the code that its phone got confirms it', as
   expect(await signUp({ phone: '09123456789', otp: code })).toMatchObject({ success: false });
 });
 
+test('who sends the form again before that gets the same account, as written last', async () => {
+  const [, type] = NEW.customprofilefields;
+  const contact = { type: 'text', name: 'profile_field_Contact', value: '+44 20 7946 0555' };
+  await signUp(NEW);
+  expect(await signUp({ ...NEW, password: 'another-1' })).toMatchObject({ success: false });
+  expect(await signUp({ ...NEW, customprofilefields: [contact, type] })).toEqual({ success: true, warnings: [] });
+  expect(site.control('read', { record: 'accounts', where: { username: 'noor' } })).toHaveLength(1);
+
+  await signUp({ phone: contact.value });
+  expect(await signUp({ phone: contact.value, otp: lastMessage().code! })).toMatchObject({ success: true });
+  expect(await signUp(NEW)).toMatchObject({ success: false });
+});
+
 test('the link of the mail confirms an account once, and goes on to the site only', async () => {
   await signUp({ ...NEW, redirect: `${site.address}/login/launch?passport=1` });
   const link = lastLink();

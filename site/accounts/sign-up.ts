@@ -17,15 +17,22 @@ interface SignupAnswer {
 const NAMES = ['firstname', 'lastname'] as const;
 const USERNAME = /^[\p{Ll}\p{N}_.@-]+$/u;
 
-/** Makes an account that nobody can sign in to before it is confirmed. */
+/**
+ * Makes an account that nobody can sign in to before it is confirmed. Until then its user may send the form again, with
+ * the same name and password.
+ */
 export function createAccount(site: SiteState, args: SignupArgs): SignupAnswer {
-  const warnings = [...findProblems(site, args)].map(([item, message]) => ({ item, message }));
+  const waiting = site.records.accounts.find(
+    ({ username, password, confirmed }) => !confirmed && username === args.username && password === args.password,
+  );
+  const warnings = [...findProblems(site, args, waiting)].map(([item, message]) => ({ item, message }));
   if (warnings.length) {
     return { success: false, warnings };
   }
   useCaptchaToken(site, args.recaptcharesponse);
-  const account = makeAccount(site, args);
-  site.records.accounts.push(account);
+  const others = site.records.accounts.filter((other) => other !== waiting);
+  const account = makeAccount(site, args, waiting);
+  site.records.accounts = [...others, account];
   if (account.email) {
     const address = makeMailAddress(site, account, 'confirm', args.redirect);
     send(site, account.email, `Welcome, ${account.firstname}! Confirm your account here: ${address}`);
@@ -66,13 +73,17 @@ function answer(success: boolean, message: string): SignupAnswer {
   return { success, warnings: [{ item: 'phone', message }] };
 }
 
-function* findProblems(site: SiteState, args: SignupArgs): Generator<[item: string, message: string]> {
+function* findProblems(
+  site: SiteState,
+  args: SignupArgs,
+  waiting?: Account,
+): Generator<[item: string, message: string]> {
   const { records, settings } = site;
   const { username, email, password } = args;
   if (!USERNAME.test(username)) {
     yield ['username', 'A user name has small letters, digits and the signs . _ - @ only.'];
   }
-  if (records.accounts.some((account) => account.username === username)) {
+  if (records.accounts.some((account) => account !== waiting && account.username === username)) {
     yield ['username', 'This user name is taken. Please choose another one.'];
   }
   if (!isStrong(password)) {
@@ -81,7 +92,7 @@ function* findProblems(site: SiteState, args: SignupArgs): Generator<[item: stri
   if (NAMES.some((name) => settings.namefields.includes(name) && !args[name].trim())) {
     yield ['firstname', 'Please tell us your first and last name.'];
   }
-  const emailProblem = email && findEmailProblem(site, email);
+  const emailProblem = email && findEmailProblem(site, email, waiting);
   if (emailProblem) {
     yield ['email', emailProblem];
   }
@@ -91,7 +102,7 @@ function* findProblems(site: SiteState, args: SignupArgs): Generator<[item: stri
       yield [field.shortname, `${field.name}: ${problem}`];
     }
   }
-  if (settings.recaptchapublickey && !isCaptchaToken(site, args.recaptcharesponse)) {
+  if (settings.recaptchapublickey && !waiting && !isCaptchaToken(site, args.recaptcharesponse)) {
     yield ['recaptcharesponse', 'incorrect-captcha-sol'];
   }
 }
@@ -110,10 +121,10 @@ function readField({ customprofilefields }: SignupArgs, { shortname }: SignupPro
   return customprofilefields.find(({ name }) => name === `profile_field_${shortname}`)?.value.trim() ?? '';
 }
 
-function makeAccount({ records, settings }: SiteState, args: SignupArgs): Account {
+function makeAccount({ records, settings }: SiteState, args: SignupArgs, waiting?: Account): Account {
   const { username, password, firstname, lastname, email, city, country } = args;
   return {
-    id: Math.max(...records.accounts.map(({ id }) => id)) + 1,
+    id: waiting?.id ?? Math.max(...records.accounts.map(({ id }) => id)) + 1,
     username,
     password,
     firstname,

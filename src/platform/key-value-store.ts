@@ -11,7 +11,7 @@ export class KeyValueStore {
 
   set(key: string, value: string): void {
     try {
-      localStorage.setItem(key, value);
+      this.open().setItem(key, value);
       this.unstored.delete(key);
     } catch {
       this.unstored.set(key, value);
@@ -23,10 +23,14 @@ export class KeyValueStore {
     this.storage()?.removeItem(key);
   }
 
+  protected open(): Storage {
+    return localStorage;
+  }
+
   /** Some browsers refuse it altogether. */
   private storage(): Storage | undefined {
     try {
-      return localStorage;
+      return this.open();
     } catch {
       return undefined;
     }

@@ -29,10 +29,11 @@ import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { TabStore } from '@platform/tab-store';
 import { CoreLoginAgeVerification } from '../age-verification/age-verification';
 import { CoreLoginDigitalMinor } from '../age-verification/digital-minor';
 import { CoreLoginHelperProvider, type CoreSignupCategory } from '../login-helper.service';
-import { completeSignupForm, createSignupForm, markProfileFields } from './signup-form';
+import { completeSignupForm, createSignupForm, forgetTyped, keepTyped, markProfileFields } from './signup-form';
 
 const WRONG_CAPTCHA = 'incorrect-captcha-sol';
 /** The profile field that holds the phone number. */
@@ -76,6 +77,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly profileFields = inject(CoreUserProfileFieldDelegate);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly store = inject(TabStore);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
 
@@ -187,6 +189,9 @@ export class CoreLoginEmailSignupPage implements OnInit {
     const categories = this.loginHelper.formatProfileFieldsForSignup(settings.profilefields);
     markProfileFields(categories[0]?.fields ?? []);
     completeSignupForm(this.signupForm, settings);
+    if (!this.settings()) {
+      keepTyped(this.signupForm, this.store);
+    }
     this.categories.set(categories);
     this.captcha.recaptcharesponse.set('');
     this.settings.set(settings);
@@ -199,6 +204,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
       const account = await this.collectAccount();
       const { success, warnings } = await this.client.callOpen(this.siteUrl(), 'auth_email_signup_user', account);
       if (success) {
+        forgetTyped(this.store);
         return account;
       }
       this.showRefusal(warnings[0]?.message);

@@ -1,5 +1,8 @@
 import { type AbstractControl, FormControl, FormRecord, type ValidationErrors, Validators } from '@angular/forms';
 import type { SignupProfileField, SignupSettings } from '@contract/accounts';
+import type { KeyValueStore } from '@platform/key-value-store';
+
+const TYPED = 'signup';
 
 export function createSignupForm(): FormRecord {
   const email = new FormControl('');
@@ -24,6 +27,19 @@ export function completeSignupForm(form: FormRecord, settings: SignupSettings): 
     form.registerControl('policyagreed', new FormControl(false, Validators.requiredTrue));
   }
   form.updateValueAndValidity();
+}
+
+/** Fills in what the visitor has typed before they went back or reloaded the page, and keeps what comes. */
+export function keepTyped(form: FormRecord, store: KeyValueStore): void {
+  const typed = JSON.parse(store.get(TYPED) ?? '{}');
+  // The fields of the profile bring their controls later, and take the value that is there.
+  Object.entries(typed).forEach(([name, value]) => form.registerControl(name, new FormControl()).setValue(value));
+  form.valueChanges.subscribe((values) => store.set(TYPED, JSON.stringify({ ...values, password: undefined })));
+}
+
+/** The site has it. */
+export function forgetTyped(store: KeyValueStore): void {
+  store.delete(TYPED);
 }
 
 /** The app shows three of the menus and texts in the first category, and asks everybody for the type of the account. */
