@@ -174,7 +174,9 @@ test('a link that asked for a sign-in is opened afterwards', async () => {
     isEnabled: () => true,
     getActions: () => [{ action: (siteId) => links.goInSite(undefined, 'BookPage', { id: 3 }, siteId) }],
   });
-  const params = { siteUrl: server.address, username: LENA.username, urlToOpen: `${server.address}/mod/book/view.php` };
+  // As people type it.
+  const username = `${LENA.username.toUpperCase()} `;
+  const params = { siteUrl: server.address, username, urlToOpen: `${server.address}/mod/book/view.php` };
   await fixture.componentInstance.nav.setRoot('CoreLoginCredentialsPage', params);
   await type('password', LENA.password);
   await submit();
@@ -196,6 +198,7 @@ describe('signing in in a browser window', () => {
     const address = await signInInWindow(LENA);
 
     startApp();
+    server.control('drop', { function: 'core_auth_get_token', when: 'after' });
     await TestBed.inject(CoreBrowserSignIn).complete(address);
     expect(topPage()?.name).toBe('CoreMainMenuPage');
     expect(sites.getCurrentSite()?.getInfo()?.username).toBe(LENA.username);
@@ -265,6 +268,7 @@ describe('an account that the site no longer lets in', () => {
     expect(await typed()).toEqual([LENA.username, 'wrong']);
 
     await type('password', LENA.password);
+    server.control('drop', { function: 'core_site_get_info', when: 'before' });
     await submit();
     await waitForPage('BookPage');
     expect(topPage()?.params).toEqual({ id: 3 });

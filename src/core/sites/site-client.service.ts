@@ -33,8 +33,8 @@ const REASONS: Readonly<Record<string, string>> = {
 };
 
 const CONNECTION_LOST = 'connectionlost';
-/** Every other function creates or changes something. */
-const QUESTION = /_(get|search|check|is)_/;
+/** Every other function creates or changes something, and the one for a token uses up the code that it takes. */
+const QUESTION = /^(?!core_auth_get_token$).*_(get|search|check|is)_/;
 
 /** Answers as they came. */
 const texts = new WeakMap<object, string>();

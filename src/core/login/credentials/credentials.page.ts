@@ -193,8 +193,8 @@ export class CoreLoginCredentialsPage implements OnInit {
       } else {
         this.loginHelper.openForgottenPassword(this.address());
       }
-    } catch {
-      // The site did not say what it offers. The user can tap again.
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
     } finally {
       loading.dismiss();
     }
@@ -232,7 +232,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     this.siteId = await this.sites.newSite(siteUrl, token, privateToken);
     this.credForm.username.set('');
     this.credForm.password.set('');
-    await this.afterSignIn.goOn({ urlToOpen: this.urlToOpen() }, username);
+    await this.afterSignIn.goOn({ urlToOpen: this.urlToOpen() }, this.sites.getCurrentSite()?.getInfo()?.username);
   }
 
   private async signInWithBrowser(service: string): Promise<void> {
