@@ -54,7 +54,7 @@ export class CoreDialogs {
     return this.openAlert(title, text, buttons);
   }
 
-  /** Blocks the screen until `done` is aborted, which may already have happened. */
+  /** Blocks the screen until `done` is aborted, which may already have happened. Resolves when it is free again. */
   async block(text: string, done: AbortSignal, place?: Comment): Promise<void> {
     // With `keyboardClose` Ionic takes the focus once the indicator has faded in, and again when it goes: from a field in
     // which the user may be typing by then.
@@ -67,11 +67,13 @@ export class CoreDialogs {
       loading.remove();
       return;
     }
+    const gone = loading.onDidDismiss();
     done.addEventListener('abort', () => void loading.dismiss());
     await loading.present();
     if (document.activeElement === document.body) {
       loading.focus();
     }
+    await gone;
   }
 
   /** Resolves when the dialog is closed, with the role of the button that was pressed. */

@@ -14,9 +14,11 @@ import { scrollIntoSight } from './scroll-into-sight';
 import { CoreTextUtilsProvider } from './text-utils.service';
 import { CoreToast } from './toast.service';
 import { CoreUrlUtilsProvider } from './url-utils.service';
+import { focusWrongField } from './wrong-field';
 
 export interface CoreLoadingHandle {
-  dismiss(): void;
+  /** The answer can be awaited: then the screen is free again. */
+  dismiss(): unknown;
 }
 
 const DEVICE_PROBLEMS: Readonly<Record<DeviceProblem, string>> = {
@@ -130,8 +132,12 @@ export class CoreDomUtilsProvider {
     const done = new AbortController();
     // What opens before the indicator is made lies above it all the same: it may be what the work waits for.
     const place = document.querySelector('ion-app')?.appendChild(new Comment());
-    void this.open((dialogs) => dialogs.block(shown, done.signal, place));
-    return { dismiss: () => done.abort() };
+    const gone = this.open((dialogs) => dialogs.block(shown, done.signal, place));
+    const dismiss = () => {
+      done.abort();
+      return gone;
+    };
+    return { dismiss };
   }
 
   /** A short line that goes by itself, after `duration` milliseconds. */
@@ -139,9 +145,13 @@ export class CoreDomUtilsProvider {
     this.toast.tell(this.textUtils.cleanTags(this.translate(text, needsTranslate)), duration);
   }
 
-  /** Scrolls to the first invalid field and answers whether there is one. */
+  /** Leads the user to the first field that is wrong, and answers whether there is one. */
   scrollToInputError(content: Element): boolean {
-    return this.scrollToElementBySelector(content, '.ng-invalid:not(form, [formGroupName])');
+    const field = focusWrongField(content);
+    if (field) {
+      scrollIntoSight(field, content);
+    }
+    return field !== null;
   }
 
   /** Scrolls to the first match and answers whether there is one. */

@@ -154,6 +154,7 @@ test('helpers for elements', () => {
   const input = Object.assign(document.querySelector('input')!, { scrollIntoView: vi.fn() });
   expect(domUtils.scrollToInputError(document.body)).toBe(true);
   expect(input.scrollIntoView).toHaveBeenCalledOnce();
+  expect(input.matches(':focus')).toBe(true);
   expect(domUtils.scrollToElementBySelector(document.body, '#q1')).toBe(false);
   expect(domUtils.removeElementFromHtml('a<i class="help">b</i> <b>c</b>', '.help')).toBe('a <b>c</b>');
   const sizes = [12, '12', 0, '50%', undefined];

@@ -116,7 +116,10 @@ export class AddonModDataEditPage implements OnInit {
       this.events.trigger(AddonModDataProvider.ENTRY_CHANGED, change, this.siteId);
       await this.returnToEntryList();
     } catch (error) {
-      if (!this.showRefusals(error)) {
+      if (this.showRefusals(error)) {
+        await loading.dismiss();
+        this.domUtils.scrollToInputError(this.element);
+      } else {
         void this.domUtils.showErrorModalDefault(error, 'addon.mod_data.erroreditingentry', true);
       }
     } finally {
@@ -140,9 +143,6 @@ export class AddonModDataEditPage implements OnInit {
       return false;
     }
     this.errors.set(new Map(found));
-    setTimeout(() =>
-      this.domUtils.scrollToElementBySelector(this.element.querySelector('ion-content')!, '.addon-data-error'),
-    );
     return true;
   }
 

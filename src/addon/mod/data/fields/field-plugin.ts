@@ -17,7 +17,7 @@ import { AddonModDataFieldsDelegate } from './fields-delegate.service';
     }
     <core-dynamic-component [component]="component()" [data]="data()" />
     @if (error(); as text) {
-      <core-input-errors class="addon-data-error" [errorText]="text" />
+      <core-input-errors [errorText]="text" />
     }
   `,
 })

@@ -295,15 +295,10 @@ export class AddonModFeedbackFormPage implements OnInit {
     this.helper.getPageItemsResponses(this.items());
     const isWrong = this.items().some(({ isEmpty, hasError }) => isEmpty() || hasError());
     if (isWrong) {
-      afterNextRender(() => this.showWrong(), { injector: this.injector });
+      const column = this.column()!.nativeElement;
+      afterNextRender(() => this.domUtils.scrollToInputError(column), { injector: this.injector });
     }
     return isWrong;
-  }
-
-  private showWrong(): void {
-    const wrong = this.column()?.nativeElement.querySelector('.wrong');
-    wrong?.scrollIntoView({ block: 'center' });
-    wrong?.querySelector<HTMLElement>('input, select, textarea, ion-button')?.focus({ preventScroll: true });
   }
 
   /** The site takes each answer to it once. */
