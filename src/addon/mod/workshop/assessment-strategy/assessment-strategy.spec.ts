@@ -4,7 +4,7 @@ import type { SiteAnswer, SiteFunctionName } from '@contract/functions';
 import { courseFeature } from '@core/course/course.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { userFeature } from '@core/user/user.feature';
-import { LENA } from '@site/seed/course-plans';
+import { LENA, MARTA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { workshopFeature } from '../workshop.feature';
@@ -57,6 +57,7 @@ class AssessmentPage implements OnInit {
 }
 
 let server: TestSite;
+let restart: () => Promise<unknown>;
 let fixture: ComponentFixture<CorePageStack>;
 let element: HTMLElement;
 let page: AssessmentPage;
@@ -64,7 +65,7 @@ let page: AssessmentPage;
 beforeEach(async () => {
   HTMLElement.prototype.scrollIntoView ??= () => {};
   const pages = { AssessmentPage: async () => AssessmentPage };
-  ({ server } = await startApp([courseFeature, userFeature, workshopFeature, { pages }]));
+  ({ server, restart } = await startApp([courseFeature, userFeature, workshopFeature, { pages }]));
 });
 
 /** The first assessment that the learner has not made yet. */
@@ -148,6 +149,8 @@ test.each([
 
   fill(values);
   if (name === BALCONY) {
+    writeToAuthor('<p>&nbsp; &nbsp;</p>');
+    expect(await page.form().saveAssessment()).toBe(false);
     writeToAuthor('<p>Well planned.</p>');
   }
   await vi.waitFor(() => expect(countErrors()).toBe(0));
@@ -166,7 +169,11 @@ test('what was typed stays in its form when the workshop takes no more', async (
   await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
   await page.read();
   await fixture.whenStable();
-  expect(element.querySelector<HTMLTextAreaElement>('[name=peercomment_0]')?.value).toBe('Typed');
+  const typed = () => element.querySelector<HTMLTextAreaElement>('[name=peercomment_0]')?.value;
+  expect(typed()).toBe('Typed');
+  await restart();
+  await open(ANIMAL);
+  await vi.waitFor(() => expect(typed()).toBe('Typed'));
 });
 
 test('an unknown strategy shows its name and no form', async () => {
@@ -176,30 +183,39 @@ test('an unknown strategy shows its name and no form', async () => {
   expect(await page.form().saveAssessment()).toBe(false);
 });
 
-test('what was typed stays when the page is read anew, and stands beside a newer assessment', async () => {
+test('what was typed stays while its teacher evaluates it, and replaces no newer assessment', async () => {
   const id = await open(ANIMAL);
   const first = () => element.querySelector<HTMLTextAreaElement>('[name=peercomment_0]')!;
-  fill({ peercomment_0: 'Typed' });
+  const readAnew = async () => {
+    await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
+    await page.read();
+    await fixture.whenStable();
+  };
+  fill({ peercomment_0: 'Typed', peercomment_1: 'Here' });
   server.control('fail', { function: SAVE, error: 'Not now.' });
-  fill({ peercomment_1: 'Here' });
   expect(await page.form().saveAssessment()).toBe(false);
-  await page.read();
-  await fixture.whenStable();
-  expect([first().value, page.form().hasAssessmentChanged()]).toEqual(['Typed', true]);
+  const evaluation = { assessmentid: id, text: '', grade: '', weight: 3 };
+  server.control('act', { userid: MARTA, function: 'mod_workshop_save_assessment_evaluation', args: evaluation });
+  await readAnew();
+  expect([first().value, element.querySelector('core-older-draft core-note')]).toEqual(['Typed', null]);
+  expect(await page.form().saveAssessment()).toBe(true);
+  expect(readAnswers(id)).toMatchObject([{ peercomment: 'Typed' }, { peercomment: 'Here' }]);
 
+  await fixture.whenStable();
+  fill({ peercomment_0: 'Typed again' });
   const { fields } = act('mod_workshop_get_assessment_form', { assessmentid: id });
   const said = fields.flatMap(({ dimensionid }, index) => [
     [`dimensionid__idx_${index}`, dimensionid],
     [`peercomment__idx_${index}`, 'Said elsewhere'],
   ]);
   act(SAVE, { assessmentid: id, data: Object.fromEntries(said), feedbackauthor: '' });
-  await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
-  await page.read();
-  await vi.waitFor(() => expect(first().value).toBe('Said elsewhere'));
-  const older = element.querySelector('core-older-draft')!;
-  expect(older.textContent).toContain('Typed');
-  older.querySelector('ion-button')!.click();
-  await vi.waitFor(() => expect(first().value).toBe('Typed'));
-  expect(await page.form().saveAssessment()).toBe(true);
-  expect(readAnswers(id)).toMatchObject([{ peercomment: 'Typed' }, { peercomment: 'Here' }]);
+  await readAnew();
+  expect(first().value).toBe('Typed again');
+  expect(await page.form().saveAssessment()).toBe(false);
+  await vi.waitFor(() => expect(element.textContent).toContain('Said elsewhere'));
+  const own = element.querySelector('core-refused-work')!;
+  expect(own.textContent).toContain('Typed again');
+  own.querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect(first().value).toBe('Typed again'));
+  expect(readAnswers(id)).toMatchObject([{ peercomment: 'Typed again' }, { peercomment: 'Here' }]);
 });

@@ -104,8 +104,9 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   protected readonly reading = new CoreReading(() => this.fetchAssessment());
   protected readonly assessmentStrategyLoaded = signal(false);
   protected readonly opened = signal<AddonModWorkshopReadAssessment | undefined>(undefined);
-  protected readonly notSupported = computed(() => this.opened()?.handler === undefined);
-  protected readonly componentClass = computed(() => this.opened()?.handler?.getComponent());
+  private readonly handler = computed(() => this.opened()?.handler);
+  protected readonly notSupported = computed(() => this.handler() === undefined);
+  protected readonly componentClass = computed(() => this.handler()?.getComponent());
   /** A form in which something is typed stays one: only there the user finds it. */
   private readonly isForm = linkedSignal<boolean, boolean>({
     source: this.edit,
@@ -172,7 +173,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       if (data && (this.hasAssessmentChanged() || opened.isStored)) {
         await this.submit({ ...this.makeRow(opened), data });
       }
-      return data !== undefined;
+      return data !== undefined && !this.opened()!.isReplaced;
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_workshop.errorsaveassessment', true);
       return false;
@@ -183,7 +184,13 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     this.feedbackError.set('');
   }
 
-  protected fill({ answers, feedbackauthor, attachments, weight }: AddonModWorkshopOfflineAssessment): void {
+  /** The user goes on with what was typed over an earlier version. */
+  protected take(typed: AddonModWorkshopOfflineAssessment): void {
+    this.fill(typed);
+    this.isForm.set(true);
+  }
+
+  private fill({ answers, feedbackauthor, attachments, weight }: AddonModWorkshopOfflineAssessment): void {
     const { assessment, original } = this.opened()!;
     this.selectedValues.set(original.answers.map((answer, index) => ({ ...answer, ...answers[index] })));
     this.feedbackControl.setValue(feedbackauthor || null);
@@ -206,13 +213,9 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       }
       const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
       const opened = await this.reader.read(workshop, access, strategy, id, this.siteId);
-      const typed = this.isForm() ? await this.writing.findTyped(opened.original) : undefined;
+      const typed = this.keeps(opened) ? undefined : await this.writing.findTyped(opened.original);
       if (!isOutdated()) {
-        const changes = this.findChanges();
-        this.opened.set(opened);
-        if (!changes || this.sync.nameDraft(changes) !== this.sync.nameDraft(opened.original)) {
-          this.fill(typed ?? opened.original);
-        }
+        this.show(opened, typed);
         this.reading.succeeded();
       }
     } catch (error) {
@@ -221,6 +224,23 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       }
     }
     this.assessmentStrategyLoaded.set(true);
+  }
+
+  /** What is being typed stays, with the version over which it is typed: the site tells when it has a newer one. */
+  private keeps({ isReplaced }: AddonModWorkshopReadAssessment): boolean {
+    return this.hasAssessmentChanged() && !isReplaced;
+  }
+
+  private show(opened: AddonModWorkshopReadAssessment, typed?: AddonModWorkshopOfflineAssessment): void {
+    if (this.keeps(opened)) {
+      this.opened.update((earlier) => ({ ...earlier!, refused: opened.refused }));
+      return;
+    }
+    this.opened.set(opened);
+    this.fill(typed ?? opened.original);
+    if (typed) {
+      this.isForm.set(true);
+    }
   }
 
   private findChanges(): AddonModWorkshopOfflineAssessment | undefined {
@@ -258,7 +278,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     handler,
   }: AddonModWorkshopReadAssessment): Promise<WorkshopAssessmentData | undefined> {
     const missing: Record<string, string> = {};
-    if (this.overallFeedkbackRequired() && !this.feedbackControl.value) {
+    if (this.overallFeedkbackRequired() && !this.textUtils.cleanTags(this.feedbackControl.value ?? '').trim()) {
       missing['feedbackauthor'] = this.lang.instant('addon.mod_workshop.mustwritefeedback');
     }
     let data: WorkshopAssessmentData | undefined;
@@ -274,8 +294,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     if (!Object.keys(missing).length) {
       return data;
     }
-    const showFirst = () => this.domUtils.scrollToElementBySelector(this.element, '.core-card:has([role=alert])');
-    afterNextRender(showFirst, { injector: this.injector });
+    afterNextRender(() => this.domUtils.scrollToInputError(this.element), { injector: this.injector });
     return undefined;
   }
 
@@ -283,6 +302,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
       await this.writing.submit(row);
+      this.opened.update((opened) => ({ ...opened!, original: row, originalFiles: [...this.files()] }));
       await this.fetchAssessment();
     } finally {
       loading.dismiss();
