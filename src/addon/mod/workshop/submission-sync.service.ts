@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { WorkshopSubmission } from '@contract/workshop';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isWaiting } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
@@ -12,6 +11,7 @@ import { AddonModWorkshopProvider } from './workshop.service';
 @Injectable({ providedIn: 'root' })
 export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWorkshopOfflineSubmission> {
   private readonly clock = inject(CoreSiteClock);
+  private readonly submissions = inject(AddonModWorkshopOfflineProvider);
   private readonly workshops = inject(AddonModWorkshopProvider);
 
   constructor() {
@@ -30,25 +30,27 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     return { workshopid, courseid, cmid, name, ...nothing, known, timemodified: this.clock.timestamp(siteId) };
   }
 
-  /** Answers whether the site has done it. What the user had changed stays with it until then. */
+  /** Answers whether the site has done it. The work stays with the row until then, since the user may want it back. */
   async deleteSubmission(
     workshop: AddonModWorkshopRecord,
-    submission: Pick<WorkshopSubmission, 'timemodified'>,
+    submission: Pick<WorkshopSubmission, 'title' | 'content' | 'timemodified'>,
     siteId: string,
   ): Promise<boolean> {
+    const { title, content } = submission;
     const row = this.makeRow(workshop, submission, siteId);
     const waiting = await this.findWaiting(row, siteId);
-    return this.submit({ ...row, ...waiting, known: row.known, deleting: true }, siteId);
+    return this.submit({ ...row, title, content, ...waiting, known: row.known, deleting: true }, siteId);
   }
 
-  /** Takes it back, unless the site was faster. */
+  /** Keeps the work, or hands it in anew: the site may have deleted it, and only the answer was lost. */
   async undoDeleteSubmission(workshopid: number, siteId: string): Promise<void> {
     await this.waitForSync(workshopid, siteId);
-    const waiting = await this.findWaiting({ workshopid }, siteId);
-    if (waiting && isWaiting(waiting)) {
-      await (waiting.title === null
-        ? this.discard(waiting, siteId)
-        : this.submit({ ...waiting, deleting: false }, siteId));
+    const row = await this.submissions.findSame({ workshopid }, siteId);
+    if (row?.deleting && isWaiting(row)) {
+      // The site makes nothing again under the name of what it has deleted.
+      const kept = { ...row, deleting: false, callid: crypto.randomUUID() };
+      await this.submissions.save(kept, siteId);
+      await this.submit(await this.readFiles(kept, siteId), siteId);
     }
   }
 
@@ -64,8 +66,9 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     return { text: heading + (content ?? ''), files: listFiles(attachments ?? undefined) };
   }
 
-  protected override getForm({ cmid, courseid }: AddonModWorkshopOfflineSubmission): CorePagePlace {
-    return { name: 'AddonModWorkshopEditSubmissionPage', params: { moduleId: cmid, courseId: courseid } };
+  protected override getForm({ cmid, courseid, deleting }: AddonModWorkshopOfflineSubmission) {
+    const params = { moduleId: cmid, courseId: courseid };
+    return deleting ? undefined : { name: 'AddonModWorkshopEditSubmissionPage', params };
   }
 
   protected override getName({ name }: AddonModWorkshopOfflineSubmission): string {

@@ -115,10 +115,15 @@ export class AddonModWorkshopProvider {
   ): Promise<UnixSeconds> {
     const site = await this.sites.getSite(siteId);
     const options = { callid, outdates: CACHE.cacheKey };
-    const submissionid = await this.findOwnId(workshopid, siteId);
+    const submission = await this.findOwn(workshopid, siteId);
+    const submissionid = submission?.id;
     if (deleting) {
       await (submissionid && site.write('mod_workshop_delete_submission', { submissionid, known }, options));
       return 0;
+    }
+    if (attachments === null && submission?.title === title && submission.content === content) {
+      // Nothing was changed in the end, as when a deletion was taken back.
+      return submission.timemodified;
     }
     const files = typeof attachments === 'number' && { attachmentsid: attachments };
     const written = { title: title!, content: content!, ...files };
@@ -168,13 +173,13 @@ export class AddonModWorkshopProvider {
   }
 
   /** An earlier try, or another device, may have made one that this device does not know. */
-  private async findOwnId(workshopId: number, siteId: string): Promise<number | undefined> {
+  private async findOwn(workshopId: number, siteId: string): Promise<WorkshopSubmission | undefined> {
     const site = await this.sites.getSite(siteId);
     await this.invalidateContent(siteId);
     let submission: WorkshopSubmission | undefined;
     await site.requireNewAnswers(async () => {
       submission = await this.getUserSubmission(workshopId, siteId);
     });
-    return submission?.id;
+    return submission;
   }
 }

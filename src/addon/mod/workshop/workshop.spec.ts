@@ -53,25 +53,31 @@ async function open(name: string): Promise<void> {
 
 test('a deletion waits for the site, and is taken back with what was changed before', async () => {
   await handIn('Newt');
-  const submission = (await own(POEM))!;
+  const { workshopid } = (await own(POEM))!;
   const titles = () => server.state.records.workshopSubmissions.map(({ title }) => title);
-  const remove = async () => road().deleteSubmission(await workshopOf(POEM), submission, site.getId());
+  const remove = async () => road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
+  const undo = () => road().undoDeleteSubmission(workshopid, site.getId());
   server.reached = false;
   expect(await remove()).toBe(false);
   expect(await own(POEM)).toMatchObject({ title: 'Newt', deleted: true });
-  await road().undoDeleteSubmission(submission.workshopid, site.getId());
-  expect(await road().getStored(submission.workshopid)).toEqual([]);
+  await undo();
+  expect(await own(POEM)).toMatchObject({ title: 'Newt', deleted: false });
 
   await handIn('Toad');
   await remove();
   expect(await own(POEM)).toMatchObject({ title: 'Toad', deleted: true, offline: true });
-  await road().undoDeleteSubmission(submission.workshopid, site.getId());
+  await undo();
   expect(await own(POEM)).toMatchObject({ title: 'Toad', deleted: false, offline: true });
   server.reached = true;
   await road().syncAll(site.getId());
   expect(titles()).toContain('Toad');
 
-  await road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
+  server.control('drop', { function: 'mod_workshop_delete_submission', when: 'after', times: 2 });
+  expect([await remove(), titles()]).toEqual([false, expect.not.arrayContaining(['Toad'])]);
+  await undo();
+  expect([await own(POEM), titles()]).toMatchObject([{ title: 'Toad' }, expect.arrayContaining(['Toad'])]);
+
+  await remove();
   expect(titles()).not.toContain('Toad');
   expect(await own(POEM)).toBeUndefined();
 });

@@ -12,6 +12,7 @@ import {
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -23,7 +24,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreAutoSynced } from '@core/sync/offline-sync';
+import type { CoreAutoSynced, CoreRefusedWork } from '@core/sync/offline-sync';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModWorkshopAssessmentComponent } from '../assessment/assessment';
@@ -53,6 +54,8 @@ interface ShownSubmission {
   readonly access: AddonModWorkshopAccessInfo;
   /** With what waits on the device. */
   readonly submission: AddonModWorkshopSubmissionRecord;
+  /** What the site did not take of the user's own one. */
+  readonly refused: readonly CoreRefusedWork[];
   /** What the user says of it. */
   readonly ownAssessment?: AddonModWorkshopListedAssessment;
   /** By others. */
@@ -81,6 +84,7 @@ interface AssessmentList {
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
+    CoreRefusedWorkComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
@@ -132,9 +136,11 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     const { id: itemid, title: about } = submission;
     return canAddFeedback(workshop, access) ? { kind: 'submission', itemid, about } : undefined;
   });
+  /** Of two versions the user chooses one first. */
   protected readonly canEdit = computed(() => {
-    const { submission, access } = this.shown()!;
-    return submission.authorid === this.userId && access.modifyingsubmissionallowed;
+    const { submission, refused, access } = this.shown()!;
+    const isReplaced = refused.some((work) => work.isReplaced);
+    return submission.authorid === this.userId && access.modifyingsubmissionallowed && !isReplaced;
   });
 
   constructor() {
@@ -203,6 +209,11 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   }
 
   /** Every page that shows the submission hears of it, this one too. */
+  protected tellChange(): void {
+    const change: AddonModWorkshopSubmissionChangedData = { workshopId: this.shown()!.workshop.id };
+    this.events.trigger(SUBMISSION_CHANGED, change, this.siteId);
+  }
+
   private async change(work: () => Promise<unknown>): Promise<void> {
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
@@ -212,8 +223,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     } finally {
       loading.dismiss();
     }
-    const change: AddonModWorkshopSubmissionChangedData = { workshopId: this.shown()!.workshop.id };
-    this.events.trigger(SUBMISSION_CHANGED, change, this.siteId);
+    this.tellChange();
   }
 
   private async fetchSubmission(): Promise<void> {
@@ -225,7 +235,9 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
       }
       const submission = await this.findSubmission(workshop);
       if (submission) {
-        this.shown.set({ workshop, access, submission, ...(await this.findAssessments(submission)) });
+        const isOwn = submission.authorid === this.userId;
+        const refused = isOwn ? await this.submissionSync.getRefused(workshop.id, this.siteId) : [];
+        this.shown.set({ workshop, access, submission, refused, ...(await this.findAssessments(submission)) });
         this.reading.succeeded();
       } else if (!this.isDestroyed) {
         await this.leave();
@@ -238,13 +250,16 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   }
 
   private async findAssessments({ workshopid, reviewedby, reviewerof }: AddonModWorkshopSubmissionRecord) {
-    const listed = [...reviewedby, ...reviewerof];
-    const shown = await this.helper.addReviewers(listed, this.courseId(), this.siteId);
+    const [people, ...waiting] = await Promise.all([
+      this.helper.addReviewers([...reviewedby, ...reviewerof], this.courseId(), this.siteId),
+      this.assessmentSync.findOffline(workshopid, this.siteId),
+      this.evaluationSync.findOffline(workshopid, 'assessment', this.siteId),
+    ]);
+    const offline = waiting.flat();
+    const shown = people.map((listed) => ({ ...listed, offline: offline.includes(listed.assessmentid) }));
     const received = shown.slice(0, reviewedby.length);
-    const own = received.find(({ reviewerid }) => reviewerid === this.userId);
-    const offline = await this.assessmentSync.findOffline(workshopid, this.siteId);
     return {
-      ownAssessment: own && { ...own, offline: offline.includes(own.assessmentid) },
+      ownAssessment: received.find(({ reviewerid }) => reviewerid === this.userId),
       reviewedby: received.filter(({ reviewerid }) => reviewerid !== this.userId),
       reviewerof: shown.slice(reviewedby.length),
     };
