@@ -11,7 +11,7 @@ test('a reviewer assesses on the bus, and the site has it afterwards @offline', 
   await signIn(page);
   await waitForOfflineCopy(page);
   await openActivity(page, 'Biology', 'A pond of one square metre');
-  await expect(row).toContainText('To assess');
+  await expect(row).toContainText('Not assessed');
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Download', exact: true }).click();
   await expect(page.locator('ion-popover')).toHaveCount(0);

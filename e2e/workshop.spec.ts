@@ -74,7 +74,7 @@ test('an author hands in without a network, changes the text after a restart, an
   await other.close();
 
   await refresh(page);
-  await expect(workshop.getByRole('button', { name: 'The heron waits' })).toContainText('To assess');
+  await expect(workshop.getByRole('button', { name: 'The heron waits' })).toContainText('Not assessed');
 });
 
 test('two learners assess each other, and read what the teacher makes of it', async ({

@@ -43,7 +43,7 @@ export interface AddonModWorkshopAssessmentPeople {
 
 /** An assessment in the lists of a submission. */
 export interface AddonModWorkshopListedAssessment extends WorkshopListedAssessment, AddonModWorkshopAssessmentPeople {
-  /** The user has made or changed it, and that waits on the device. */
+  /** What the user has said in it, or of it, waits on the device. */
   readonly offline?: boolean;
 }
 

@@ -3,6 +3,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { gradesFeature } from '@core/grades/grades.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
@@ -92,4 +93,23 @@ test('a teacher who assesses, too, saves one form and goes on with the other', a
   await vi.waitFor(() => expect(element.querySelector('.addon-overriden-grade dd')?.textContent).toBe('12'));
   expect(story('Three buckets and a bridge').gradeover).toBe(12);
   expect(field('peercomment_0').value).toBe('It leaks.');
+});
+
+test('the list marks what waits on the device, and keeps its people while another group cannot be read', async () => {
+  const showError = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
+    .mockResolvedValue(undefined);
+  await open('I slept');
+  const report = () => element.querySelector('addon-mod-workshop-report')!;
+  await vi.waitFor(() => expect(report().textContent).toContain('I slept'));
+  server.reached = false;
+  choose('grade', '5');
+  save();
+  await vi.waitFor(() => expect(report().textContent).toContain('core.notsent'));
+  const groups = report().querySelector('select')!;
+  const [all, other] = [...groups.options].map(({ value }) => value);
+  groups.value = other;
+  groups.dispatchEvent(new Event('change'));
+  await vi.waitFor(() => expect(showError).toHaveBeenCalled());
+  expect([groups.value, report().textContent]).toEqual([all, expect.stringContaining('I slept')]);
 });

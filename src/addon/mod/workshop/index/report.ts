@@ -3,11 +3,13 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModWorkshopEvaluationSync } from '../evaluation/evaluation-sync.service';
 import { AddonModWorkshopSubmissionRowComponent } from '../submission/submission-row';
 import { AddonModWorkshopHelperProvider } from '../workshop-helper.service';
 import type {
@@ -22,6 +24,7 @@ import { AddonModWorkshopProvider } from '../workshop.service';
   selector: 'addon-mod-workshop-report',
   imports: [
     AddonModWorkshopSubmissionRowComponent,
+    CoreCourseGroupSelectorComponent,
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CoreTranslatePipe,
@@ -37,16 +40,7 @@ import { AddonModWorkshopProvider } from '../workshop.service';
       }}
     </h2>
     @if (groupInfo(); as info) {
-      @if (info.separateGroups || info.visibleGroups) {
-        <label class="core-field">
-          <span>{{ (info.separateGroups ? 'core.groupsseparate' : 'core.groupsvisible') | translate }}</span>
-          <select #choice name="group" (change)="setGroup(+choice.value)">
-            @for (group of info.groups; track group.id) {
-              <option [value]="group.id" [selected]="group.id === selectedGroup()">{{ group.name }}</option>
-            }
-          </select>
-        </label>
-      }
+      <core-course-group-selector [info]="info" [selected]="selectedGroup()" (chosen)="setGroup($event)" />
     }
     <core-loading placeholder="rows" [hideUntil]="loaded()" [reading]="reading">
       <ul class="core-group">
@@ -84,9 +78,6 @@ import { AddonModWorkshopProvider } from '../workshop.service';
     .core-heading {
       margin-top: var(--space-8);
     }
-    .core-field {
-      margin-bottom: var(--space-4);
-    }
   `,
 })
 export class AddonModWorkshopReportComponent {
@@ -96,6 +87,7 @@ export class AddonModWorkshopReportComponent {
   /** Whose submissions show first; 0 for all participants. */
   readonly group = input(0);
 
+  private readonly evaluationSync = inject(AddonModWorkshopEvaluationSync);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModWorkshopHelperProvider);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -113,6 +105,7 @@ export class AddonModWorkshopReportComponent {
   protected readonly hasNextPage = signal(false);
 
   protected readonly gotoSubmissionsPage = action((page: number) => this.fetchPage(page));
+  protected readonly setGroup = action((group: number) => this.fetchPage(0, group));
 
   constructor() {
     effect(() => {
@@ -121,23 +114,21 @@ export class AddonModWorkshopReportComponent {
     });
   }
 
-  protected setGroup(group: number): void {
-    this.selectedGroup.set(group);
-    void this.fetchPage(0);
-  }
-
-  private async fetchPage(page: number): Promise<void> {
+  /** Never fails: shows the user what went wrong. Until it is read the one before shows. */
+  private async fetchPage(page: number, group = this.selectedGroup()): Promise<void> {
     const reading = ++this.readings;
     const { id, cmid, course } = this.workshop();
     try {
-      const [info, { submissions, hasNextPage }] = await Promise.all([
+      const [info, offline, { submissions, hasNextPage }] = await Promise.all([
         this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
-        this.workshops.getGradesReport(id, this.selectedGroup(), page, this.siteId),
+        this.evaluationSync.findOffline(id, 'submission', this.siteId),
+        this.workshops.getGradesReport(id, group, page, this.siteId),
       ]);
       const grades = await this.helper.addPeople(submissions, course, this.siteId);
       if (reading === this.readings) {
         this.groupInfo.set(info);
-        this.grades.set(grades);
+        this.selectedGroup.set(group);
+        this.grades.set(grades.map((submission) => ({ ...submission, offline: offline.includes(submission.id) })));
         this.page.set(page);
         this.hasNextPage.set(hasNextPage);
         this.reading.succeeded();

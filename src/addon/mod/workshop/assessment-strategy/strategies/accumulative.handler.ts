@@ -11,7 +11,7 @@ import type {
 import { AddonModWorkshopStrategyHandlerBase } from './handler-base';
 
 /** The choice that is no grade. */
-const NONE = -1;
+export const NONE = -1;
 
 /** Each criterion gets a grade. */
 export class AddonModWorkshopAssessmentStrategyAccumulative extends AddonModWorkshopStrategyHandlerBase {

@@ -2,6 +2,7 @@ import { Component } from '@angular/core';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { NONE } from './accumulative.handler';
 import { AddonModWorkshopCriterionComponent } from './criterion';
 import { AddonModWorkshopStrategyFormBase } from './form-base';
 
@@ -31,7 +32,7 @@ import { AddonModWorkshopStrategyFormBase } from './form-base';
             </label>
             <core-input-errors [errorText]="error" />
           </div>
-        } @else {
+        } @else if (chosen !== NONE) {
           <div class="core-field">
             <span>{{ label }}</span>
             @for (grade of field.grades; track grade.value) {
@@ -45,4 +46,6 @@ import { AddonModWorkshopStrategyFormBase } from './form-base';
     }
   `,
 })
-export class AddonModWorkshopAssessmentStrategyAccumulativeComponent extends AddonModWorkshopStrategyFormBase {}
+export class AddonModWorkshopAssessmentStrategyAccumulativeComponent extends AddonModWorkshopStrategyFormBase {
+  protected readonly NONE = NONE;
+}
