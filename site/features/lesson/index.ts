@@ -9,9 +9,10 @@ import type { KeepingFeature } from '../feature';
 import { drawPage } from './draw';
 import { jumpOf } from './marking';
 import type { StoredLesson, StoredRetake } from './records';
-import { bestGrade, describeReport, describeRetake } from './report';
+import { describeReport, describeRetake } from './report';
 import {
   answerPage,
+  bestGrade,
   checkPassword,
   describePage,
   endTime,
@@ -57,7 +58,7 @@ export const lessonFeature: KeepingFeature<{ lessons: StoredLesson[]; lessonReta
           askPassword: needsPassword(call, lesson),
           canManage: isTeacher(call, lesson),
           canViewReports: isTeacher(call, lesson),
-          leftDuringTimed: open !== undefined && open.lastpage !== first,
+          leftDuringTimed: open !== undefined && (lesson.settings.timelimit > 0 || open.lastpage !== first),
           lastpageseen: open?.lastpage ?? 0,
           firstpageid: first,
           retake: open?.retake ?? retakesOf(call.site, lesson, call.account.id).length + 1,
@@ -184,7 +185,7 @@ export const lessonFeature: KeepingFeature<{ lessons: StoredLesson[]; lessonReta
         const grade = bestGrade(site, lesson, userid);
         return grade === undefined ? undefined : { grade };
       };
-      return [{ itemNumber: 0, name, max: 100, gradeOf }];
+      return lesson.settings.practice ? [] : [{ itemNumber: 0, name, max: 100, gradeOf }];
     },
   },
 

@@ -192,6 +192,8 @@ export const LESSON_PLANS: readonly LessonPlan[] = [
     name: 'The locked reading room',
     about: '<p>The password is the last word on page 1 of this month’s book.</p>',
     password: 'lighthouse',
+    mintime: 60,
+    practice: true,
     slideshow: true,
     width: 560,
     height: 380,

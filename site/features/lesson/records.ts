@@ -11,6 +11,10 @@ export type LessonSettings = Omit<
   maxattempts: number;
   /** Who answers fewer questions is graded as if the others were wrong. */
   minquestions: number;
+  /** Seconds that one should take at least. */
+  mintime: number;
+  /** Nothing that is done here is graded. */
+  practice: boolean;
   /** Each answer has points of its own; else a question is right or wrong. */
   customscoring: boolean;
   /** Whether learners see their score meanwhile. */

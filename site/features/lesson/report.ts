@@ -3,10 +3,9 @@ import { roleIn } from '../../course-access';
 import { escapeHtml } from '../../escape-html';
 import { refuse } from '../../failure';
 import type { UserCall } from '../../functions/define';
-import type { SiteState } from '../../state';
 import { isQuestion, pointsOf, rowsOf, scoreOf } from './marking';
 import type { StoredLesson, StoredPage, StoredRetake, StoredStep } from './records';
-import { isTeacher, retakesOf } from './retakes';
+import { bestGrade, gradeOf, isTeacher, retakesOf } from './retakes';
 
 const TYPES: Readonly<Record<StoredPage['type'], string>> = {
   content: 'Content',
@@ -17,12 +16,6 @@ const TYPES: Readonly<Record<StoredPage['type'], string>> = {
   truefalse: 'True or false',
   matching: 'Matching',
 };
-
-/** The best finished retake counts. */
-export function bestGrade(site: SiteState, lesson: StoredLesson, userid: number): number | undefined {
-  const grades = retakesOf(site, lesson, userid).flatMap((retake) => gradeOf(lesson, retake) ?? []);
-  return grades.length ? Math.max(...grades) : undefined;
-}
 
 /** Of the learners of the group, or of all. Without the right only what the user did. */
 export function describeReport(call: UserCall, lesson: StoredLesson, groupid: number): LessonReport {
@@ -88,10 +81,6 @@ export function describeRetake(call: UserCall, lesson: StoredLesson, userid: num
   };
 }
 
-function gradeOf(lesson: StoredLesson, retake: StoredRetake): number | undefined {
-  return retake.timeend ? scoreOf(lesson, retake).grade : undefined;
-}
-
 function describeAnswers(lesson: StoredLesson, retake: StoredRetake, page: StoredPage): LessonAnswerPage {
   const step = retake.steps.findLast(({ pageid }) => pageid === page.id);
   const isContent = !isQuestion(page);
@@ -133,7 +122,7 @@ function describeCells(page: StoredPage, { data }: StoredStep): [LessonAnswerCel
   return answers.map(({ id, answer, score }) => {
     const checked = multi ? data[`answer[${id}]`] === '1' : data['answerid'] === String(id);
     const name = `${page.id}-${id}`;
-    return [{ isCheckbox: true, name, checked, content: answer, highlight: score > 0 }, ''];
+    return [{ isCheckbox: true, name, checked, content: answer, highlight: score > 0 }, checked ? 'Chosen' : ''];
   });
 }
 

@@ -54,6 +54,17 @@ export function retakesOf({ records }: SiteState, { id }: StoredLesson, userid: 
   return records.lessonRetakes.filter((retake) => retake.instance === id && retake.userid === userid);
 }
 
+/** Nothing until it is finished. */
+export function gradeOf(lesson: StoredLesson, retake: StoredRetake): number | undefined {
+  return retake.timeend ? scoreOf(lesson, retake).grade : undefined;
+}
+
+/** The best finished retake counts. */
+export function bestGrade(site: SiteState, lesson: StoredLesson, userid: number): number | undefined {
+  const grades = retakesOf(site, lesson, userid).flatMap((retake) => gradeOf(lesson, retake) ?? []);
+  return grades.length ? Math.max(...grades) : undefined;
+}
+
 /** The retake in which the user is. */
 export function findOpen(call: UserCall, lesson: StoredLesson): StoredRetake | undefined {
   return retakesOf(call.site, lesson, call.account.id).find(({ timeend, isLeft }) => !timeend && !isLeft);
@@ -305,6 +316,13 @@ function describeEnd(call: UserCall, lesson: StoredLesson, retake: StoredRetake,
   );
   const waiting = essays.filter(({ id }) => retake.steps.some(({ pageid }) => pageid === id)).length;
   const end: LessonEnd = { progresscompleted: { value: progressOf(lesson, retake) } };
+  if (retake.timeend - retake.timestart < settings.mintime) {
+    const message = `<p>This lesson takes at least ${settings.mintime} seconds. Read it once more, without haste.</p>`;
+    end['notenoughtimespent'] = { message };
+  }
+  if (settings.practice) {
+    end['displayofgrade'] = { message: '<p>This lesson is there to practise. Nothing is graded.</p>' };
+  }
   if (isTeacher(call, lesson)) {
     end['modattemptsnoteacher'] = { message: '<p>You looked at this lesson as a teacher. Nothing was graded.</p>' };
   }
@@ -313,8 +331,6 @@ function describeEnd(call: UserCall, lesson: StoredLesson, retake: StoredRetake,
       message: outoftime ? '<p>The time ran out before you answered anything.</p>' : '<p>Well done!</p>',
     };
   } else {
-    const score = `<p>You have ${earned} of ${total} points, which is ${grade} %.</p>`;
-    const later = `<p>Your teacher will read what you wrote and add the points.</p>`;
     if (!outoftime) {
       end['gradelesson'] = { value: grade };
     }
@@ -322,9 +338,17 @@ function describeEnd(call: UserCall, lesson: StoredLesson, retake: StoredRetake,
     if (answered < settings.minquestions) {
       end['youshouldview'] = { message: `<p>You should answer at least ${settings.minquestions}.</p>` };
     }
-    end[waiting ? 'displayscorewithessays' : 'displayscorewithoutessays'] = {
-      message: waiting ? score + later : score,
-    };
+    if (settings.customscoring) {
+      const score = `<p>You have ${earned} of ${total} points, which is ${grade} %.</p>`;
+      const missing = `<p>You have ${earned} of ${total} points so far, without what your teacher still has to read.</p>`;
+      end[waiting ? 'displayscorewithessays' : 'displayscorewithoutessays'] = { message: waiting ? missing : score };
+    } else {
+      end['numberofcorrectanswers'] = { message: `<p>Correct answers: ${earned} of ${total}</p>` };
+    }
+    if (settings.retake && !settings.practice) {
+      const best = bestGrade(call.site, lesson, call.account.id);
+      end['yourcurrentgradeisoutof'] = { message: `<p>Your grade in this lesson so far: ${best} of 100</p>` };
+    }
     end['reviewlesson'] = { pageid: pages[0].id };
   }
   const next = call.site.records.modules.find(({ id }) => id === settings.next);

@@ -33,6 +33,8 @@ const SETTINGS: LessonSettings = {
   password: '',
   maxattempts: 0,
   minquestions: 0,
+  mintime: 0,
+  practice: false,
   customscoring: false,
   ongoing: false,
   allowoffline: true,

@@ -1,6 +1,7 @@
 import { Component, type Signal, computed, inject, input } from '@angular/core';
 import type { Lesson, LessonMenuPage } from '@contract/lesson';
 import { CoreFileComponent } from '@core/components/file/file';
+import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
@@ -8,6 +9,7 @@ import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigat
 import { action } from '@core/services/action';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import type { AddonModLessonEolData } from '../lesson.records';
 
 /** What the menu shows of the player, and what it asks of it. */
 export interface LessonMenuPlayer {
@@ -15,7 +17,7 @@ export interface LessonMenuPlayer {
   readonly lesson: Signal<Lesson | undefined>;
   readonly lessonPages: Signal<readonly LessonMenuPage[]>;
   readonly loadingMenu: Signal<boolean>;
-  readonly eolData: Signal<unknown>;
+  readonly eolData: Signal<AddonModLessonEolData | undefined>;
   readonly currentPage: Signal<number | undefined>;
   changePage(pageId: number): unknown;
 }
@@ -27,6 +29,7 @@ export interface LessonMenuPlayer {
     CoreCloseButtonComponent,
     CoreFileComponent,
     CoreFormatTextDirective,
+    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonContent,
@@ -48,6 +51,9 @@ export class AddonModLessonMenuModalPage {
   );
   /** Nothing at the end of the lesson. */
   protected readonly current = computed(() => (this.page().eolData() ? undefined : this.page().currentPage()));
+
+  /** What is over can only be gone through again, if at all. */
+  protected readonly canOpen = computed(() => !this.page().eolData() || !!this.page().eolData()!['reviewlesson']);
 
   protected readonly closeModal = action(() => this.modal.close());
 

@@ -1,4 +1,7 @@
+import type { Type } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { CoreTimerComponent } from '@core/components/timer';
 import { courseFeature } from '@core/course/course.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -7,6 +10,8 @@ import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
 import { lessonFeature } from '../lesson.feature';
+import { AddonModLessonProvider } from '../lesson.service';
+import { AddonModLessonPlayerPage } from './player.page';
 
 const MATHS = 3;
 const CLOCK = 'Squares against the clock';
@@ -114,6 +119,28 @@ test('a finished retake is gone through again without sending its answers', asyn
   expect(calls('mod_lesson_submit_page')).toMatchObject([{ args: { data: { pageid: String(pageid) }, review: true } }]);
   expect(JSON.stringify(calls('mod_lesson_submit_page'))).not.toContain('"49"');
   expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
+});
+
+test('time that runs out while the lesson is finished changes nothing, and pages are gone through again', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 600, displayMenu: true });
+  lesson.pages[0].answers[0].jumpto = AddonModLessonProvider.LESSON_EOL;
+  lesson.pages[1].isInMenu = true;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  const find = <Part>(part: Type<Part>) => fixture.debugElement.query(By.directive(part)).componentInstance as Part;
+  find(CoreTimerComponent).finished.emit();
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  await fixture.whenStable();
+  expect(calls('mod_lesson_finish_retake')).toHaveLength(1);
+  expect(document.activeElement?.textContent).toContain('addon.mod_lesson.congratulations');
+
+  await find(AddonModLessonPlayerPage).changePage(lesson.pages[1].id);
+  await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+  expect(field().disabled).toBe(true);
 });
 
 test('a page is left with a question only when something was typed, which a reload brings back', async () => {

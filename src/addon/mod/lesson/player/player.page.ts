@@ -1,4 +1,17 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  type OnInit,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { Lesson, LessonMenuPage, LessonMessage, LessonPageView, LessonRetakeStart } from '@contract/lesson';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -73,7 +86,9 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   protected readonly LESSON_EOL = AddonModLessonProvider.LESSON_EOL;
 
   private readonly clock = inject(CoreSiteClock);
+  private readonly column = viewChild<ElementRef<HTMLElement>>('column');
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly injector = inject(Injector);
   private readonly lessonHelper = inject(AddonModLessonHelperProvider);
   private readonly lessonProvider = inject(AddonModLessonProvider);
   private readonly lessonSync = inject(AddonModLessonSyncProvider);
@@ -134,12 +149,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   protected readonly openMenu = action(async () => {
     const menu = this.navigation.openModal(MENU, { page: this });
-    if (this.lesson()!.displayMenu && !this.lessonPages().length) {
-      this.loadingMenu.set(true);
-      const pages = await this.lessonProvider.fetchMenuPages(this.lessonId(), this.siteId).catch(() => []);
-      this.lessonPages.set(pages);
-      this.loadingMenu.set(false);
-    }
+    await this.fetchMenu();
     await menu;
   });
 
@@ -159,8 +169,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** @param isAnswered whether the page that shows is done with */
   readonly changePage = action(async (pageId: number, isAnswered = false) => {
-    if (isAnswered || (await this.writing.mayClose())) {
-      await this.work(() => this.goTo(pageId));
+    if (this.eolData()) {
+      await this.reviewLesson(pageId);
+    } else if (isAnswered || (await this.writing.mayClose())) {
+      await this.playOn(() => this.goTo(pageId));
     }
   });
 
@@ -175,7 +187,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   protected timeUp(): void {
     this.endTime.set(0);
     void this.navigation.closeModal(MENU);
-    void this.work(() => this.finishRetake(true));
+    void this.playOn(() => this.finishRetake(true));
   }
 
   /** Never fails: shows the user what went wrong. */
@@ -238,6 +250,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       }
       // Without it the lesson only needs its network all the time.
       void this.lessonProvider.fetchOfflineData(lesson.id, this.siteId).catch(() => undefined);
+      void this.fetchMenu();
     }
     this.endTime.set(start.endTime);
     await this.loadPage(start.pageid);
@@ -294,7 +307,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   private async processPage(data: AddonModLessonPageValues, text: string): Promise<void> {
-    await this.work(async () => {
+    await this.playOn(async () => {
       const typed = { pageid: this.currentPage()!, data, text };
       const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
       const result = await this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
@@ -313,6 +326,21 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.page.keepParams({ isOver: true });
   }
 
+  /** Never fails. Without a network the pages are those of the last time. */
+  private async fetchMenu(): Promise<void> {
+    if (!this.lesson()!.displayMenu || this.lessonPages().length || this.loadingMenu()) {
+      return;
+    }
+    this.loadingMenu.set(true);
+    this.lessonPages.set(await this.lessonProvider.fetchMenuPages(this.lessonId(), this.siteId).catch(() => []));
+    this.loadingMenu.set(false);
+  }
+
+  /** What was begun before the end, such as an answer when the time runs out, changes nothing after it. */
+  private playOn(step: () => Promise<unknown>): Promise<void> {
+    return this.work(async () => void (this.eolData() ?? (await step())));
+  }
+
   /** Shows that the page is at work, and what went wrong. What the form holds is on its way meanwhile. */
   private work(work: () => Promise<unknown>): Promise<void> {
     const run = async () => {
@@ -321,6 +349,8 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       await work().catch((error) => this.showFailure(error));
       this.isSending = false;
       this.loaded.set(true);
+      // It tells those who don't see it what has come.
+      afterNextRender(() => this.column()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
     };
     // The time may run out while an answer is on its way.
     this.lastWork = this.lastWork.then(run);

@@ -5,6 +5,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
+import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -20,6 +21,7 @@ import { AddonModLessonProvider } from '../lesson.service';
 @Component({
   selector: 'addon-mod-lesson-report',
   imports: [
+    CoreCourseGroupSelectorComponent,
     CoreEmptyBoxComponent,
     CoreExternalContentDirective,
     CoreLoadingComponent,
@@ -40,6 +42,8 @@ export class AddonModLessonReportComponent implements OnInit {
   private readonly lessons = inject(AddonModLessonProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
+  /** Counts the readings: only the last one shows. */
+  private loads = 0;
 
   protected readonly reading = new CoreReading(() => this.load());
   protected readonly loaded = signal(false);
@@ -47,11 +51,6 @@ export class AddonModLessonReportComponent implements OnInit {
   protected readonly selectedGroup = linkedSignal(() => this.group() ?? 0);
   protected readonly overview = signal<AddonModLessonReportOverview | undefined>(undefined);
 
-  /** Translation key; empty without groups. */
-  protected readonly groupsLabel = computed(() => {
-    const { separateGroups, visibleGroups } = this.groupInfo() ?? {};
-    return separateGroups ? 'core.groupsseparate' : visibleGroups ? 'core.groupsvisible' : '';
-  });
   protected readonly emptyText = computed(() => {
     const group = this.groupInfo()?.groups.find(({ id }) => id !== 0 && id === this.selectedGroup());
     return group
@@ -76,9 +75,8 @@ export class AddonModLessonReportComponent implements OnInit {
   });
 
   protected readonly setGroup = action(async (id: number) => {
-    this.selectedGroup.set(id);
     this.loaded.set(false);
-    await this.load();
+    await this.load(id);
   });
   protected readonly openStudent = action((userId: number) => {
     const { id: lessonId, course: courseId } = this.lesson();
@@ -90,19 +88,25 @@ export class AddonModLessonReportComponent implements OnInit {
   }
 
   /** Never fails: shows the user what went wrong. */
-  async load(): Promise<void> {
+  async load(group = this.selectedGroup()): Promise<void> {
     const { id, coursemodule } = this.lesson();
-    const group = this.selectedGroup();
+    const load = ++this.loads;
     try {
-      this.groupInfo.set(await this.groups.getActivityGroupInfo(coursemodule, true));
-      const report = await this.lessons.fetchReportOverview(id, group);
-      if (group !== this.selectedGroup()) {
+      const [groupInfo, report] = await Promise.all([
+        this.groups.getActivityGroupInfo(coursemodule, true),
+        this.lessons.fetchReportOverview(id, group),
+      ]);
+      if (load !== this.loads) {
         return;
       }
+      this.groupInfo.set(groupInfo);
+      this.selectedGroup.set(group);
       this.overview.set(report && this.describeTimes(report));
       this.reading.succeeded();
     } catch (error) {
-      this.reading.failed(error, 'core.course.errorgetmodule');
+      if (load === this.loads) {
+        this.reading.failed(error, 'core.course.errorgetmodule');
+      }
     }
     this.loaded.set(true);
   }

@@ -19,9 +19,12 @@ export class AddonModLessonAnswerPageComponent {
   protected readonly component = LESSON_COMPONENT;
   private readonly lessonHelper = inject(AddonModLessonHelperProvider);
 
+  protected readonly answerdata = computed(() => {
+    const { answerdata } = this.page();
+    return answerdata?.answers?.length ? answerdata : undefined;
+  });
   protected readonly buttons = computed(() => {
-    const { isContent, answerdata } = this.page();
-    const cells = isContent ? (answerdata?.answers ?? []) : [];
+    const cells = this.page().isContent ? (this.answerdata()?.answers ?? []) : [];
     return cells.map(([cell]) => this.lessonHelper.getContentPageAnswerDataFromHtml(String(cell)));
   });
 }
