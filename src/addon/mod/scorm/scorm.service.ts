@@ -37,13 +37,18 @@ export class AddonModScormProvider {
     return site.read('mod_scorm_get_scos', { scormid }, { cacheKey: scormKey(scormid) });
   }
 
+  /** Those that the site has. */
+  async getAttempts(scormid: number, siteId?: string): Promise<ScormFunctions['mod_scorm_get_attempts']['answer']> {
+    const site = await this.sites.getSite(siteId);
+    return site.read('mod_scorm_get_attempts', { scormid }, { cacheKey: scormKey(scormid) });
+  }
+
   async getAttemptCount(
     { id: scormid, grademethod }: Pick<Scorm, 'id' | 'grademethod'>,
     siteId?: string,
   ): Promise<AddonModScormAttemptCount> {
-    const site = await this.sites.getSite(siteId);
     const [{ attempts, grade }, { scos }, rows] = await Promise.all([
-      site.read('mod_scorm_get_attempts', { scormid }, { cacheKey: scormKey(scormid) }),
+      this.getAttempts(scormid, siteId),
       this.getScos(scormid, siteId),
       this.offline.find({ scormid }, siteId),
     ]);
@@ -87,7 +92,7 @@ export class AddonModScormProvider {
   async findNumber({ scormid, attempt, snapshot }: AddonModScormOfflineAttempt, siteId: string): Promise<number> {
     const site = await this.sites.getSite(siteId);
     await this.invalidateAllScormData(scormid, siteId);
-    const { attempts } = await site.read('mod_scorm_get_attempts', { scormid }, { cacheKey: scormKey(scormid) });
+    const { attempts } = await this.getAttempts(scormid, siteId);
     const numbers = attempts.map(({ number }) => number);
     for (const number of numbers.filter((other) => other >= attempt)) {
       const data = await this.readUserData(site, scormid, number);
@@ -104,10 +109,7 @@ export class AddonModScormProvider {
   async readAnew(scormid: number, attempt: number, siteId: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await this.invalidateAllScormData(scormid, siteId);
-    await Promise.all([
-      site.read('mod_scorm_get_attempts', { scormid }, { cacheKey: scormKey(scormid) }),
-      this.readUserData(site, scormid, attempt),
-    ]);
+    await Promise.all([this.getAttempts(scormid, siteId), this.readUserData(site, scormid, attempt)]);
   }
 
   /** The next reading asks the site for the attempts and their values. */

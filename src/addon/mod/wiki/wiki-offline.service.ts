@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import type { Subwiki } from '@contract/wiki';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
-import type { AddonModWikiOfflinePage, AddonModWikiSubwiki } from './wiki.records';
+import type { AddonModWikiOfflinePage } from './wiki.records';
 import { NEW_PAGES_TABLE } from './wiki.table';
 
 type Stored = CoreOfflineRow<AddonModWikiOfflinePage>;
@@ -24,7 +25,7 @@ export class AddonModWikiOfflineProvider extends CoreOfflineStore<AddonModWikiOf
   }
 
   /** The new pages of the subwiki, also those from before it was made. */
-  async getSubwikiNewPages(subwiki: AddonModWikiSubwiki, siteId?: string): Promise<Stored[]> {
+  async getSubwikiNewPages(subwiki: Subwiki, siteId?: string): Promise<Stored[]> {
     const { id, wikiid, groupid, userid } = subwiki;
     const pages = await this.find({ pageid: 0 }, siteId);
     return pages.filter(

@@ -31,9 +31,8 @@ export class AddonModWikiPageLinkHandler extends CoreLinkHandlerBase {
     const loading = this.domUtils.showModalLoading();
     try {
       const { wikiid, groupid, userid, title } = await this.wikis.getPageContents(pageId, siteId);
-      const { id, course } = await this.course.getModuleBasicInfoByInstance(wikiid, 'wiki', siteId);
-      const module = await this.course.getModule(id, course, true, siteId);
-      const place = { module, courseId: course, groupId: groupid, userId: userid };
+      const module = await this.course.getModuleBasicInfoByInstance(wikiid, 'wiki', siteId);
+      const place = { module, courseId: module.course, groupId: groupid, userId: userid };
       const params = { ...place, action, pageId, pageTitle: title };
       await this.linksHelper.goInSite(navCtrl, 'AddonModWikiIndexPage', params, siteId);
     } catch (error) {

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Wiki } from '@contract/wiki';
+import type { Subwiki, Wiki } from '@contract/wiki';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -23,9 +23,24 @@ export class AddonModWikiSubwikis {
     inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, ({ siteId = '' }) => this.chosen.delete(siteId));
   }
 
+  async find(wiki: Wiki, siteId: string): Promise<AddonModWikiSubwiki[]> {
+    return this.addNames(await this.list(wiki.id, siteId), wiki, siteId);
+  }
+
   /** Those in which there is something to read or to begin. The user's own come first. */
-  async find({ id, coursemodule, course }: Wiki, siteId: string): Promise<AddonModWikiSubwiki[]> {
-    const found = (await this.wikis.getWikiSubwikis(id, siteId)).filter((one) => one.id > 0 || one.canedit);
+  async list(wikiId: number, siteId: string): Promise<Subwiki[]> {
+    const found = (await this.wikis.getWikiSubwikis(wikiId, siteId)).filter((one) => one.id > 0 || one.canedit);
+    const own = (await this.sites.getSite(siteId)).getUserId();
+    return found.sort(
+      (a, b) => Number(b.userid === own) - Number(a.userid === own) || Number(b.canedit) - Number(a.canedit),
+    );
+  }
+
+  async addNames(
+    found: readonly Subwiki[],
+    { coursemodule, course }: Wiki,
+    siteId: string,
+  ): Promise<AddonModWikiSubwiki[]> {
     const userids = found.flatMap(({ userid }) => userid || []);
     const hasGroups = found.some(({ groupid }) => groupid);
     const [users, groups] = await Promise.all([
@@ -34,10 +49,7 @@ export class AddonModWikiSubwikis {
     ]);
     const nameOf = ({ userid, groupid }: AddonModWikiPlace) =>
       [users.get(userid)?.fullname, groups.find((group) => group.id === groupid)?.name].filter(Boolean).join(' · ');
-    const own = (await this.sites.getSite(siteId)).getUserId();
-    return found
-      .map((one) => ({ ...one, name: nameOf(one) || this.lang.instant('core.allparticipants') }))
-      .sort((a, b) => Number(b.userid === own) - Number(a.userid === own) || Number(b.canedit) - Number(a.canedit));
+    return found.map((one) => ({ ...one, name: nameOf(one) || this.lang.instant('core.allparticipants') }));
   }
 
   getChosen(wikiId: number, siteId: string): AddonModWikiPlace | undefined {

@@ -135,7 +135,13 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   }
 
   protected async fetchContent(): Promise<void> {
-    const scorm = await this.scorms.getScorm(this.courseId(), this.module().id);
+    const { id: moduleId, instance } = this.module();
+    // What is asked for side by side is here once it is needed.
+    const [scorm] = await Promise.all([
+      this.scorms.getScorm(this.courseId(), moduleId),
+      this.scorms.getAttempts(instance),
+      this.scorms.getScos(instance),
+    ]);
     const [count, { organizations, scos }, syncTime] = await Promise.all([
       this.scorms.getAttemptCount(scorm),
       this.scorms.getScos(scorm.id),
