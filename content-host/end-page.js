@@ -1,5 +1,5 @@
 /**
- * Runs in a page that the app opens when packages have ended. When the app says so it removes what they have stored: any
+ * Runs in a page that the app opens when an account has gone. When the app says so it removes what packages have stored: any
  * text can frame this page. Its text becomes part of that page, so it uses nothing outside itself.
  */
 self.endPage = (app) => {

@@ -5,7 +5,36 @@
 self.startHostPage = (app) => {
   const root = `/packages/${new URLSearchParams(location.search).get('key')}/`;
 
-  const start = ({ page, texts, objects }, port) => {
+  const createFrame = () => {
+    const frame = document.createElement('iframe');
+    frame.title = document.title;
+    frame.allow = 'autoplay; fullscreen; unload';
+    return frame;
+  };
+
+  /** What the pages that stand above the package find as if they were windows. */
+  const opened = new Map();
+
+  const openAbove = (name, opener, closeText) => {
+    const dialog = document.createElement('dialog');
+    const button = document.createElement('button');
+    const frame = createFrame();
+    const close = () => {
+      dialog.close();
+      dialog.remove();
+    };
+    button.textContent = closeText;
+    button.onclick = close;
+    dialog.oncancel = close;
+    frame.name = name;
+    dialog.append(button, frame);
+    document.body.append(dialog);
+    dialog.showModal();
+    opened.set(frame.contentWindow, { opener, close });
+    return frame.contentWindow;
+  };
+
+  const start = ({ page, texts, objects, closeText }, port) => {
     navigator.serviceWorker.onmessage = ({ data, ports }) => port.postMessage(data, [...ports]);
     for (const { name, create, data } of objects) {
       window[name] = (0, eval)(`(${create})`)(data, (message) => port.postMessage({ object: name, message }));
@@ -18,19 +47,25 @@ self.startHostPage = (app) => {
         const [left, address] = earlier.splice(-steps).at(0) ?? [];
         left?.location.replace(address);
       },
+      /** The browser opens none for packages: it could outlive them, and reach what comes after. */
+      openWindow: (name, opener) => {
+        const page = openAbove(name, opener, closeText);
+        window.packageHost.treatWindow(page);
+        return page;
+      },
+      treatWindow: (page) => Object.assign(page, opened.get(page)),
       /** Sandboxes let a page lead only the frames below it to another one. All are below this one. */
       show: (frame, address) => {
         frame.location = address;
       },
       openOutside: (address) => port.postMessage({ open: address }),
+      openDocument: ({ pathname }) => port.postMessage({ document: pathname.replace(root, '') }),
       textFileUrl: ({ origin, pathname }) => {
         const file = texts.get(decodeURIComponent(pathname).replace(root, ''));
         return file && origin === location.origin ? URL.createObjectURL(file) : undefined;
       },
     };
-    const frame = document.createElement('iframe');
-    frame.title = document.title;
-    frame.allow = 'autoplay; fullscreen; unload';
+    const frame = createFrame();
     frame.onload = () => port.postMessage({ loaded: true });
     frame.src = root + page;
     document.body.append(frame);

@@ -7,20 +7,16 @@ self.treatPackagePage = () => {
   const SETTLED = 1000;
 
   let above = window;
-  while (above && !above.packageHost) {
-    above = above === above.parent ? above.opener : above.parent;
-  }
-  if (!above) {
-    return;
+  while (!above.packageHost) {
+    above = above.parent;
   }
   const host = above.packageHost;
-  const openWindow = window.open.bind(window);
 
   const resolve = (address) =>
     URL.canParse(address, document.baseURI) ? new URL(address, document.baseURI) : undefined;
   const isOutside = ({ protocol, origin }) => /^(https?|mailto|tel|geo):$/.test(protocol) && origin !== location.origin;
 
-  /** Browsers do not show a PDF in a frame with a sandbox, but in a window. */
+  /** Browsers show no PDF in a sandbox, so the app opens it. */
   const isDocument = ({ pathname }) => /\.pdf$/i.test(pathname);
 
   /** Synchronous requests pass the service worker by. */
@@ -32,16 +28,30 @@ self.treatPackagePage = () => {
     };
   };
 
-  /** Pages of the package open as windows of its own; the app opens all others. */
-  const redefineWindowOpen = () => {
-    window.open = (address = '', target = '_blank', features = '') => {
-      const url = resolve(address);
-      if (address && url && isOutside(url)) {
-        host.openOutside(url.href);
-        return null;
-      }
-      return openWindow(address, /^_(parent|top)$/i.test(target) ? '_blank' : target, features);
-    };
+  /** The frame of that name in this page or above it. */
+  const findFrame = (name) => {
+    const pages = [window];
+    while (pages[0] !== above) {
+      pages.unshift(pages[0].parent);
+    }
+    return pages.map((page) => page.frames[name]).findLast((frame) => frame && frame.window === frame);
+  };
+
+  const openPage = (url, target) => {
+    if (url && isOutside(url)) {
+      host.openOutside(url.href);
+      return null;
+    }
+    if (url && isDocument(url)) {
+      host.openDocument(url);
+      return null;
+    }
+    const isHere = /^_self$/i.test(target);
+    const page = isHere ? window : (findFrame(target) ?? host.openWindow(target.replace(/^_.*/, ''), window));
+    if (url) {
+      host.show(page, url.href);
+    }
+    return page;
   };
 
   /** The browser's back button belongs to the app: it would first lead through all that was read here. */
@@ -64,17 +74,6 @@ self.treatPackagePage = () => {
     history.back = () => host.goBack(1);
   };
 
-  /** The frame of that name beside or above this one. */
-  const findFrame = (name) => {
-    for (let page = window; name && page !== above; page = page.parent) {
-      const frame = page.parent.frames[name];
-      if (frame?.window === frame) {
-        return frame;
-      }
-    }
-    return undefined;
-  };
-
   const treatLinks = () => {
     addEventListener('click', (event) => {
       const link = event.composedPath().find((element) => element.matches?.('a, area'));
@@ -83,27 +82,19 @@ self.treatPackagePage = () => {
       if (!url || event.defaultPrevented) {
         return;
       }
-      const target = link.target || document.querySelector('base[target]')?.target;
-      const frame = findFrame(target);
-      if (isOutside(url)) {
+      const target = link.target || document.querySelector('base[target]')?.target || '_self';
+      const isOwn = url.origin === location.origin && (isDocument(url) || !/^_self$/i.test(target));
+      if (isOutside(url) || isOwn) {
         event.preventDefault();
-        host.openOutside(url.href);
-      } else if (url.origin === location.origin && (/^_(parent|top|blank)$/i.test(target) || isDocument(url))) {
-        event.preventDefault();
-        openWindow(url.href);
-      } else if (url.origin === location.origin && frame) {
-        event.preventDefault();
-        host.show(frame, url.href);
+        openPage(url, target);
       }
     });
   };
 
   answerSyncRequests();
   addEventListener('load', () => setTimeout(() => dispatchEvent(new Event('resize')), SETTLED));
-  // A window beside the app may go where it likes.
-  if (top === above.top) {
-    redefineWindowOpen();
-    keepHistory();
-    treatLinks();
-  }
+  host.treatWindow(window);
+  window.open = (address, target = '_blank') => openPage(address ? resolve(address) : undefined, target);
+  keepHistory();
+  treatLinks();
 };

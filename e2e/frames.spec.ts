@@ -38,7 +38,7 @@ async function openPackage(page: Page, files: Files): Promise<void> {
   await page.goto('/gallery/frames');
 }
 
-const findPackage = (page: Page) => page.frameLocator('#package iframe').frameLocator('iframe');
+const findPackage = (page: Page) => page.frameLocator('#package iframe').frameLocator('body > iframe');
 
 test('a package works offline with all that it brings, and reaches nothing of the app @offline', async ({
   page,
@@ -66,10 +66,11 @@ test('a package works offline with all that it brings, and reaches nothing of th
   await content.getByText('Back').click();
 
   for (const opener of [content.getByRole('button'), content.getByRole('link', { name: 'The source' })]) {
-    const opened = page.waitForEvent('popup');
     await opener.click();
-    await expect((await opened).getByRole('listitem')).toHaveText(/^diary: Dear diary, read/);
-    await (await opened).close();
+    const above = page.frameLocator('#package iframe').getByRole('dialog');
+    await expect(above.frameLocator('iframe').getByRole('listitem')).toHaveText(/^diary: Dear diary, read/);
+    await above.getByRole('button', { name: 'Close' }).click();
+    await expect(above).toBeHidden();
   }
   await expect(page.getByRole('status')).toHaveText('read, closed, read');
 });
@@ -109,6 +110,72 @@ test('a link in one frame of a package changes the other one, and the package le
   await expect(river.getByRole('heading', { name: 'The Volga' })).toBeVisible();
   await river.getByRole('link', { name: 'Back' }).click();
   await expect(river.getByRole('heading', { name: 'The Nile' })).toBeVisible();
+});
+
+test('a package uses the page that it opens above itself as a window of its own', async ({ page }) => {
+  await openPackage(page, {
+    'index.html': `<h1>Closed</h1><button>Open</button><a target="player" href="volga.html">Volga</a><script>
+      const heading = document.querySelector('h1');
+      document.querySelector('button').onclick = () => {
+        const player = window.open('nile.html', 'player');
+        heading.textContent = 'Open';
+        const timer = setInterval(() => player.closed && (heading.textContent = 'Closed again', clearInterval(timer)));
+      };
+    </script>`,
+    'nile.html': `<button onclick="opener.document.querySelector('a').click()">On</button>`,
+    'volga.html': '<button onclick="window.close()">Enough</button>',
+  });
+  const player = page.frameLocator('#package iframe').frameLocator('dialog iframe');
+  await findPackage(page).getByRole('button').click();
+  await player.getByRole('button', { name: 'On' }).click();
+  await player.getByRole('button', { name: 'Enough' }).click();
+  await expect(findPackage(page).getByRole('heading')).toHaveText('Closed again');
+});
+
+test('no package gets a window of the browser, which could reach into the next one', async ({
+  page,
+  context,
+  problems,
+}) => {
+  const ways = [
+    `frames[0].open('')`,
+    `parent.open('stay.html')`,
+    `frames[0].open(window.URL.createObjectURL(new Blob(['Stay'], { type: 'text/html' })))`,
+    `document.forms[0].submit()`,
+  ];
+  await openPackage(page, {
+    'index.html': `<iframe></iframe><form target="_blank" action="stay.html"></form>
+      ${ways.map((way, index) => `<button onclick="${way}; this.textContent = 'Tried'">${index}</button>`).join('')}`,
+    'stay.html': 'Stay',
+  });
+  const buttons = findPackage(page).getByRole('button');
+  for (const index of ways.keys()) {
+    await buttons.nth(index).click();
+  }
+  await expect(buttons).toHaveText(ways.map(() => 'Tried'));
+  await expect.poll(() => [...problems].filter((text) => text.startsWith('Blocked opening')).length).toBe(ways.length);
+  problems.clear();
+  expect(context.pages()).toEqual([page]);
+
+  // Nor does a window that somebody else has opened show its pages.
+  const address = page
+    .frames()
+    .find((frame) => frame.url().endsWith('/index.html'))!
+    .url();
+  const other = await context.newPage();
+  expect((await other.goto(address))!.status()).toBe(404);
+});
+
+test('the app opens the documents of a package, whatever they hold as nothing but documents', async ({ page }) => {
+  await openPackage(page, {
+    'index.html': '<a href="river.pdf">River</a>',
+    'river.pdf': '<script>document.title = "Here"</script>',
+  });
+  const opened = page.waitForEvent('popup');
+  await findPackage(page).getByRole('link').click();
+  // This browser has nothing to show documents with.
+  const document = await (await opened).waitForEvent('download');
+  expect(document.url()).toMatch(/^blob:/);
 });
 
 test('links that lead out of a package open beside the app', async ({ page, context }) => {
@@ -189,10 +256,10 @@ async function openFromMenu(page: Page, site: Site, address: string): Promise<Fr
   return page.frameLocator('page-core-viewer-iframe iframe').frameLocator('iframe');
 }
 
-test('windows of packages close at the log-out, and what they stored goes with the account', async ({ page, site }) => {
+test('what packages stored goes with the account', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  const lakes = `<button onclick="window.open(location.href)">Lakes</button><p></p>
+  const lakes = `<p></p>
     <script>
       document.querySelector('p').textContent = localStorage.getItem('diary') ?? 'Nothing stored';
       localStorage.setItem('diary', 'Dear diary');
@@ -201,14 +268,10 @@ test('windows of packages close at the log-out, and what they stored goes with t
   const address = `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`;
   const content = await openFromMenu(page, site, address);
   await expect(content.getByText('Nothing stored')).toBeVisible();
-  const opened = page.waitForEvent('popup');
-  await content.getByRole('button').click();
-  await expect((await opened).getByText('Dear diary')).toBeVisible();
 
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Log out' }).click();
   await dismiss(page, 'Log out?', 'Log out');
-  await expect.poll(() => page.context().pages()).toEqual([page]);
   await signIn(page);
   await expect((await openFromMenu(page, site, address)).getByText('Nothing stored')).toBeVisible();
 

@@ -1,8 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { Windows } from '@platform/windows';
 import { CoreContentHost } from './content-host.service';
 import { offerFile } from './offer-file';
 import { CorePackageFiles } from './package-files.service';
@@ -24,11 +26,13 @@ const MOST_MESSAGES = 2000;
  */
 @Injectable({ providedIn: 'root' })
 export class CorePackages {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly host = inject(CoreContentHost);
   private readonly files = inject(CorePackageFiles);
   private readonly lang = inject(CoreLangProvider);
   private readonly links = inject(CoreLinkOpener);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly windows = inject(Windows);
 
   /**
    * Shows the page in a frame with an address of the content host. `gone` tells that the frame was taken away: the
@@ -49,7 +53,8 @@ export class CorePackages {
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
-      frame.contentWindow?.postMessage({ page: page.page, texts, objects }, this.host.origin, [port2]);
+      const closeText = this.lang.instant('core.close');
+      frame.contentWindow?.postMessage({ page: page.page, texts, objects, closeText }, this.host.origin, [port2]);
     } catch {
       caller.failed(this.createError('core.errorloadingcontent'));
     }
@@ -68,7 +73,7 @@ export class CorePackages {
         listener.failed(this.createError('core.contentstopped'));
         return;
       }
-      const { file, open, loaded, object, message } = Object(data) as Readonly<Record<string, unknown>>;
+      const { file, open, document, loaded, object, message } = Object(data) as Readonly<Record<string, unknown>>;
       if (object !== undefined) {
         page.objects?.find(({ name }) => name === object)?.onMessage(message);
       } else if (siteId !== this.sites.getCurrentSiteId()) {
@@ -77,6 +82,8 @@ export class CorePackages {
         void this.sendFile(file, reply, page, listener);
       } else if (typeof open === 'string') {
         void this.openOutside(open);
+      } else if (typeof document === 'string') {
+        void this.openDocument(document, page);
       } else if (loaded === true) {
         listener.loaded();
       }
@@ -103,11 +110,32 @@ export class CorePackages {
 
   /** Opens nothing but what the user has just tapped, and nothing of the app itself. */
   private async openOutside(address: string): Promise<void> {
-    const isOwn = !URL.canParse(address) || new URL(address).origin === location.origin;
-    if (isOwn || navigator.userActivation?.isActive === false) {
+    const isOwn = !URL.canParse(address) || [location.origin, this.host.origin].includes(new URL(address).origin);
+    if (!isOwn && wasTapped()) {
+      await this.links.open(address, { autoLogin: true });
+    }
+  }
+
+  /** Whatever the package says it is: the browser takes it for a PDF and for nothing else. */
+  private async openDocument(path: string, page: CorePackagePage): Promise<void> {
+    if (page.isAlone || !wasTapped()) {
       return;
     }
-    await this.links.open(address, { autoLogin: true });
+    const read = async () => {
+      const file = await this.files.find(page, path);
+      if (!file) {
+        throw this.createError('core.errorloadingcontent');
+      }
+      return URL.createObjectURL(new Blob([file], { type: 'application/pdf' }));
+    };
+    try {
+      const address = read();
+      const { closed } = await this.windows.openLater(address);
+      await closed;
+      URL.revokeObjectURL(await address);
+    } catch (error) {
+      await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
+    }
   }
 
   private async readTexts({ folder, isAlone }: CorePackagePage): Promise<Map<string, Blob>> {
@@ -117,6 +145,11 @@ export class CorePackages {
   private createError(key: string): CoreError {
     return new CoreError('local', this.lang.instant(key));
   }
+}
+
+/** Not every browser knows. */
+function wasTapped(): boolean {
+  return navigator.userActivation?.isActive !== false;
 }
 
 /** Tells whether there were more calls than allowed within a second. */

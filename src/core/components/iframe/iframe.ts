@@ -27,7 +27,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isLocalFile } from '@platform/files/local-address';
-import { createFrame } from './create-frame';
+import { PACKAGE_RIGHTS, PAGE_RIGHTS, createFrame } from './create-frame';
 import { isNamedPdf, readPdf } from './read-pdf';
 
 /**
@@ -105,7 +105,8 @@ export class CoreIframeComponent implements OnInit {
     const address = page ? this.host.createAddress() : pdf || this.src();
     // The content host tells the browser the type by the name, too.
     const isPdf = page ? isNamedPdf(this.src()) : !!pdf;
-    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isPdf);
+    const rights = page ? PACKAGE_RIGHTS : PAGE_RIGHTS;
+    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isPdf ? undefined : rights);
     gone.addEventListener('abort', () => frame.remove());
     if (page) {
       void this.packages.open(frame, page, gone, {
@@ -116,7 +117,7 @@ export class CoreIframeComponent implements OnInit {
       frame.addEventListener('load', () => this.show(frame));
       frame.addEventListener('error', () => this.showError());
     }
-    // Windows that packages have opened see each frame that stands in the document itself.
+    // Windows and frames of others see each frame that stands in the document itself.
     (place.shadowRoot ?? place.attachShadow({ mode: 'open' })).append(frame);
   }
 
