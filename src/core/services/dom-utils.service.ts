@@ -149,7 +149,7 @@ export class CoreDomUtilsProvider {
   scrollToInputError(content: Element): boolean {
     const field = focusWrongField(content);
     if (field) {
-      scrollIntoSight(field, content);
+      scrollIntoSight(field, field.closest('ion-content') ?? content);
     }
     return field !== null;
   }

@@ -14,6 +14,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
+import { AddonModLessonSite } from '../lesson-site.service';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
 import type { AddonModLessonFinishedRetake } from '../lesson.records';
 import { AddonModLessonProvider } from '../lesson.service';
@@ -50,6 +51,7 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly syncService = inject(AddonModLessonSyncProvider);
 
   private readonly lessons = inject(AddonModLessonProvider);
+  private readonly lessonSite = inject(AddonModLessonSite);
   private readonly navCtrl = inject(CoreNavController);
   private readonly report = viewChild(AddonModLessonReportComponent);
   private hasPlayed = false;
@@ -83,11 +85,14 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
   }
 
   protected async fetchContent(refresh: boolean): Promise<void> {
-    const lesson = await this.lessons.fetchLessonOfModule(this.courseId(), this.module().id);
-    const [access, finished] = await Promise.all([
-      this.lessons.fetchAccessSummary(lesson),
-      this.syncService.readRetakeFinishedInSync(lesson.id),
+    const { id: moduleId, instance } = this.module();
+    const [lesson, finished] = await Promise.all([
+      this.lessons.fetchLessonOfModule(this.courseId(), moduleId),
+      this.syncService.readRetakeFinishedInSync(instance),
+      // It is here then once the lesson is known.
+      this.lessonSite.readAccess(instance),
     ]);
+    const access = await this.lessons.fetchAccessSummary(lesson);
     this.lesson.set(lesson);
     this.access.set(access);
     this.retakeToReview.set(finished);
