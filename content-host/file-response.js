@@ -84,7 +84,8 @@ self.fileResponse = (file, name, request) => {
   return new Response(file.read(start, end), { status: 206, headers });
 };
 
-self.missingResponse = () => new Response(null, { status: 404, headers: HEADERS });
+self.missingResponse = (page = null) =>
+  new Response(page, { status: 404, headers: { ...HEADERS, 'content-type': 'text/html' } });
 
 /** No charset: older packages name their own. */
 self.pageResponse = (page) => new Response(page, { headers: { ...HEADERS, 'content-type': 'text/html' } });

@@ -15,7 +15,7 @@ self.startHostPage = (app) => {
   /** What the pages that stand above the package find as if they were windows. */
   const opened = new Map();
 
-  const openAbove = (name, opener, closeText) => {
+  const openAbove = (name, opener, label) => {
     const dialog = document.createElement('dialog');
     const button = document.createElement('button');
     const frame = createFrame();
@@ -23,7 +23,7 @@ self.startHostPage = (app) => {
       dialog.close();
       dialog.remove();
     };
-    button.textContent = closeText;
+    button.textContent = label;
     button.onclick = close;
     dialog.oncancel = close;
     frame.name = name;
@@ -34,7 +34,7 @@ self.startHostPage = (app) => {
     return frame.contentWindow;
   };
 
-  const start = ({ page, texts, objects, closeText }, port) => {
+  const start = ({ page, texts, objects, labels }, port) => {
     navigator.serviceWorker.onmessage = ({ data, ports }) => port.postMessage(data, [...ports]);
     for (const { name, create, data } of objects) {
       window[name] = (0, eval)(`(${create})`)(data, (message) => port.postMessage({ object: name, message }));
@@ -42,6 +42,7 @@ self.startHostPage = (app) => {
     /** Where the package has been: the frame and the address of each page that it left. */
     const earlier = [];
     window.packageHost = {
+      labels,
       left: (frame) => earlier.push([frame, frame.location.href]),
       goBack: (steps) => {
         const [left, address] = earlier.splice(-steps).at(0) ?? [];
@@ -49,7 +50,7 @@ self.startHostPage = (app) => {
       },
       /** The browser opens none for packages: it could outlive them, and reach what comes after. */
       openWindow: (name, opener) => {
-        const page = openAbove(name, opener, closeText);
+        const page = openAbove(name, opener, labels.close);
         window.packageHost.treatWindow(page);
         return page;
       },

@@ -1,3 +1,12 @@
+/** Runs in place of a page that the package does not have. */
+self.tellMissing = () => {
+  let above = window;
+  while (!above.packageHost) {
+    above = above.parent;
+  }
+  document.body.append(above.packageHost.labels.missing);
+};
+
 /**
  * Runs in every page of a package, before its own scripts. Its text becomes part of the page, so it uses nothing outside
  * itself.

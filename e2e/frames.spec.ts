@@ -178,6 +178,14 @@ test('the app opens the documents of a package, whatever they hold as nothing bu
   expect(document.url()).toMatch(/^blob:/);
 });
 
+test('a dead link in a package says so, as does a package without its first page', async ({ page }) => {
+  const text = "This couldn't be loaded.";
+  await openPackage(page, { 'index.html': '<a href="delta.html">The delta</a>' });
+  await expect(page.locator('core-iframe').last()).toHaveText(text);
+  await findPackage(page).getByRole('link').click();
+  await expect(findPackage(page).locator('body')).toContainText(text);
+});
+
 test('links that lead out of a package open beside the app', async ({ page, context }) => {
   await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
   await openPackage(page, readFixture());

@@ -53,8 +53,8 @@ export class CorePackages {
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
-      const closeText = this.lang.instant('core.close');
-      frame.contentWindow?.postMessage({ page: page.page, texts, objects, closeText }, this.host.origin, [port2]);
+      const labels = { close: this.lang.instant('core.close'), missing: this.lang.instant('core.notloaded') };
+      frame.contentWindow?.postMessage({ page: page.page, texts, objects, labels }, this.host.origin, [port2]);
     } catch {
       caller.failed(this.createError('core.errorloadingcontent'));
     }
@@ -104,7 +104,7 @@ export class CorePackages {
       reply.postMessage(undefined);
     }
     if (isFirst && !file) {
-      listener.failed(this.createError('core.errorloadingcontent'));
+      listener.failed(this.createError(page.siteFolder ? 'core.errorloadingcontent' : 'core.notloaded'));
     }
   }
 
