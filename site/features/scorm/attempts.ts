@@ -63,7 +63,7 @@ export function describeSco(
     defaultdata: {
       'cmi.core.student_id': username,
       'cmi.core.student_name': `${lastname}, ${firstname}`,
-      'cmi.core.entry': Object.keys(userdata).length ? entry : 'ab-initio',
+      'cmi.core.entry': Object.keys(userdata).some((name) => name !== 'x.start.time') ? entry : 'ab-initio',
       'cmi.core.total_time': userdata['cmi.core.total_time'] ?? '00:00:00',
       'cmi.launch_data': '',
       'cmi.student_data.mastery_score': masteryScores[scoid] ?? '',

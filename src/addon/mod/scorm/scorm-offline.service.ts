@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { type CoreRecord, insert } from '@core/services/database';
+import type { CoreRecord } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreOfflineStore } from '@core/sync/offline-store';
 import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from './scorm.records';
@@ -23,13 +23,16 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
 
   async addTracks(place: Place, parts: readonly AddonModScormSavedPart[], siteId?: string): Promise<void> {
     const { scormid, userid, attempt } = place;
-    const common = { scormid, userid, attempt, synced: 0, timemodified: Date.now() };
+    const sql = `insert into ${TRACKS_TABLE.name} (scormid, userid, attempt, scoid, element, value, synced, timemodified)
+      values (?, ?, ?, ?, ?, ?, 0, ?)
+      on conflict do update set value = excluded.value, synced = 0, timemodified = excluded.timemodified`;
     const database = await this.databases.getSiteDb(siteId);
     await database.batch(
       parts.flatMap(({ scoid, tracks }) =>
-        tracks.map(({ element, value }) =>
-          insert(TRACKS_TABLE.name, { ...common, scoid, element, value: JSON.stringify(value) }),
-        ),
+        tracks.map(({ element, value }) => [
+          sql,
+          [scormid, userid, attempt, scoid, element, JSON.stringify(value), Date.now()],
+        ]),
       ),
     );
   }
@@ -48,17 +51,38 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     }));
   }
 
+  /** Before the site is asked to take it. */
+  noteSending(place: Place, part: AddonModScormSavedPart, siteId?: string): Promise<void> {
+    return this.note("sent = json_insert(ifnull(sent, '[]'), '$[#]', json(?1))", place, part, siteId);
+  }
+
   /** What the package has saved since stays. */
-  async noteSent(
+  noteSent(place: Place, part: AddonModScormSavedPart, siteId?: string): Promise<void> {
+    return this.note('sent = json_array(json(?1)), synced = (value = ?1)', place, part, siteId);
+  }
+
+  /** All values that the site may have from here, by part and element. */
+  async getSent(
+    { scormid, userid, attempt }: Place,
+    siteId?: string,
+  ): Promise<(scoid: number, element: string) => readonly string[]> {
+    const database = await this.databases.getSiteDb(siteId);
+    const rows = await database.getRecords<CoreRecord>(TRACKS_TABLE.name, { scormid, userid, attempt });
+    const sent = new Map(rows.map((row) => [`${row['scoid']} ${row['element']}`, String(row['sent'] ?? '[]')]));
+    return (scoid, element) => JSON.parse(sent.get(`${scoid} ${element}`) ?? '[]');
+  }
+
+  private async note(
+    change: string,
     { scormid, userid, attempt }: Place,
     { scoid, tracks }: AddonModScormSavedPart,
     siteId?: string,
   ): Promise<void> {
+    const sql = `update ${TRACKS_TABLE.name} set ${change}
+      where scormid = ?2 and userid = ?3 and attempt = ?4 and scoid = ?5 and element = ?6`;
     const database = await this.databases.getSiteDb(siteId);
-    const sql = `update ${TRACKS_TABLE.name} set synced = 1
-      where scormid = ? and userid = ? and attempt = ? and scoid = ? and element = ? and value = ?`;
     await database.batch(
-      tracks.map(({ element, value }) => [sql, [scormid, userid, attempt, scoid, element, JSON.stringify(value)]]),
+      tracks.map(({ element, value }) => [sql, [JSON.stringify(value), scormid, userid, attempt, scoid, element]]),
     );
   }
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords } from '@core/sync/offline-sync';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import type { AddonModScormOfflineAttempt } from './scorm.records';
-import { AddonModScormProvider } from './scorm.service';
+import { AddonModScormProvider, START_TIME } from './scorm.service';
 
 /** Attempts on their way to the site. What packages save there is sent once, part by part. */
 @Injectable({ providedIn: 'root' })
@@ -72,11 +72,37 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
 
   protected override async send(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {
     const number = row.isnew ? await this.scorms.findNumber(row, siteId) : row.attempt;
-    await this.deliver(row, number, siteId, callid);
+    await (row.known && (await this.wasPlayedElsewhere(row, number, siteId))
+      ? this.deliverAnew(row, siteId, callid)
+      : this.deliver(row, number, siteId, callid));
   }
 
   protected override async read({ scormid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
     await this.scorms.readAnew(scormid, attempt, siteId);
+  }
+
+  /** Whether the site has values that neither were there when the attempt was opened here, nor came from here. */
+  private async wasPlayedElsewhere(row: AddonModScormOfflineAttempt, number: number, siteId: string): Promise<boolean> {
+    const present = await this.scorms.readSnapshot(row.scormid, number, siteId);
+    const getSent = await this.attempts.getSent(row, siteId);
+    return Object.entries(present).some(([id, values]) =>
+      Object.entries(values).some(([element, value]) => {
+        const expected = [row.known?.[Number(id)]?.[element] ?? '', ...getSent(Number(id), element)];
+        return !expected.includes(value);
+      }),
+    );
+  }
+
+  /** What others have made of the attempt stays, and what was played here becomes one of its own. */
+  private async deliverAnew(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {
+    const begun = { [START_TIME]: String(Math.floor(row.timecreated / 1000)) };
+    const parts = Object.entries(row.snapshot).filter(([, values]) => values[START_TIME]);
+    const snapshot = Object.fromEntries(parts.map(([id, values]) => [id, { ...values, ...begun }]));
+    const number = await this.scorms.findNumber({ ...row, snapshot }, siteId);
+    for (const [id, values] of Object.entries(snapshot)) {
+      const tracks = Object.entries(values).map(([element, value]) => ({ element, value }));
+      await this.scorms.sendTracks(Number(id), number, tracks, siteId, `${number}-${id}-${callid}`);
+    }
   }
 
   private async deliver(
@@ -86,6 +112,7 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     callid: string,
   ): Promise<void> {
     for (const part of await this.attempts.getWaiting(row, siteId)) {
+      await this.attempts.noteSending(row, part, siteId);
       await this.scorms.sendTracks(part.scoid, number, part.tracks, siteId, `${part.scoid}-${callid}`);
       await this.attempts.noteSent(row, part, siteId);
     }

@@ -21,6 +21,8 @@ export interface AddonModScormOfflineAttempt {
   readonly isnew: boolean;
   /** The whole attempt as it is here. */
   readonly snapshot: AddonModScormSnapshot;
+  /** What the site had of it when it was opened here. */
+  readonly known?: AddonModScormSnapshot | null;
   readonly timecreated: number;
   readonly timemodified: number;
   /** What was just saved. It lies in a table of its own then. */

@@ -105,6 +105,17 @@ export class AddonModScormProvider {
     return numbers.includes(attempt) ? Math.max(...numbers) + 1 : attempt;
   }
 
+  /** What the site has of the attempt now. Fails when it does not answer. */
+  async readSnapshot(scormid: number, attempt: number, siteId: string): Promise<AddonModScormSnapshot> {
+    const site = await this.sites.getSite(siteId);
+    let snapshot: AddonModScormSnapshot = {};
+    await site.requireNewAnswers(async () => {
+      await this.invalidateAllScormData(scormid, siteId);
+      snapshot = takeSnapshot(await this.readUserData(site, scormid, attempt));
+    });
+    return snapshot;
+  }
+
   /** What the screens show of the package and of this attempt. */
   async readAnew(scormid: number, attempt: number, siteId: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
@@ -146,7 +157,7 @@ export function mergeValues(data: AddonModScormUserData, snapshot: AddonModScorm
   const merge = ([id, { defaultdata }]: [string, { defaultdata: ScormElements }]) => {
     const userdata = snapshot[Number(id)] ?? {};
     const kept = Object.entries(userdata).filter(([name]) => name in defaultdata);
-    const isBegun = Object.keys(userdata).length > 0;
+    const isBegun = Object.entries(userdata).some(([name, value]) => value && name !== START_TIME);
     const entry = userdata['cmi.core.exit'] === 'suspend' ? 'resume' : '';
     const begun = { ...defaultdata, ...Object.fromEntries(kept), ...(isBegun && { 'cmi.core.entry': entry }) };
     return [id, { defaultdata: begun, userdata }];

@@ -9,6 +9,7 @@ import { readSaved } from './player/read-saved';
 import { AddonModScormSyncProvider } from './scorm-sync.service';
 import { scormFeature } from './scorm.feature';
 import type { AddonModScormOfflineAttempt } from './scorm.records';
+import { AddonModScormProvider, mergeValues } from './scorm.service';
 
 const START = 'x.start.time';
 const STATUS = 'cmi.core.lesson_status';
@@ -43,6 +44,7 @@ function makeRow(values: Record<string, string>): Required<AddonModScormOfflineA
     name: 'Voices of the pond',
     isnew: true,
     snapshot: { [scoid]: values },
+    known: {},
     timecreated: 1,
     timemodified: 1,
     saved: [{ scoid, tracks }],
@@ -68,6 +70,33 @@ test('an attempt gets the next number when another device was first, also when a
   expect(await sync().getStored(scormOf().instance, siteId)).toEqual([]);
 });
 
+test('what another device has made of an attempt stays, and what waited here becomes one of its own', async () => {
+  const place = { userid: LENA, scoid: scormOf().scos[1].id, attempt: 1 };
+  const status = { ...place, element: STATUS, value: 'incomplete' };
+  server.state.records.scormTracks.push({ ...place, element: START, value: '10' }, status);
+  const begun = makeRow({ [START]: '10', [STATUS]: 'incomplete' });
+  server.reached = false;
+  await sync().submit({ ...makeRow({ [START]: '10', [STATUS]: 'failed' }), isnew: false, known: begun.snapshot });
+  server.reached = true;
+  status.value = 'passed';
+  server.control('drop', { function: 'mod_scorm_save_tracks', when: 'after', times: 1 });
+  await sync()
+    .syncAll(siteId)
+    .catch(() => undefined);
+  await sync().syncAll(siteId);
+  expect(onSite(STATUS)).toEqual(['1: passed', '2: failed']);
+  expect(await sync().getStored(scormOf().instance, siteId)).toEqual([]);
+});
+
+test('a part that was opened, and in which nothing was saved yet, begins from the start', async () => {
+  const { scos, instance } = scormOf();
+  const data = await TestBed.inject(AddonModScormProvider).getNewUserData(instance);
+  const enter = (values: Record<string, string>) =>
+    mergeValues(data, { [scos[1].id]: values })[scos[1].id].defaultdata['cmi.core.entry'];
+  expect(enter({ [START]: '10', [STATUS]: '' })).toBe('ab-initio');
+  expect(enter({ [START]: '10', [STATUS]: 'incomplete', 'cmi.core.exit': 'suspend' })).toBe('resume');
+});
+
 test('an attempt that is played leaves at once, and goes on here when the site is gone', async () => {
   const failed = vi.fn();
   const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, failed);
@@ -78,11 +107,12 @@ test('an attempt that is played leaves at once, and goes on here when the site i
   };
   await save('incomplete');
   await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: incomplete']));
-  server.reached = false;
+  server.control('drop', { function: 'mod_scorm_save_tracks', when: 'after', times: 9 });
   await save('completed');
   await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(1));
   await save('passed');
-  server.reached = true;
+  expect(onSite(STATUS)).toEqual(['1: completed']);
+  server.control('calm', {});
   await sync().syncAll(siteId);
   expect(onSite(STATUS)).toEqual(['1: passed']);
 });

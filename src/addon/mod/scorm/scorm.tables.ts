@@ -11,6 +11,7 @@ export const ATTEMPTS_TABLE: CoreTableSchema = {
     { name: 'name', type: 'TEXT' },
     { name: 'isnew', type: 'BOOLEAN' },
     { name: 'snapshot', type: 'JSON' },
+    { name: 'known', type: 'JSON' },
     { name: 'timecreated', type: 'INTEGER' },
     { name: 'timemodified', type: 'INTEGER' },
   ],
@@ -28,6 +29,8 @@ export const TRACKS_TABLE: CoreTableSchema = {
     { name: 'element', type: 'TEXT' },
     { name: 'value', type: 'JSON' },
     { name: 'synced', type: 'BOOLEAN' },
+    // Those that the site may have by now: answers get lost.
+    { name: 'sent', type: 'JSON' },
     { name: 'timemodified', type: 'INTEGER' },
   ],
   primaryKeys: ['scormid', 'userid', 'attempt', 'scoid', 'element'],

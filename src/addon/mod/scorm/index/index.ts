@@ -79,8 +79,14 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly scorm = signal<Scorm | undefined>(undefined);
   private readonly count = signal<AddonModScormAttemptCount>({ online: [], offline: [], grade: -1 });
   protected readonly attempts = computed(() => listAttempts(this.count()));
-  protected readonly onlineAttempts = computed(() => this.count().online);
-  protected readonly offlineAttempts = computed(() => this.count().offline.filter(({ isSent }) => !isSent));
+  protected readonly shownAttempts = computed(() => {
+    const waiting = this.count().offline.filter(({ isSent }) => !isSent);
+    const attempts = this.attempts().map((attempt) => ({
+      ...attempt,
+      isWaiting: waiting.some(({ number }) => number === attempt.number),
+    }));
+    return attempts.filter(({ isWaiting }) => isWaiting || this.scorm()!.displayattemptstatus);
+  });
   protected readonly grade = computed(() => this.count().grade);
   protected readonly attemptsLeft = computed(() => countAttemptsLeft(this.scorm()!, this.attempts()));
   protected readonly incomplete = computed(() => this.attempts().at(-1)?.incomplete ?? false);
@@ -180,11 +186,20 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
     return this.module().instance;
   }
 
+  /** A package that has changed has another address, which the site tells before the status does. */
+  private async isHere(): Promise<boolean> {
+    const { packageurl } = await this.scorms.getScorm(this.courseId(), this.module().id);
+    return this.filepool.getPackageDirUrlByUrl(this.siteId, packageurl).then(
+      () => true,
+      () => false,
+    );
+  }
+
   /** Without the site an older package will do. */
   private async download(): Promise<void> {
     const status = await this.downloads.getModuleStatus(this.module(), this.courseId());
-    const isHere = status === CoreConstants.DOWNLOADED || (status === CoreConstants.STALE && !this.isOnline());
-    if (isHere) {
+    const isGood = status === CoreConstants.DOWNLOADED || (status === CoreConstants.STALE && !this.isOnline());
+    if (isGood && (await this.isHere())) {
       return;
     }
     this.percentage.set(0);
@@ -192,7 +207,11 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
       this.percentage.set(Math.round(done * 100)),
     );
     try {
-      await this.helper.confirmAndPrefetchModule(this.module(), this.courseId(), status === CoreConstants.STALE);
+      await this.helper.confirmAndPrefetchModule(
+        this.module(),
+        this.courseId(),
+        status !== CoreConstants.NOT_ON_DEVICE,
+      );
     } finally {
       progress.off();
       this.percentage.set(undefined);

@@ -11,15 +11,18 @@ export class AddonModScormPlayedAttempt {
   private storing?: Promise<void>;
   private sending?: Promise<void>;
   private hasNews = false;
-  private isOffline = false;
   private hasFailed = false;
 
-  /** @param failed hears once that the attempt goes on without the site, and why when that is no matter of the network */
+  /**
+   * @param failed hears once that the attempt goes on without the site, and why when that is no matter of the network
+   * @param isOffline whether what was played before still waits. It leaves with that, once the page is closed
+   */
   constructor(
     private row: AddonModScormOfflineAttempt,
     private readonly sync: AddonModScormSyncProvider,
     private readonly siteId: string,
     private readonly failed: (error: unknown) => unknown,
+    private isOffline = false,
   ) {}
 
   /** @param row with the new values */
@@ -59,6 +62,9 @@ export class AddonModScormPlayedAttempt {
   }
 
   private async send(): Promise<void> {
+    if (this.isOffline) {
+      this.tell(undefined);
+    }
     while (this.hasNews && !this.isOffline) {
       this.hasNews = false;
       try {

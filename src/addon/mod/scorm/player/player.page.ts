@@ -127,6 +127,9 @@ export class AddonModScormPlayerPage implements OnInit {
   });
 
   protected loadSco({ id, launch }: AddonModScormTocEntry): void {
+    if (id === this.currentSco()) {
+      return;
+    }
     const src = new URL(launch!, `${this.folder}/`).href;
     this.currentSco.set(id);
     this.page.keepParams({ newAttempt: false, scoId: id });
@@ -140,6 +143,11 @@ export class AddonModScormPlayerPage implements OnInit {
     const { id: scormid, packageurl } = this.scorm();
     try {
       await this.sync.waitForSync(scormid);
+      // It goes on from what the site has now, whichever device that came from.
+      if ((await this.sync.getStored(scormid)).length) {
+        await this.sync.syncStored(scormid).catch(() => undefined);
+      }
+      await this.scorms.invalidateAllScormData(scormid);
       if (this.isDestroyed) {
         return;
       }
@@ -182,11 +190,13 @@ export class AddonModScormPlayerPage implements OnInit {
       name,
       isnew: stored?.isnew ?? !count.online.some(({ number }) => number === attempt),
       snapshot: takeSnapshot(this.userData),
-      timecreated: Date.now(),
+      known: stored ? stored.known : takeSnapshot(isNew ? {} : this.userData),
+      timecreated: stored?.timecreated ?? Date.now(),
       timemodified: Date.now(),
     };
     this.row.set(row);
-    this.played = new AddonModScormPlayedAttempt(row, this.sync, this.siteId, (error) => this.goOffline(error));
+    const fail = (error: unknown) => this.goOffline(error);
+    this.played = new AddonModScormPlayedAttempt(row, this.sync, this.siteId, fail, !!stored);
   }
 
   private createModel(scoid: number): CorePackageObject<AddonModScormRuntimeData> {

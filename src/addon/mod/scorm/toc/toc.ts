@@ -4,7 +4,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { canLaunch, getScoStatusIcon } from '../scorm-rules';
 import type { AddonModScormTocEntry } from '../scorm.records';
 
-/** The parts of a package, with how far the user has come in each. */
+/** The parts of a package, with how far the user has come in each. The keyboard reaches closed ones, too, to read on. */
 @Component({
   selector: 'addon-mod-scorm-toc',
   imports: [CoreIconComponent, CoreTranslatePipe],
@@ -15,13 +15,14 @@ import type { AddonModScormTocEntry } from '../scorm.records';
           <li>
             @if (entry.launch) {
               @let status = getScoStatusIcon(entry);
+              @let isClosed = disabled() || !canLaunch(entry);
               <button
                 type="button"
                 class="core-row"
                 [style.--level]="entry.level"
                 [attr.aria-current]="entry.id === current() ? 'true' : null"
-                [disabled]="disabled() || !canLaunch(entry)"
-                (click)="chosen.emit(entry)"
+                [attr.aria-disabled]="isClosed"
+                (click)="isClosed || chosen.emit(entry)"
               >
                 <core-icon [name]="entry.prereq ? status[0] : 'lock-closed'" />
                 <span class="core-row-text">
