@@ -40,7 +40,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
-import { WEIGHTS } from '../workshop-helper.service';
+import { WEIGHTS, showGrade } from '../workshop-helper.service';
 import type {
   AddonModWorkshopAccessInfo,
   AddonModWorkshopAssessmentSavedData,
@@ -99,6 +99,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   private turn = 0;
 
   protected readonly component = AddonModWorkshopProvider.COMPONENT;
+  protected readonly showGrade = showGrade;
   protected readonly weights = WEIGHTS;
   protected readonly writing = new CoreWriting<AddonModWorkshopOfflineAssessment>(this.sync, () => this.findChanges());
   protected readonly reading = new CoreReading(() => this.fetchAssessment());
@@ -227,8 +228,9 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }
 
   /** What is being typed stays, with the version over which it is typed: the site tells when it has a newer one. */
-  private keeps({ isReplaced }: AddonModWorkshopReadAssessment): boolean {
-    return this.hasAssessmentChanged() && !isReplaced;
+  private keeps({ original, isReplaced }: AddonModWorkshopReadAssessment): boolean {
+    const isSame = original.assessmentid === this.opened()?.original.assessmentid;
+    return isSame && !isReplaced && this.hasAssessmentChanged();
   }
 
   private show(opened: AddonModWorkshopReadAssessment, typed?: AddonModWorkshopOfflineAssessment): void {
