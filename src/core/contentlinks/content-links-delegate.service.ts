@@ -104,20 +104,19 @@ export class CoreContentLinksDelegate {
 
   /** Answers false when the account has to sign in first. */
   private async run(
-    { question, action }: CoreContentLinksHandlerAction,
+    offer: CoreContentLinksHandlerAction,
     siteId: string,
     navCtrl?: CoreNavController,
   ): Promise<boolean> {
     if ((await this.sites.getSite(siteId)).isLoggedOut()) {
       return false;
     }
-    if (question && !(await isConfirmed(this.domUtils.showConfirm(this.lang.instant(question))))) {
-      return true;
-    }
     // There the user has been asked already, and may have left since.
     const isCurrent = this.sites.isCurrentSite(siteId);
     try {
-      await action(siteId, navCtrl);
+      if (await this.isWanted(offer, siteId)) {
+        await offer.action(siteId, navCtrl);
+      }
       return true;
     } catch (error) {
       if (!(error instanceof CoreError && error.kind === 'session') || isCurrent) {
@@ -126,6 +125,15 @@ export class CoreContentLinksDelegate {
       await this.sites.setSiteLoggedOut(siteId, true);
       return false;
     }
+  }
+
+  private async isWanted({ question }: CoreContentLinksHandlerAction, siteId: string): Promise<boolean> {
+    if (!question) {
+      return true;
+    }
+    const { act, thing, isLoss } = await question(siteId);
+    const verb = this.lang.instant(act);
+    return isConfirmed(this.domUtils.showConfirm(thing, verb, verb, { isLoss }));
   }
 }
 

@@ -3,16 +3,23 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 /** The query parameters of a tapped address. */
 export type CoreUrlParams = Readonly<Record<string, string>>;
 
+/** What the user answers before a link changes data. The link itself may say anything. */
+export interface CoreContentLinksQuestion {
+  /** Translation key: what happens then, as a verb. */
+  readonly act: string;
+  /** What it happens to, as its users know it. Markup. */
+  readonly thing: string;
+  /** Something is lost for good. */
+  readonly isLoss?: boolean;
+}
+
 /** What a handler offers to do with an address. */
 export interface CoreContentLinksHandlerAction {
   /** Translation key. */
   readonly message?: string;
   readonly icon?: string;
-  /**
-   * Every action that changes data names the question that the user answers first (a translation key). A link can
-   * stand in anybody's message.
-   */
-  readonly question?: string;
+  /** Every action that changes data asks first. A link can stand in anybody's message. */
+  question?(siteId: string): Promise<CoreContentLinksQuestion>;
   action(siteId: string, navCtrl?: CoreNavController): void | Promise<void>;
 }
 

@@ -19,7 +19,7 @@ class BookLinkHandler extends CoreLinkHandlerBase {
   override readonly featureName = 'CoreCourseModuleDelegate_AddonModBook';
   readonly action = vi.fn();
 
-  constructor(private readonly question?: string) {
+  constructor(private readonly question?: CoreContentLinksHandlerAction['question']) {
     super();
   }
 
@@ -115,13 +115,14 @@ test('an account whose session has ended signs in before a link opens in it', as
 
 test('a link that changes data asks first', async () => {
   const helper = TestBed.inject(CoreContentLinksHelperProvider);
-  const book = new BookLinkHandler('core.areyousure');
+  const book = new BookLinkHandler(async (siteId) => ({ act: 'core.delete', thing: `The book of ${siteId}` }));
   await TestBed.inject(CoreSitesProvider).loadSite('one');
   TestBed.inject(CoreContentLinksDelegate).registerHandler(book);
 
   showConfirm.mockRejectedValueOnce(new CoreError('cancelled', ''));
   expect(await helper.handleLink(BOOK)).toBe(true);
   expect(book.action).not.toHaveBeenCalled();
+  expect(showConfirm.mock.lastCall!.slice(0, 3)).toEqual(['The book of one', 'core.delete', 'core.delete']);
 
   showConfirm.mockResolvedValueOnce(undefined);
   expect(await helper.handleLink(BOOK)).toBe(true);
