@@ -184,20 +184,30 @@ export class AddonModDataHelperProvider {
     }, css);
   }
 
-  /** The neighbours of the entry in the group, the newest first. */
+  /** The neighbours of the entry in the group, the newest first. Halves the list, so that a long one needs few pages. */
   async getPageInfoByEntry(dataId: number, entryId: number, groupId: number): Promise<AddonModDataPageInfo> {
-    let previousId: number | undefined;
-    let isFound = false;
-    for await (const entries of this.dataProvider.readAllPages(dataId, groupId)) {
-      for (const { id } of entries) {
-        if (isFound) {
-          return { previousId, nextId: id };
-        }
-        isFound = id === entryId;
-        previousId = isFound ? previousId : id;
+    const wanted = await this.dataProvider.getEntry(dataId, entryId);
+    const read = async (page: number) =>
+      this.dataProvider.getEntries(dataId, groupId, { ...AddonModDataProvider.INITIAL_SEARCH, page });
+    let [page, start, end] = [0, 0, 1];
+    while (start < end) {
+      const { entries, totalcount } = await read(page);
+      const pages = Math.ceil(totalcount / AddonModDataProvider.PER_PAGE);
+      const place = entries.findIndex(({ id }) => id === entryId);
+      if (place >= 0) {
+        const previous = entries[place - 1] ?? (page > 0 ? (await read(page - 1)).entries.at(-1) : undefined);
+        const next = entries[place + 1] ?? (page + 1 < pages ? (await read(page + 1)).entries[0] : undefined);
+        return { previousId: previous?.id, nextId: next?.id };
       }
+      const last = entries.at(-1);
+      if (last && isNewer(last, wanted)) {
+        [start, end] = [page + 1, page ? end : pages];
+      } else {
+        end = page;
+      }
+      page = Math.floor((start + end) / 2);
     }
-    return isFound ? { previousId } : {};
+    return {};
   }
 
   /** The id of the entry that stands there in the group, from 1. Nothing when there are not so many. */
@@ -208,4 +218,8 @@ export class AddonModDataHelperProvider {
     const { entries } = await this.dataProvider.getEntries(dataId, groupId, order);
     return entries[place % perPage]?.id;
   }
+}
+
+function isNewer(one: DatabaseEntry, other: DatabaseEntry): boolean {
+  return (one.timecreated - other.timecreated || one.id - other.id) > 0;
 }
