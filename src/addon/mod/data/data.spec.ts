@@ -69,6 +69,8 @@ test('a style sheet stays with its entries', () => {
   expect(css).toContain('#user-content-top');
   expect(css).toContain('@media print');
   expect(css).not.toMatch(/@import|&/);
+  const thief = `p:has(img[src*="key=4"]) { top: 0 } @scope ([src*="key=4"]) { p { top: 0 } } a { &:not([src]) { top: 0 } }`;
+  expect(prefixCSS(`${thief} b { top: 1px }`, '.e')).toMatch(/^\.e \{\s*a \{\s*\}\s*b \{\s*top: 1px;\s*\}\s*\}$/);
   expect(prefixCSS('', '.e')).toBe('');
 });
 
@@ -90,6 +92,17 @@ test('neighbours go beyond the page, and keep to the group', async () => {
   expect(await neighbours(28)).toEqual({ previousId: ids[27] });
   const places = [0, 1, 26, 30].map((page) => helper.getPageInfoByPage(instance, page, 0));
   expect(await Promise.all(places)).toEqual([ids[0], ids[0], ids[25], undefined]);
+
+  // An old one among thousands is found in a few steps.
+  const { records, calls } = server.state;
+  const first = records.databaseEntries[0];
+  const more = Array.from({ length: 5000 }, (_, index) => ({ ...first, id: 1000 + index }));
+  records.databaseEntries.push(...more);
+  await data.invalidateEntriesData(instance);
+  calls.clear();
+  expect(await helper.getPageInfoByEntry(instance, 1100, 0)).toEqual({ previousId: 1101, nextId: 1099 });
+  expect(calls.of('mod_data_get_entries').length).toBeLessThan(12);
+  records.databaseEntries.splice(-more.length);
 
   const { shows, element } = await open(server, 'Nest boxes', 'AddonModDataEntryPage', { group: 1 });
   await shows('Great tits');
@@ -251,6 +264,8 @@ test('a link to approve or delete an entry asks first', async () => {
       `${site.getURL()}/mod/data/view.php?d=${instance}&${change}`,
     );
   await follow('approve=2');
+  const question = ['Our finds<br>Common frog<br>Samir Haddad', 'addon.mod_data.approve'];
+  expect(ask.mock.lastCall!.slice(0, 2)).toEqual(question);
   expect(databaseEntries[1].approved).toBe(true);
   await follow('disapprove=2');
   expect(databaseEntries[1].approved).toBe(false);
