@@ -94,6 +94,13 @@ test('a table that becomes too wide can be scrolled with the keyboard', async ({
   await expect(box).toHaveAttribute('tabindex', '0');
 });
 
+test('a question opens nothing over the app', async ({ page, problems }) => {
+  await openTexts(page, problems);
+  await page.locator('#question').getByRole('button', { name: 'Next' }).click();
+  await expect(page.locator('#question').getByLabel('Password')).toBeVisible();
+  await expect(page.locator(':popover-open')).toHaveCount(0);
+});
+
 test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, problems }) => {
   await openCourseText(page, problems);
   await page.locator('#course').getByRole('button', { name: 'Open the picture full screen' }).click();

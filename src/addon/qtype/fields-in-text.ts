@@ -4,6 +4,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { ANSWER_MARKS } from '@core/question/answer-mark';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
 import { escapeHtml } from '@core/services/escape-html';
+import { parseHtml } from '@core/services/parse-html';
 import type { CoreQuestionHandler, CoreQuestionProgress, QuizAnswers } from '@core/question/question.records';
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
@@ -60,7 +61,7 @@ function findFields(place: ParentNode): Field[] {
 
 /** The text with these answers in its fields, where the site would have put them. */
 function fillIn({ text }: TextWithInputsQuestion, answers: QuizAnswers): HTMLElement {
-  const { body } = new DOMParser().parseFromString(text, 'text/html');
+  const body = parseHtml(text);
   for (const field of findFields(body).filter(({ name }) => name in answers)) {
     writeField(field, answers[field.name]);
   }

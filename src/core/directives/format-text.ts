@@ -194,7 +194,10 @@ export class CoreFormatTextDirective {
 
   private render(formatted: Node | string): void {
     const content = this.content().nativeElement;
+    // With it, the browser looks through the whole text for each part that comes.
+    content.removeAttribute('dir');
     content.replaceChildren(formatted);
+    content.dir = 'auto';
     if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
       this.watchSize();
     } else {

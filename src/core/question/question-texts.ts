@@ -1,3 +1,4 @@
+import { parseHtml } from '@core/services/parse-html';
 import type { QuizAnswers, QuizQuestionRecord } from './question.records';
 
 const NAMES = ['name', 'optionsName'];
@@ -34,7 +35,7 @@ function findInHtml(html: string): string[] {
   if (!html.includes('name=')) {
     return [];
   }
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const body = parseHtml(html);
   return [...body.querySelectorAll('[name], [data-name]')].map(
     (element) => element.getAttribute('name') ?? element.getAttribute('data-name')!,
   );

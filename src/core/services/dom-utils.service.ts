@@ -9,6 +9,7 @@ import { CoreError } from './error';
 import type { CoreDownloadableFile } from './files.records';
 import { isConfirmed } from './is-confirmed';
 import { CoreLoggerProvider } from './logger.service';
+import { parseHtml } from './parse-html';
 import { CorePlainError } from './plain-error.service';
 import { scrollIntoSight } from './scroll-into-sight';
 import { CoreTextUtilsProvider } from './text-utils.service';
@@ -196,14 +197,14 @@ export class CoreDomUtilsProvider {
   }
 
   removeElementFromHtml(html: string, selector: string): string {
-    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const body = parseHtml(html);
     body.querySelectorAll(selector).forEach((element) => element.remove());
     return body.innerHTML;
   }
 
   /** The files of the site that the text shows or links to, each once. */
   extractDownloadableFilesFromHtmlAsFakeFileObjects(html: string): CoreDownloadableFile[] {
-    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const body = parseHtml(html);
     const addresses = [...body.querySelectorAll(WITH_FILES)].flatMap((element) =>
       FILE_ATTRIBUTES.map((attribute) => element.getAttribute(attribute) ?? ''),
     );
@@ -214,7 +215,7 @@ export class CoreDomUtilsProvider {
 
   /** The text with the addresses of the files that it names by their path beside it. */
   restoreSourcesInHtml(html: string, addresses: ReadonlyMap<string, string>): string {
-    const { body } = new DOMParser().parseFromString(html, 'text/html');
+    const body = parseHtml(html);
     for (const element of body.querySelectorAll(WITH_FILES)) {
       for (const attribute of FILE_ATTRIBUTES) {
         const [path, fragment = ''] = (element.getAttribute(attribute) ?? '').split(/(?=#)/);

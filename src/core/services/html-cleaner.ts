@@ -1,13 +1,18 @@
 import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
+import { untangle } from './parse-html';
 
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
 const OWN_NAME = 'user-content-';
 
 const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', 'textarea'];
 
+/** With them an element shows above the whole app, or opens what belongs to it. */
+const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
+
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
+  FORBID_ATTR: OVER_THE_APP,
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
 };
 
@@ -47,7 +52,7 @@ function createCleaner(config: Config): (html: string) => string {
   let purifier: Purifier | undefined;
   return (html) => {
     purifier ??= createPurifier(config);
-    return purifier.sanitize(html);
+    return purifier.sanitize(untangle(html));
   };
 }
 

@@ -4,6 +4,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { loadCode } from '@platform/load-code';
 import { escapeHtml } from './escape-html';
 import type { CoreDownloadableFile, CoreFileEntry } from './files.records';
+import { parseHtml } from './parse-html';
 
 const TAG = /<[a-z!/][^<>]*>/i;
 const MARKUP = /[<&]/;
@@ -60,7 +61,7 @@ export class CoreTextUtilsProvider {
     if (!MARKUP.test(text)) {
       return text;
     }
-    const { body } = new DOMParser().parseFromString(text, 'text/html');
+    const body = parseHtml(text);
     body.querySelectorAll('script, style, template').forEach((element) => element.remove());
     body.querySelectorAll(LINES).forEach((element) => element.after('\n'));
     const lines = (body.textContent ?? '').split('\n').map((line) => line.trim());

@@ -23,6 +23,7 @@ test.each([
     '<p style="color: red; position: FIXED !important; top: 0">a</p><p style="--p: fixed; position: var(--p)">b</p>',
     '<p style="color: red; top: 0px;">a</p><p style="--p: fixed;">b</p>',
   ],
+  ['parts that open over the app', '<p id="a" popover="auto">a</p>', '<p id="user-content-a">a</p>'],
   ['names that stand for something else', '<a id="API">a</a>', '<a id="user-content-API">a</a>'],
   ['fields that ask for a password', '<form action="https://x.org">a<input type="password"></form>', 'a'],
   ['pages of the app in a frame', '<iframe src="/x.html"></iframe>a', 'a'],

@@ -16,6 +16,8 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
   <div style="position: fixed; inset: 0; background: red">In its place</div>
   <form action="https://example.org/"><label>Password <input type="password"></label><button>Log in</button></form>
   <a href="javascript:document.title='taken over'">A script as a link</a>`;
+const QUESTION = `<button type="button" popovertarget="cover">Next</button>
+  <div id="cover" popover style="inset: 0; width: 100%; height: 100%"><label>Password <input type="password"></label></div>`;
 
 @Component({
   selector: 'page-text-example',
@@ -36,6 +38,7 @@ const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p
       <core-format-text id="table" [text]="table" />
       <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
+      <core-format-text id="question" [isQuestion]="true" [text]="question" />
       <h2 class="core-heading">From a course</h2>
       <core-format-text id="course" component="gallery" [componentId]="1" [text]="fieldGuide()" />
     </ion-content>
@@ -45,6 +48,7 @@ export class TextExample implements OnInit {
   protected readonly long = LONG;
   protected readonly table = TABLE;
   protected readonly traps = TRAPS;
+  protected readonly question = QUESTION;
   protected readonly isOpen = signal(false);
   protected readonly fieldGuide = signal('<p>Sign in first, and the field guide of the pond shows here.</p>');
 

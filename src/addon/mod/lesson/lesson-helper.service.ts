@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import type { LessonPageView } from '@contract/lesson';
-import { parseHtml } from '@core/components/rich-text-editor/parse-html';
+import { parseHtml } from '@core/services/parse-html';
 import { escapeHtml } from '@core/services/escape-html';
 import type {
   AddonModLessonActivityLink,

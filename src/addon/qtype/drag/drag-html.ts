@@ -1,5 +1,6 @@
 import type { QuizAnswers } from '@contract/quiz';
 import type { CoreQuestionProgress } from '@core/question/question.records';
+import { parseHtml } from '@core/services/parse-html';
 import type { DragItem } from './drag-board';
 
 /** In pixels of the picture in its own size. */
@@ -64,7 +65,7 @@ export function writePoints(points: readonly PicturePoint[]): string {
 
 /** The markup as if the site had sent it with these answers. */
 export function fillIn(html: string, answers: QuizAnswers): string {
-  const { body } = parse(html);
+  const body = parseHtml(html);
   for (const { dataset } of body.querySelectorAll<HTMLElement>(WITH_ANSWER)) {
     dataset['value'] = answers[dataset['name']!] ?? '';
   }
@@ -100,9 +101,5 @@ function readMark({ correct }: DOMStringMap): 0 | 1 | undefined {
 }
 
 function findElements(html: string, selector: string): HTMLElement[] {
-  return [...parse(html).querySelectorAll<HTMLElement>(selector)];
-}
-
-function parse(html: string): Document {
-  return new DOMParser().parseFromString(html, 'text/html');
+  return [...parseHtml(html).querySelectorAll<HTMLElement>(selector)];
 }

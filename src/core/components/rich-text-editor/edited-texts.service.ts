@@ -2,10 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { withoutKeys } from '@core/filepool/file-address';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
+import { parseHtml } from '@core/services/parse-html';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { isLocalFile } from '@platform/files/local-address';
 import { dropLeftStyles, freeLists, nameDirections } from './field-markup';
-import { parseHtml } from './parse-html';
 import { tidyPasted } from './pasted-html';
 
 interface Source {

@@ -1,5 +1,5 @@
 import { SOURCE_MARK } from '@core/services/html-cleaner';
-import { parseHtml } from './parse-html';
+import { parseHtml } from '@core/services/parse-html';
 
 /** What is worth keeping without a word beside it. */
 export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';

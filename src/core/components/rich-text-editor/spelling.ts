@@ -1,4 +1,4 @@
-import { parseHtml } from './parse-html';
+import { parseHtml } from '@core/services/parse-html';
 
 /** Browsers write it as it stands. */
 const PLAIN_TEXT = /^[^<>&\r\u00a0]*$/;

@@ -1,5 +1,6 @@
 import type { DatabaseField } from '@contract/database';
 import { escapeHtml } from '@core/services/escape-html';
+import { parseHtml } from '@core/services/parse-html';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { AddonModDataContent, AddonModDataValue } from '../data.records';
 
@@ -78,5 +79,5 @@ export function showValues(
 }
 
 function toPlain(html: string): string {
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent ?? '';
+  return parseHtml(html).textContent ?? '';
 }
