@@ -149,7 +149,7 @@ export class AddonMessagesProvider {
   async deleteMessage(message: AddonMessagesMessage, siteId?: string): Promise<void> {
     if (message.id === undefined) {
       const { useridto: touserid, smallmessage, timecreated } = message;
-      await this.sync.discard({ touserid, smallmessage, timecreated }, siteId);
+      await this.sync.withdraw({ touserid, smallmessage, timecreated }, siteId);
     } else {
       const site = await this.sites.getSite(siteId);
       await site.write('core_message_delete_message', { messageid: message.id }, { outdates: CONVERSATIONS });

@@ -9,7 +9,8 @@ import { CoreCourseResourceIndexBase } from './resource-index-base';
 export type CoreActivitySync = Pick<
   CoreOfflineSync<object>,
   'autoSyncedEvent' | 'getRefused' | 'getStored' | 'showWarnings' | 'syncStored'
->;
+> &
+  Partial<Pick<CoreOfflineSync<object>, 'isBegun'>>;
 
 /**
  * The main screen of an activity in which the user acts, also without a network. Besides what the base asks for, a
@@ -22,6 +23,8 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
   readonly moduleName = computed(() => this.courseProvider.translateModuleName(this.module().modname));
   /** Whether work on the device waits to be sent. */
   readonly hasOffline = signal(false);
+  /** Whether some of it waits until its user has finished a change. */
+  readonly hasBegun = signal(false);
   /** Work that waits for its user. */
   readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
   readonly isOnline = computed(() => this.app.isOnline());
@@ -84,6 +87,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
     }
     const stored = await this.syncService.getStored(this.getSyncId(), this.siteId);
     this.hasOffline.set(stored.some(isWaiting));
+    this.hasBegun.set((await this.syncService.isBegun?.(this.getSyncId(), this.siteId)) ?? false);
     this.refusedWork.set(await this.syncService.getRefused(this.getSyncId(), this.siteId));
   }
 

@@ -38,6 +38,20 @@ test('what was typed is there again after a restart, until it is sent', async ()
   expect(again.componentInstance.text()).toBe('');
 });
 
+test('the same form in another page follows', async () => {
+  await startApp([syncFeature]);
+  const [first, second] = [await openLetter(), await openLetter()];
+  const texts = () => [first, second].map(({ componentInstance }) => componentInstance.text());
+  const type = (letter: typeof first, text: string) => {
+    letter.componentInstance.text.set(text);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  type(first, 'Dear frog');
+  expect(texts()).toEqual(['Dear frog', 'Dear frog']);
+  type(first, '');
+  expect(texts()).toEqual(['', '']);
+});
+
 test('a text that was sent in the last moment of a page leaves no draft', async () => {
   const { restart, site } = await startApp([syncFeature]);
   const { text } = (await openLetter()).componentInstance;

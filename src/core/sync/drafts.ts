@@ -1,19 +1,29 @@
 import { DestroyRef, type WritableSignal, effect, inject, untracked } from '@angular/core';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreStoredDrafts } from './stored-drafts.service';
 
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
+/** Event: a form has kept another text. */
+const KEPT = 'core_draft_kept';
+
+interface Kept {
+  readonly id: string;
+  readonly text: string;
+}
 
 /**
  * Keeps the value of a form on the device, so that it is there again after a reload or when the user comes back. Called
- * in the constructor of the component. Once the value is empty again nothing is kept.
+ * in the constructor of the component. Once the value is empty again nothing is kept. The same form in another page
+ * follows.
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  */
 export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): void {
   const drafts = inject(CoreStoredDrafts);
+  const events = inject(CoreEventsProvider);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
   const empty = JSON.stringify(untracked(value));
@@ -33,10 +43,17 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
       return;
     }
     stored = text;
+    events.trigger(KEPT, { id: getId(), text } satisfies Kept, siteId);
     await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), text, siteId));
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
 
+  const follow = ({ id, text }: Kept) => {
+    if (reading && id === getId() && text !== stored && JSON.stringify(untracked(value)) === stored) {
+      stored = text;
+      value.set(JSON.parse(text));
+    }
+  };
   const saveAtEnd = () => {
     const text = JSON.stringify(untracked(value));
     if (text !== stored) {
@@ -53,12 +70,14 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
       saveNow();
     }, PAUSE);
   });
+  const following = events.on<Kept>(KEPT, follow, siteId);
   const listening = new AbortController();
   document.addEventListener('visibilitychange', saveNow, listening);
   addEventListener('pagehide', saveAtEnd, listening);
   inject(DestroyRef).onDestroy(() => {
     clearTimeout(timer);
     listening.abort();
+    following.off();
     saveNow();
   });
 }

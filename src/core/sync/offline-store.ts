@@ -52,10 +52,11 @@ export abstract class CoreOfflineStore<Row extends object> {
     return same;
   }
 
-  /** The draft from which the row was made ends with it: both happen, or neither. */
-  async save(row: CoreOfflineRow<Row>, siteId?: string): Promise<void> {
+  /** A row that was made in a form takes the place of its draft: both happen, or neither. */
+  async save(row: CoreOfflineRow<Row>, siteId?: string, isTyped = false): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    await database.batch([this.insert(row), [`delete from ${DRAFTS.name} where id = ?`, [this.nameDraft(row)]]]);
+    const draft = isTyped ? this.nameDraft(row) : null;
+    await database.batch([this.insert(row), [`delete from ${DRAFTS.name} where id = ?`, [draft]]]);
   }
 
   /** The row belongs to its form again, and `earlier` stands in its place. */
@@ -69,10 +70,16 @@ export abstract class CoreOfflineStore<Row extends object> {
   }
 
   /** Notes what the site said. What the user has written since stays. */
-  async setAnswer(row: CoreOfflineRow<Row>, answer: CoreRowAnswer, siteId?: string): Promise<void> {
+  async setAnswer(
+    row: CoreOfflineRow<Row>,
+    answer: CoreRowAnswer,
+    siteId?: string,
+    callid = row.callid,
+  ): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
     const [conditions, values] = this.where(row);
-    await database.query(`update ${this.table.name} set answer = ? where ${conditions}`, [toColumn(answer), ...values]);
+    const sql = `update ${this.table.name} set answer = ?, callid = ? where ${conditions}`;
+    await database.query(sql, [toColumn(answer), callid, ...values]);
   }
 
   /** Whether the site would get the same. It is not told when something was written. */

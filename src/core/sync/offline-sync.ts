@@ -50,7 +50,7 @@ export interface CoreRefusedWork extends CoreWords {
 export interface CoreSubmitOptions {
   /** False for a row that means nothing later: without the site it fails. */
   readonly mayWait?: boolean;
-  /** What the site refuses is a draft of its form then. */
+  /** It was made in a form: it takes the place of the draft there, and is one again when the site refuses it. */
   readonly isTyped?: boolean;
 }
 
@@ -98,10 +98,21 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private readonly drafts = inject(CoreStoredDrafts);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(CoreUnsentFiles);
+  /** The last of the works that go on with each thing, one after the other. */
+  private readonly turns = new Map<string, Promise<unknown>>();
+  /** What the site has taken during these. */
+  private readonly sent = new Map<string, CoreOfflineRow<Row>>();
+  /** Rows that wait for their turn. */
+  private readonly submitted = new Set<Row>();
+  /** The version of an item that own work has made, by the name of drafts over the version before. */
+  private readonly versions = new Map<string, number>();
 
   /** Milliseconds between two rows of an item that leave one after the other. */
   protected readonly pause: number = 0;
-  /** True where no row may overtake another, as in a conversation. One that the site refuses stays in its place then. */
+  /**
+   * True where no row may overtake another, as in a conversation. One that the site refuses stays in its place then. They
+   * are submitted as soon as they are typed.
+   */
   protected readonly isQueue: boolean = false;
 
   protected constructor(
@@ -143,6 +154,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return {};
   }
 
+  /** Whether the site takes the row for good: a change of it that was begun comes first then. */
+  protected isFinal(row: Row): boolean;
+  protected isFinal(): boolean {
+    return !this.store.seen;
+  }
+
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace | undefined;
 
@@ -176,23 +193,45 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    * Fails when the site refuses it, unless rows queue up: then what was stored before is there again.
    */
   async submit(row: Row, siteId = this.sites.getCurrentSiteId(), options: CoreSubmitOptions = {}): Promise<boolean> {
-    const id = this.getSyncId(row);
     if (this.isQueue && (await this.queueUp(row, siteId))) {
       return this.sendQueue(row, siteId);
     }
-    await this.waitForSync(id, siteId);
-    const release = this.hold(id);
-    try {
-      const earlier = await this.store.findSame(row, siteId);
-      const hasLeft = await this.sendOrKeep(this.nameCall(row, earlier), earlier, siteId, options);
-      await (earlier && this.deleteFiles(earlier, siteId));
-      return hasLeft;
-    } finally {
-      release();
-    }
+    this.submitted.add(row);
+    const take = async () => {
+      this.submitted.delete(row);
+      return row;
+    };
+    return this.act(row, take, siteId, options);
   }
 
-  /** What waits for the item stays on the device until the answer is called, and leaves soon then. */
+  /**
+   * The same for a tap that acts on what is there. `make` is asked once nothing of the thing is on its way any more, and
+   * gets what waits of it. Without a row there is nothing to do.
+   */
+  act(
+    thing: Partial<Row>,
+    make: (waiting?: CoreOfflineRow<Row>) => Promise<Row | undefined>,
+    siteId = this.sites.getCurrentSiteId(),
+    options: CoreSubmitOptions = {},
+  ): Promise<boolean> {
+    return this.takeTurn(thing, siteId, async () => {
+      const earlier = await this.store.findSame(thing, siteId);
+      const row = await make(await this.findWaiting(thing, siteId));
+      if (!row) {
+        return true;
+      }
+      // Whoever has not seen yet that the row before has arrived writes the same thing.
+      const named = this.nameCall(this.follow(row, siteId), earlier ?? this.sent.get(this.nameTurn(thing, siteId)));
+      const hasLeft = await this.sendOrKeep(named, earlier, siteId, options);
+      await (earlier && this.deleteFiles(earlier, siteId));
+      return hasLeft;
+    });
+  }
+
+  /**
+   * What waits for the item, or of the thing that `nameRow` names, stays on the device until the answer is called, and
+   * leaves soon then.
+   */
   hold(id: CoreSyncId): () => void {
     this.sync.blockOperation(this.component, id, HELD);
     let isHeld = true;
@@ -205,26 +244,47 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     };
   }
 
+  /**
+   * For a form of the thing. What waits of it is sent first, since it may have arrived already. What is left stays on the
+   * device until `free` is called.
+   */
+  open(
+    thing: Partial<Row>,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<{ readonly waiting?: CoreOfflineRow<Row>; free(): void }> {
+    return this.takeTurn(thing, siteId, async () => {
+      await this.sendWaiting(thing, siteId).catch(() => undefined);
+      const free = this.hold(this.nameRow(thing));
+      const waiting = await this.findWaiting(thing, siteId);
+      if (!waiting) {
+        free();
+      }
+      return { waiting, free };
+    });
+  }
+
   /** Leaves the row on the device, for whoever knows already that the site is not reached. */
   async postpone(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId);
+    await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId, true);
     this.say(WAITS, siteId);
     this.cron.hurry();
   }
 
   /** Keeps work that the site refused after its form was left. The item shows it with the reason. */
   async keepRefused(row: Row, error: CoreError, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.keep({ ...this.nameCall(row), answer: this.readAnswer(error) }, siteId);
+    await this.keep({ ...this.nameCall(row), answer: this.readAnswer(error) }, siteId, true);
   }
 
   /** Keeps what stands in a form: the row as it would be submitted now. It ends with the row that is made of it. */
   async keepDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.drafts.save(this.store.nameDraft(row), JSON.stringify(row), siteId);
+    const latest = this.follow(row, siteId);
+    await this.drafts.save(this.store.nameDraft(latest), JSON.stringify(latest), siteId);
   }
 
   /** The same for a page that ends. */
   keepDraftAtEnd(row: Row, siteId: string): void {
-    this.drafts.saveAtEnd(this.store.nameDraft(row), JSON.stringify(row), siteId);
+    const latest = this.follow(row, siteId);
+    this.drafts.saveAtEnd(this.store.nameDraft(latest), JSON.stringify(latest), siteId);
   }
 
   /** What was typed for the item and not submitted, with its files as a form takes them. */
@@ -234,7 +294,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   async endDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.drafts.delete(this.store.nameDraft(row), siteId);
+    await this.drafts.delete(this.nameDraft(row, siteId), siteId);
     await this.deleteFiles(row, siteId);
   }
 
@@ -242,6 +302,22 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   async discard(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.store.delete(row, siteId);
     await this.deleteFiles(row, siteId);
+  }
+
+  /** The same for its user, who hears when it was too late: what is on its way may arrive. */
+  withdraw(
+    row: Row & Partial<CoreOfflineRow<Row>>,
+    siteId = this.sites.getCurrentSiteId(),
+    discard = () => this.discard(row, siteId),
+  ): Promise<void> {
+    return this.takeTurn(row, siteId, async () => {
+      const stored = await this.store.findSame(row, siteId);
+      if (stored && !isTaken(stored)) {
+        await (stored.callid === (row.callid ?? stored.callid) && discard());
+      } else if (this.sent.has(this.nameTurn(row, siteId))) {
+        this.say('core.contenteditingsynced', siteId);
+      }
+    });
   }
 
   /** The stored row with its files as a form takes them. */
@@ -264,17 +340,32 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return isThere ? this.readFiles(row, siteId) : undefined;
   }
 
+  /** Whether something stays here because its user has begun to change it. */
+  async isBegun(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
+    const waiting = (await this.getStored(id, siteId)).filter(isWaiting);
+    return (await Promise.all(waiting.map((row) => this.isChanging(row, siteId)))).includes(true);
+  }
+
   /** What the site has refused of it. */
   async getRefused(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreRefusedWork[]> {
     const refused = (await this.getStored(id, siteId)).filter(isRefused);
-    return Promise.all(refused.map((row) => this.offer(row, siteId)));
+    return Promise.all(
+      refused.map(async (row) => ({
+        ...(await this.offer(row, siteId)),
+        key: this.store.nameRow(row),
+        reason: row.answer!.error!,
+        isReplaced: isReplaced(row),
+        form: this.getForm?.(row),
+        sendAgain: () => this.sendAgain(row, siteId),
+      })),
+    );
   }
 
   /** All that the site has not taken, stored or only typed, whether its item is still there or not. */
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
     const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row));
     const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
-    const list = async (row: Row) => ({ ...(await this.present(row, siteId)), name: await this.getName(row, siteId) });
+    const list = async (row: Row) => ({ ...(await this.offer(row, siteId)), name: await this.getName(row, siteId) });
     return Promise.all([
       ...rows.map(list),
       ...drafts.map(async (row) => ({ ...(await list(row)), discard: () => this.endDraft(row, siteId) })),
@@ -286,9 +377,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return this.store.nameRow(row);
   }
 
-  /** The same text for what was typed over the same version of the item. */
-  nameDraft(row: Partial<Row>): string {
-    return this.store.nameDraft(row);
+  /** The same text for what was typed over the same version of the item. That of own work is none of its own. */
+  nameDraft(row: Partial<Row>, siteId = this.sites.getCurrentSiteId()): string {
+    return this.store.nameDraft(this.follow(row, siteId));
   }
 
   /** The row as if its user had seen what `other` has seen. */
@@ -302,15 +393,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return this.syncItem(id, (site) => this.sendStored(id, site), siteId);
   }
 
-  /**
-   * Sends what waits for any item that no page edits, and tells the open pages. Items with files to upload also wait for a
-   * network that the user allows for that.
-   */
+  /** Sends what waits for any item that no page edits, and tells the open pages. */
   async syncAll(siteId: string): Promise<void> {
     const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
     const items = new Map(waiting.map((row) => [this.getSyncId(row), row]));
-    const large = (await this.cron.mayBeLarge()) ? [] : await this.findLarge(waiting);
-    const free = [...items].filter(([id]) => !large.includes(id) && !this.sync.isBlocked(this.component, id));
+    const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
     await settleAll(
       free.map(async ([id, row]) => {
         if (await this.syncStored(id, siteId)) {
@@ -320,23 +407,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     );
   }
 
-  /** The items for which files wait. */
-  private async findLarge(rows: readonly CoreOfflineRow<Row>[]): Promise<CoreSyncId[]> {
-    const large = new Set<CoreSyncId>();
-    for (const row of rows.filter(isWaiting)) {
-      await this.takeFiles(row, async (files) => {
-        if (this.files.areNew(files)) {
-          large.add(this.getSyncId(row));
-        }
-        return files;
-      });
-    }
-    return [...large];
-  }
-
   /** Answers false on a full device, from which it can still be sent. */
   private queueUp(row: Row, siteId: string): Promise<boolean> {
-    return this.keep(this.nameCall(row), siteId).then(
+    return this.keep(this.nameCall(row), siteId, true).then(
       () => true,
       () => false,
     );
@@ -357,7 +430,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     siteId: string,
     { mayWait = true, isTyped = false }: CoreSubmitOptions,
   ): Promise<boolean> {
-    const keeping = this.keep(row, siteId);
+    const keeping = this.keep(row, siteId, isTyped);
     try {
       // On a full device it can still be sent.
       await Promise.allSettled([keeping]);
@@ -367,7 +440,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       if (mayWait && (MAY_WAIT.includes(kind) || errorcode === NEWER)) {
         await keeping;
         if (errorcode === NEWER) {
-          await this.store.setAnswer(row, this.readAnswer(error as CoreError), siteId);
+          await this.refuse(row, error as CoreError, siteId);
         } else {
           this.say(WAITS, siteId);
         }
@@ -405,27 +478,58 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       if (hasLeft && this.pause) {
         await new Promise((resolve) => setTimeout(resolve, this.pause));
       }
-      // Its user may have deleted it meanwhile.
-      if (!(await this.store.findSame(row, siteId))) {
-        continue;
-      }
-      try {
-        await (row.answer ?? this.sendRow(row, siteId));
-        await this.finish(row, siteId);
-      } catch (error) {
-        if (!(error instanceof CoreError && error.kind === 'refused')) {
-          throw error;
-        }
-        await this.store.setAnswer(row, this.readAnswer(error), siteId);
-        if (error.errorcode !== NEWER) {
-          const name = this.textUtils.escapeHTML(await this.getName(row, siteId));
-          const warning = this.getWarning(name, error);
-          await this.keepWarning(this.getWarningId(row), warning, '', siteId);
-        }
-      }
-      hasLeft = true;
+      hasLeft = (await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId))) || hasLeft;
     }
     return hasLeft;
+  }
+
+  /** Sends what waits of the thing, unless a page holds it. Answers whether the site took or refused it. */
+  private async sendWaiting(thing: Partial<Row>, siteId: string, isWanted = false): Promise<boolean> {
+    const row = await this.store.findSame(thing, siteId);
+    if (!row || isRefused(row) || this.isHeld(row)) {
+      return false;
+    }
+    if (isWaiting(row) && !isWanted && !(await this.mayLeave(row, siteId))) {
+      return false;
+    }
+    try {
+      await (row.answer ?? this.sendRow(row, siteId));
+      await this.finish(row, siteId);
+    } catch (error) {
+      if (!(error instanceof CoreError && error.kind === 'refused')) {
+        throw error;
+      }
+      await this.refuse(row, error, siteId);
+      if (error.errorcode !== NEWER) {
+        const name = this.textUtils.escapeHTML(await this.getName(row, siteId));
+        const warning = this.getWarning(name, error);
+        await this.keepWarning(this.getWarningId(row), warning, '', siteId);
+      }
+    }
+    return true;
+  }
+
+  private isHeld(row: Row): boolean {
+    return [this.getSyncId(row), this.nameRow(row)].some((id) => this.sync.isBlocked(this.component, id));
+  }
+
+  /** By itself. Files to upload also wait for a network that the user allows for that. */
+  private async mayLeave(row: Row, siteId: string): Promise<boolean> {
+    return !(await this.isChanging(row, siteId)) && ((await this.cron.mayBeLarge()) || !(await this.hasNewFiles(row)));
+  }
+
+  /** Whether the row would arrive in words that its user has begun to change, and could not change later. */
+  private async isChanging(row: Row, siteId: string): Promise<boolean> {
+    return this.isFinal(row) && (await this.drafts.find(`${this.nameRow(row)} `, siteId)).length > 0;
+  }
+
+  private async hasNewFiles(row: Row): Promise<boolean> {
+    let areNew = false;
+    await this.takeFiles(row, async (files) => {
+      areNew ||= this.files.areNew(files);
+      return files;
+    });
+    return areNew;
   }
 
   private async sendRow(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
@@ -433,20 +537,36 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     const { callid, ...sent } = await this.takeFiles(row, upload);
     const seen = await this.send(sent as unknown as Row, siteId, callid);
     await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
-    if (this.store.seen) {
-      await this.moveDraft(row, { ...row, [this.store.seen]: seen }, siteId);
-    }
+    this.sent.set(this.nameTurn(row, siteId), row);
+    await this.noteVersion(row, seen, siteId);
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
   }
 
   /** What was typed since the row was submitted builds on it, and not on what the site had before. */
-  private async moveDraft(row: Row, sent: Row, siteId: string): Promise<void> {
-    const draft = await this.drafts.read(this.store.nameDraft(row), siteId);
-    if (draft) {
-      await this.keepDraft(this.rebase(JSON.parse(draft), sent), siteId);
-      await this.drafts.delete(this.store.nameDraft(row), siteId);
+  private async noteVersion(row: Row, version: unknown, siteId: string): Promise<void> {
+    const { seen } = this.store;
+    const before = this.store.nameDraft(row);
+    const sent = { ...row, ...(seen && { [seen]: version }) };
+    const after = this.store.nameDraft(sent);
+    if (before === after) {
+      return;
     }
+    if (typeof version === 'number' && version > Number(row[seen!])) {
+      this.versions.set(`${siteId} ${before}`, version);
+    }
+    const draft = await this.drafts.read(before, siteId);
+    if (draft && !(await this.drafts.read(after, siteId))) {
+      await this.drafts.save(after, JSON.stringify(this.rebase(JSON.parse(draft), sent)), siteId);
+    }
+    await this.drafts.delete(before, siteId);
+  }
+
+  /** The row as if its user had seen what own work has made of the item since, which they know. */
+  private follow<Known extends Partial<Row>>(row: Known, siteId: string): Known {
+    const { seen } = this.store;
+    const version = seen && this.versions.get(`${siteId} ${this.store.nameDraft(row)}`);
+    return version === undefined ? row : this.follow({ ...row, [seen!]: version }, siteId);
   }
 
   /** The row goes when the screens can do without it. */
@@ -476,43 +596,54 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return { ...this.describe(await this.readFiles(row, siteId)), discard: () => this.discard(row, siteId) };
   }
 
-  private async offer(row: CoreOfflineRow<Row>, siteId: string): Promise<CoreRefusedWork> {
-    return {
-      ...(await this.present(row, siteId)),
-      key: this.store.nameRow(row),
-      reason: row.answer!.error!,
-      isReplaced: isReplaced(row),
-      form: this.getForm?.(row),
-      sendAgain: () => this.sendAgain(row, siteId),
-    };
+  private async offer(row: Row, siteId: string): Promise<Omit<CoreUnsentItem, 'name'>> {
+    const { discard, ...words } = await this.present(row, siteId);
+    return { ...words, discard: () => this.withdraw(row, siteId, discard) };
   }
 
-  /** The user has seen what the item shows now. */
   private async sendAgain(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
-    const { seen } = this.store;
-    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await this.read!(row, siteId) } : row;
-    await this.store.save(this.nameCall(renewed, row), siteId);
+    await this.takeTurn(row, siteId, () => this.renew(row, siteId));
+    if (this.isQueue) {
+      await this.sendQueue(row, siteId);
+      return;
+    }
     try {
-      await this.syncStored(this.getSyncId(row), siteId);
+      await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId, true));
     } catch (error) {
       this.logger.warn('It waits on', error);
       this.cron.hurry();
     }
   }
 
-  private async keep(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+  /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen what the item shows now. */
+  private async renew(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+    const { seen } = this.store;
+    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await this.read!(row, siteId) } : row;
+    if ((await this.store.findSame(row, siteId))?.callid === row.callid) {
+      await this.store.save({ ...renewed, answer: null }, siteId);
+    }
+  }
+
+  private async keep(row: CoreOfflineRow<Row>, siteId: string, isTyped: boolean): Promise<void> {
     const keep = (files: CoreRowFiles, folder: string) => this.files.keep(files, folder, siteId);
-    await this.store.save(await this.takeFiles(row, keep), siteId);
+    await this.store.save(await this.takeFiles(row, keep), siteId, isTyped);
   }
 
   /** Those of the row that neither its thing nor a draft of it names any more. */
   private async deleteFiles(row: Row, siteId: string): Promise<void> {
     const drafts = await this.drafts.find(`${this.store.nameRow(row)} `, siteId);
-    const left = `${JSON.stringify(await this.store.findSame(row, siteId))} ${drafts.join(' ')}`;
+    const rows = [await this.store.findSame(row, siteId), ...this.submitted];
+    const left = `${JSON.stringify(rows)} ${drafts.join(' ')}`;
     await this.takeFiles(row, async (files, folder) => {
       await this.files.delete(files, folder, left, siteId);
       return files;
     });
+  }
+
+  /** To the same call the site would say the same again: what its user still wants is another one. */
+  private async refuse(row: CoreOfflineRow<Row>, error: CoreError, siteId: string): Promise<void> {
+    const answer = this.readAnswer(error);
+    await this.store.setAnswer(row, answer, siteId, this.nameCall(row, { ...row, answer }).callid);
   }
 
   /** Changed work stays the same thing to the site, which may have it already. What it refused is asked anew. */
@@ -532,6 +663,25 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private tell(row: Row, siteId: string): void {
     const data: CoreAutoSynced = { ...this.getEventData(row), id: this.getSyncId(row) };
     this.events.trigger(this.autoSyncedEvent, data, siteId);
+  }
+
+  /** Whatever is done to one thing is done one after the other. */
+  private async takeTurn<Result>(thing: Partial<Row>, siteId: string, work: () => Promise<Result>): Promise<Result> {
+    const name = this.nameTurn(thing, siteId);
+    const turn = Promise.allSettled([this.turns.get(name)]).then(work);
+    this.turns.set(name, turn);
+    try {
+      return await turn;
+    } finally {
+      if (this.turns.get(name) === turn) {
+        this.turns.delete(name);
+        this.sent.delete(name);
+      }
+    }
+  }
+
+  private nameTurn(thing: Partial<Row>, siteId: string): string {
+    return `${siteId} ${this.nameRow(thing)}`;
   }
 
   private isOf(id: CoreSyncId, row: Row): boolean {

@@ -68,8 +68,8 @@ export class CoreWriting<Row extends object> {
   }
 
   /**
-   * Begins to write the thing, which the fields of its key name. What waits of it is sent first, since it may have arrived
-   * already: then the form begins with that. Nothing when the thing is being written in another page: that one shows then.
+   * Begins to write the thing, which the fields of its key name, with what waits of it. Nothing when the thing is being
+   * written in another page: that one shows then.
    */
   async open(thing: Partial<Row>): Promise<{ readonly waiting?: CoreOfflineRow<Row> } | undefined> {
     this.close();
@@ -83,18 +83,13 @@ export class CoreWriting<Row extends object> {
     }
     this.forms.set(name, this.page);
     this.release = () => this.forms.delete(name);
-    await this.sendWaiting(thing);
-    const free = this.sync.hold(this.sync.getSyncId(thing as Row));
+    const { waiting, free } = await this.whileSending(this.sync.open(thing, this.siteId));
     this.release = () => {
       this.forms.delete(name);
       free();
     };
     if (this.isOver) {
       this.close();
-    }
-    const waiting = await this.sync.findWaiting(thing, this.siteId);
-    if (!waiting) {
-      free();
     }
     return { waiting };
   }
@@ -191,13 +186,11 @@ export class CoreWriting<Row extends object> {
   }
 
   /** Files may take their time. */
-  private async sendWaiting(thing: Partial<Row>): Promise<void> {
-    const id = this.sync.getSyncId(thing as Row);
+  private async whileSending<Result>(sending: Promise<Result>): Promise<Result> {
     let loading: { dismiss(): void } | undefined;
     const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
     try {
-      await this.sync.syncStored(id, this.siteId).catch(() => undefined);
-      await this.sync.waitForSync(id, this.siteId);
+      return await sending;
     } finally {
       clearTimeout(timer);
       loading?.dismiss();

@@ -100,6 +100,17 @@ test('a draft that is handed in without a network keeps its files', async () => 
   expect(filesOf(LETTER)).toHaveLength(1);
 });
 
+test('who hands in while the save is on its way hands in what was saved', async () => {
+  const { assign, submission } = await read(LETTER);
+  server.control('delay', { function: 'mod_assign_save_submission', milliseconds: 50 });
+  const saving = save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
+  await vi.waitFor(() => expect(server.control('calls', { function: 'mod_assign_save_submission' })).toHaveLength(1));
+  await sync().submitForGrading(assign, submission, true, site.getId());
+  await saving;
+  expect(ownOf(LETTER)).toMatchObject({ status: 'submitted', texts: { onlinetext: 'Dear family' } });
+  expect([filesOf(LETTER).length, await sync().getStored(assign.id)]).toEqual([1, []]);
+});
+
 test('what was written for an older version waits beside the newer one until the user has chosen', async () => {
   await read(MAP);
   server.reached = false;
@@ -172,7 +183,7 @@ test('what was typed can be reached though the assignment was closed meanwhile',
   Object.assign(settings, { cutoffdate: 1 });
   await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
   const view = await read(LETTER);
-  expect([view.lastAttempt?.canedit, view.state.canEdit]).toEqual([false, true]);
+  expect([view.lastAttempt?.canedit, view.state.canEdit, view.state.canSubmit]).toEqual([false, true, false]);
 });
 
 test('work that the site would not take stays in the form', async () => {

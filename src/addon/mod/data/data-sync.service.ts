@@ -38,6 +38,10 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     return action === 'delete' ? 'core.deleted' : 'core.saved';
   }
 
+  protected override isFinal({ entryid }: AddonModDataOfflineAction): boolean {
+    return entryid < 0;
+  }
+
   override describe({ action, fields, words }: AddonModDataOfflineAction): CoreWords {
     return action === 'delete'
       ? { text: this.lang.instant('addon.mod_data.wantstodelete') }

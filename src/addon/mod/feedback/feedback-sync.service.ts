@@ -32,6 +32,11 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
     return { text };
   }
 
+  /** All other pages can be answered again. */
+  protected override isFinal({ completed }: AddonModFeedbackStoredPage): boolean {
+    return completed;
+  }
+
   protected override getWord({ completed }: AddonModFeedbackStoredPage): string {
     return completed ? 'core.handedin' : 'core.saved';
   }

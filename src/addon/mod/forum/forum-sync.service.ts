@@ -25,6 +25,16 @@ export class AddonModForumSyncProvider implements CoreActivitySync {
     return [...(await this.discussions.find({ forumid }, siteId)), ...(await this.replies.find({ forumid }, siteId))];
   }
 
+  async isBegun(forumid: number, siteId?: string): Promise<boolean> {
+    const started = await this.discussions.find({ forumid }, siteId);
+    const answers = await this.replies.find({ forumid }, siteId);
+    const begun = await Promise.all([
+      ...started.map((row) => this.discussionSync.isBegun(this.discussionSync.getSyncId(row), siteId)),
+      ...answers.map((row) => this.replySync.isBegun(this.replySync.getSyncId(row), siteId)),
+    ]);
+    return begun.includes(true);
+  }
+
   /** Refused discussions stand in the list. */
   async getRefused(forumid: number, siteId?: string) {
     const refused = (await this.replies.find({ forumid }, siteId)).filter(isRefused);

@@ -45,6 +45,11 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     return name;
   }
 
+  /** What is typed is the next answer. */
+  protected override isFinal(): boolean {
+    return false;
+  }
+
   protected override getWarning(name: string, error: CoreError): string {
     const isOver = error.errorcode === 'finished';
     return isOver
@@ -68,7 +73,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   async play(row: AddonModLessonOfflineRetake, siteId: string): Promise<AddonModLessonAnswered> {
     const own = await this.takeTyped(row, siteId);
     const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
-    await this.retakes.save(waiting, siteId);
+    await this.retakes.save(waiting, siteId, true);
     try {
       const answered = await this.deliver(own, siteId, waiting.callid);
       await (own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId));

@@ -26,6 +26,10 @@ export class AddonModWikiSyncProvider extends CoreOfflineSync<AddonModWikiOfflin
     return [name, title].filter(Boolean).join(': ');
   }
 
+  protected override isFinal({ pageid }: AddonModWikiOfflinePage): boolean {
+    return !pageid;
+  }
+
   override describe({ content }: AddonModWikiOfflinePage): CoreWords {
     return { text: content };
   }

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -22,13 +22,15 @@ import { CoreWordsComponent } from './words';
         }
         <core-words [words]="work()" />
         <div class="core-actions">
-          <ion-button size="small" [disabled]="sendAgain.running()" (click)="sendAgain()">
+          <ion-button size="small" [disabled]="isDeciding()" (click)="sendAgain()">
             {{ (work().isReplaced ? 'core.keepmine' : 'core.sendagain') | translate }}
           </ion-button>
           @if (work().form && !work().isReplaced) {
-            <ion-button size="small" fill="clear" (click)="change()">{{ 'core.edit' | translate }}</ion-button>
+            <ion-button size="small" fill="clear" [disabled]="isDeciding()" (click)="change()">
+              {{ 'core.edit' | translate }}
+            </ion-button>
           }
-          <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard()">
+          <ion-button size="small" fill="clear" color="danger" [disabled]="isDeciding()" (click)="discard()">
             {{ (work().isReplaced ? 'core.keepnewer' : 'core.discard') | translate }}
           </ion-button>
         </div>
@@ -64,6 +66,9 @@ export class CoreRefusedWorkComponent {
       this.settle();
     }
   });
+
+  /** One decision at a time. */
+  protected readonly isDeciding = computed(() => this.sendAgain.running() || this.discard.running());
 
   /** What was sent may have taken the note off the screen by itself. */
   private settle(): void {

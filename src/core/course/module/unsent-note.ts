@@ -12,6 +12,9 @@ import type { CoreCourseActivityIndexBase } from '../activity-index-base';
     @if (activity().hasOffline()) {
       <core-note kind="warning">{{ 'core.hasdatatosync' | translate: { $a: activity().moduleName() } }}</core-note>
     }
+    @if (activity().hasBegun()) {
+      <core-note kind="warning">{{ 'core.begun' | translate }}</core-note>
+    }
     @for (work of activity().refusedWork(); track work.key) {
       <core-refused-work [work]="work" (settled)="activity().workSettled()" />
     }

@@ -39,7 +39,8 @@ export function readState(
     isSubmittedForGrading,
     // What was written can be found though the site takes no more. Where there are two versions the user chooses first.
     canEdit: stored ? !isReplaced(stored) : canEdit || hasDraft,
-    canSubmit: stored ? isStoredDraft && canEdit : (attempt?.cansubmit ?? false),
+    // Nobody hands in the version before the one that they are writing.
+    canSubmit: !hasDraft && (stored ? isStoredDraft && canEdit : (attempt?.cansubmit ?? false)),
     timeRemaining: dueDate ? measure(dueDate, isSubmittedForGrading ? submission.timemodified : 0, now) : undefined,
     fromDate: assign.allowsubmissionsfrom > now ? assign.allowsubmissionsfrom : 0,
   };

@@ -32,8 +32,8 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     siteId: string,
   ): Promise<void> {
     const row = await this.makeRow(assign, submission, siteId);
-    const waiting = await this.findWaiting(row, siteId);
-    await this.submit({ ...(waiting ?? row), submitted: true, submissionstatement }, siteId);
+    const handIn = async (waiting = row) => ({ ...waiting, submitted: true, submissionstatement });
+    await this.act(row, handIn, siteId);
   }
 
   /** The row of somebody who has changed nothing yet. Where drafts are not wished the site hands in what it saves. */

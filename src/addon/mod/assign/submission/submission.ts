@@ -224,9 +224,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
   }
 
-  /** What waited may have left when the form of it was opened. */
+  /** What waited may have left when the form of it was opened, and what was typed there may be discarded. */
   private async returned(): Promise<void> {
-    if (this.view()?.stored) {
+    const view = this.view();
+    if (view?.stored || view?.hasDraft) {
       await this.load();
       this.changed.emit();
     }
