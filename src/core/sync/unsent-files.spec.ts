@@ -41,7 +41,7 @@ class LetterStore extends CoreOfflineStore<Letter> {
   }
 }
 
-let answer: () => void;
+let answer: () => unknown;
 let sent: { text: string; callid: string; files?: CoreRowFiles }[];
 
 @Injectable({ providedIn: 'root' })
@@ -68,7 +68,7 @@ class Letters extends CoreOfflineSync<Letter> {
 
   protected override async send({ text, files }: Letter, _siteId: string, callid: string): Promise<void> {
     sent.push({ text, files, callid });
-    answer();
+    await answer();
   }
 }
 
@@ -126,10 +126,29 @@ test('where the network costs, words leave and files wait', async () => {
   server.reached = true;
   const mayBeLarge = vi.spyOn(TestBed.inject(CoreCronDelegate), 'mayBeLarge').mockResolvedValue(false);
   await letters().syncAll(siteId);
+  await letters().syncStored(1);
   expect(sent.map(({ text }) => text)).toEqual(['two']);
   mayBeLarge.mockResolvedValue(true);
   await letters().syncAll(siteId);
   expect(sent.map(({ text }) => text)).toEqual(['two', 'one']);
+});
+
+test('a form waits for its own thing alone', async () => {
+  vi.spyOn(letters(), 'getSyncId').mockReturnValue(1);
+  server.reached = false;
+  await write('one', [choose('frog.txt')]);
+  answer = fail('unreachable');
+  await letters().submit({ id: 2, text: 'two' });
+  server.reached = true;
+  let arrive!: () => void;
+  answer = () => new Promise<void>((resolve) => (arrive = resolve));
+  const sending = letters().syncStored(1);
+  await vi.waitFor(() => expect(sent.at(-1)).toMatchObject({ text: 'one' }));
+  answer = () => undefined;
+  expect((await letters().open({ id: 2 })).waiting).toBeUndefined();
+  expect(sent.at(-1)).toMatchObject({ text: 'two' });
+  arrive();
+  await sending;
 });
 
 test('files that earlier versions kept in a folder are sent, too', async () => {

@@ -102,8 +102,11 @@ test('a draft that is handed in without a network keeps its files', async () => 
 
 test('who hands in while the save is on its way hands in what was saved', async () => {
   const { assign, submission } = await read(LETTER);
+  server.reached = false;
+  await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
+  server.reached = true;
   server.control('delay', { function: 'mod_assign_save_submission', milliseconds: 50 });
-  const saving = save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
+  const saving = sync().syncAll(site.getId());
   await vi.waitFor(() => expect(server.control('calls', { function: 'mod_assign_save_submission' })).toHaveLength(1));
   await sync().submitForGrading(assign, submission, true, site.getId());
   await saving;
