@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
@@ -150,6 +151,14 @@ test('a refused message stays in its place, and its writer hears who does not ta
   ]);
   await refused!.sendAgain();
   expect([arrived(MARTA), await sync().getStored(MARTA)]).toEqual([[...before, 'Hello!', 'Are <b>you</b> there?'], []]);
+});
+
+test('a conversation shows before the site has heard that it was read', async () => {
+  write(MARTA, 'Did you find the frogs?');
+  app.server.control('delay', { function: 'core_message_mark_all_messages_read', milliseconds: 3000 });
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId: MARTA });
+  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Did you find the frogs?'), 2000);
 });
 
 test('what is unread is counted by conversation', async () => {

@@ -36,36 +36,56 @@ export class AddonNotificationsProvider {
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly readings = new Map<string, Reading>();
+  private lastMarking: Promise<unknown> = Promise.resolve();
+  /** Lists that are being read. Nothing goes over from the unread ones to the read ones meanwhile. */
+  private readonly listing = new Set<Promise<unknown>>();
   /** Id of the newest notification of which open lists were told, by site. */
   private readonly newest = new Map<string, number>();
 
   /** Newest first. The offset counts all that were given out, also those that were marked as read since. */
   async getUnreadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
     const site = await this.sites.getSite(siteId);
-    await Promise.allSettled(this.readingOf(site.getId()).marking);
-    if (!offset) {
-      // An earlier list may still be read. It keeps its own.
-      this.readings.delete(site.getId());
-    }
-    const { marked, given } = this.readingOf(site.getId());
-    const next = await this.read(site, false, offset, Math.max(0, offset - marked.size), limit);
-    next.forEach(({ id }) => given.add(id));
-    return next;
+    return this.list(site, async () => {
+      if (!offset) {
+        // An earlier list may still be read. It keeps its own.
+        this.readings.delete(site.getId());
+      }
+      const { marked, given } = this.readingOf(site.getId());
+      const next = await this.read(site, false, offset, Math.max(0, offset - marked.size), limit);
+      next.forEach(({ id }) => given.add(id));
+      return next;
+    });
   }
 
   /** Newest first, without those that were unread when the list was begun. */
   async getReadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
     const site = await this.sites.getSite(siteId);
-    const { marked, given, marking } = this.readingOf(site.getId());
-    await Promise.allSettled(marking);
-    const notifications = await this.read(site, true, offset, offset, limit + marked.size);
-    const next = notifications.filter(({ id }) => !given.has(id)).slice(0, limit);
-    next.forEach(({ id }) => given.add(id));
-    return next;
+    const { marked, given } = this.readingOf(site.getId());
+    return this.list(site, async () => {
+      const notifications = await this.read(site, true, offset, offset, limit + marked.size);
+      const next = notifications.filter(({ id }) => !given.has(id)).slice(0, limit);
+      next.forEach(({ id }) => given.add(id));
+      return next;
+    });
+  }
+
+  /** Two at a time, which leaves room for what the user opens next. One that fails stays unread. */
+  async markNotificationsRead(ids: readonly number[], siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    const left = ids.values();
+    const markOneByOne = async () => {
+      for (const id of left) {
+        await this.markNotificationRead(id, siteId).catch(() => undefined);
+      }
+    };
+    this.lastMarking = this.lastMarking.then(() => Promise.all([markOneByOne(), markOneByOne()]));
+    await this.lastMarking;
   }
 
   async markNotificationRead(notificationid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
+    while (this.listing.size) {
+      await Promise.allSettled(this.listing);
+    }
     const { marked, marking } = this.readingOf(site.getId());
     const call = site.write('core_notification_mark_notification_read', { notificationid }, { outdates: LISTS });
     marking.add(call);
@@ -129,6 +149,16 @@ export class AddonNotificationsProvider {
   ): Promise<SiteNotification[]> {
     const options = { cacheKey: `${LISTS}${read ? 'read' : 'unread'}:${offset}`, getCacheUsingCacheKey: true };
     return (await site.read('core_notification_get_notifications', { read, from, limit }, options)).notifications;
+  }
+
+  private async list<Result>(site: CoreSite, read: () => Promise<Result>): Promise<Result> {
+    const listing = Promise.allSettled(this.readingOf(site.getId()).marking).then(read);
+    this.listing.add(listing);
+    try {
+      return await listing;
+    } finally {
+      this.listing.delete(listing);
+    }
   }
 
   private readingOf(siteId: string): Reading {

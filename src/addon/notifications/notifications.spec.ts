@@ -26,13 +26,20 @@ const badge = () =>
     ?.badge?.();
 
 test('every notification comes once, though each page counts as read as soon as it has come', async () => {
+  const write = app.site.write.bind(app.site);
+  let calls = 0;
+  let mostCalls = 0;
+  vi.spyOn(app.site, 'write').mockImplementation((...args) => {
+    mostCalls = Math.max(mostCalls, ++calls);
+    return write(...args).finally(() => calls--);
+  });
   const ids: number[] = [];
   let page: readonly { id: number }[];
   do {
     page = await provider.getUnreadNotifications(ids.length, LIST_LIMIT);
     ids.push(...page.map(({ id }) => id));
     // The next page is asked for before the site has recorded them all.
-    page.forEach(({ id }) => void provider.markNotificationRead(id));
+    void provider.markNotificationsRead(page.map(({ id }) => id));
   } while (page.length === LIST_LIMIT);
   const unread = ids.length;
   do {
@@ -41,6 +48,7 @@ test('every notification comes once, though each page counts as read as soon as 
   } while (page.length === LIST_LIMIT);
   const all = app.server.state.records.notifications.filter(({ userid }) => userid === LENA);
   expect([unread, ids.length, new Set(ids).size]).toEqual([45, all.length, all.length]);
+  expect(mostCalls).toBe(2);
 });
 
 test('the menu counts what is unread, and remembers it without a network', async () => {

@@ -197,16 +197,20 @@ export class AddonMessagesDiscussionPage implements OnInit {
       if (await this.shown.refresh(isWanted)) {
         // Another empty list would have all messages looked through again.
         this.sent.update((sent) => (sent.length ? [] : sent));
-        const isRead = await this.shown.markAsRead();
-        // Both at once, so that the list of conversations asks the site once.
-        this.notifyNewMessage();
-        if (isRead) {
-          const data = { userId: this.userId() };
-          this.events.trigger(AddonMessagesProvider.READ_CHANGED_EVENT, data, this.siteId);
-        }
+        // They show before the site has heard it.
+        void this.markAsRead();
       }
     } finally {
       this.isFetching = false;
+    }
+  }
+
+  private async markAsRead(): Promise<void> {
+    const isRead = await this.shown.markAsRead();
+    // Both at once, so that the list of conversations asks the site once.
+    this.notifyNewMessage();
+    if (isRead) {
+      this.events.trigger(AddonMessagesProvider.READ_CHANGED_EVENT, { userId: this.userId() }, this.siteId);
     }
   }
 

@@ -56,14 +56,8 @@ export class AddonMessagesShownMessages {
       return false;
     }
     await this.setUnreadLabelPosition();
-    const unread = this.getReceived().filter(isUnread);
-    const calls = this.provider.isMarkAllMessagesReadEnabled()
-      ? [this.provider.markAllMessagesRead(this.userId(), this.siteId).then(() => unread)]
-      : unread.map((message) => this.provider.markMessageRead(message.id!, this.siteId).then(() => [message]));
-    const results = await Promise.allSettled(calls);
-    const marked = results.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
-    marked.forEach((message) => (message.read = 1));
-    return marked.length > 0;
+    // What is read meanwhile would count otherwise than the site.
+    return this.inTurn(() => this.markUnread());
   }
 
   /** For good: the user has seen them. */
@@ -88,6 +82,17 @@ export class AddonMessagesShownMessages {
     const received = this.getReceived();
     const first = received.find((message, row) => isUnread(message) && received[row - 1]?.read);
     this.unreadMessageFrom.set(first?.id ?? -1);
+  }
+
+  private async markUnread(): Promise<boolean> {
+    const unread = this.getReceived().filter(isUnread);
+    const calls = this.provider.isMarkAllMessagesReadEnabled()
+      ? [this.provider.markAllMessagesRead(this.userId(), this.siteId).then(() => unread)]
+      : unread.map((message) => this.provider.markMessageRead(message.id!, this.siteId).then(() => [message]));
+    const results = await Promise.allSettled(calls);
+    const marked = results.flatMap((result) => (result.status === 'fulfilled' ? result.value : []));
+    marked.forEach((message) => (message.read = 1));
+    return marked.length > 0;
   }
 
   private getReceived(): AddonMessagesMessage[] {

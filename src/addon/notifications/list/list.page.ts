@@ -189,7 +189,10 @@ export class AddonNotificationsListPage implements OnInit {
 
   private async markNotificationsAsRead(unread: readonly SiteNotification[]): Promise<void> {
     if (unread.length) {
-      await Promise.allSettled(unread.map(({ id }) => this.provider.markNotificationRead(id, this.siteId)));
+      await this.provider.markNotificationsRead(
+        unread.map(({ id }) => id),
+        this.siteId,
+      );
       this.events.trigger(READ_CHANGED_EVENT, {}, this.siteId);
     }
   }
