@@ -5,6 +5,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DeviceError } from '@platform/device-error';
 import { MemoryDevice } from '@testing/memory-device';
 import { storeAccount } from '@testing/stored-account';
 import { CoreContentLinksDelegate } from './content-links-delegate.service';
@@ -56,6 +57,25 @@ beforeEach(async () => {
   await storeAccount('two', 'CoreCourseModuleDelegate_AddonModBook');
   await storeAccount('unreachable');
   await storeAccount('three');
+});
+
+test('what only the site shows opens there, for a link from outside once the user has tapped', async () => {
+  const url = 'https://school.example/mod/quiz/grade.php?id=1&userid=9';
+  const site = await TestBed.inject(CoreSitesProvider).getSite('one');
+  const openInBrowser = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
+  const open = () => TestBed.inject(CoreContentLinksHelperProvider).openOnSite(url, 'one');
+  await open();
+  expect(showConfirm).not.toHaveBeenCalled();
+
+  openInBrowser.mockRejectedValueOnce(new DeviceError('windowblocked'));
+  await open();
+  expect(showConfirm).toHaveBeenCalledTimes(1);
+  expect(openInBrowser).toHaveBeenCalledTimes(3);
+
+  openInBrowser.mockRejectedValueOnce(new DeviceError('windowblocked'));
+  showConfirm.mockRejectedValue(new CoreError('cancelled', ''));
+  await open();
+  expect(openInBrowser).toHaveBeenCalledTimes(4);
 });
 
 test('a link offers what its handlers do in the sites that allow it', async () => {

@@ -6,7 +6,6 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModQuizHelperProvider } from './quiz-helper.service';
 import { AddonModQuizProvider } from './quiz.service';
 
@@ -25,7 +24,6 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
   private readonly helper = inject(AddonModQuizHelperProvider);
   private readonly links = inject(CoreContentLinksHelperProvider);
   private readonly quizzes = inject(AddonModQuizProvider);
-  private readonly sites = inject(CoreSitesProvider);
 
   getActions(
     _siteIds: readonly string[],
@@ -42,7 +40,7 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
       const { instance, course } = await this.course.getModuleBasicInfo(moduleId, siteId);
       const attempts = await this.quizzes.getAttempts(instance, siteId);
       if (!attempts.some(({ id }) => id === attemptId)) {
-        await (await this.sites.getSite(siteId)).openInBrowserWithAutoLogin(url);
+        await this.links.openOnSite(url, siteId);
       } else if (this.helper.findUnfinished(attempts)?.id === attemptId) {
         await this.courseHelper.navigateToModule(moduleId, siteId, course);
       } else {

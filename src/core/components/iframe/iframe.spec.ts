@@ -1,6 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { Network } from '@platform/network';
 import { MemoryDevice } from '@testing/memory-device';
 import { CoreIframeComponent } from './iframe';
 
@@ -17,9 +18,15 @@ class TestPage {
   readonly loaded = vi.fn();
 }
 
+const online = signal(true);
+
 beforeEach(() => {
   vi.useFakeTimers();
-  new MemoryDevice().startApp([], { configuration: { contenthost: 'https://content.example' } });
+  online.set(true);
+  new MemoryDevice().startApp([], {
+    configuration: { contenthost: 'https://content.example' },
+    providers: [{ provide: Network, useValue: { online } }],
+  });
 });
 afterEach(() => vi.useRealTimers());
 
@@ -52,6 +59,19 @@ test('a page of the web shows once it has loaded, and tells so each time', () =>
   expect(isLoading()).toBe(false);
   expect(frame()!.src).toBe(`${PAGE}/2`);
   expect(first!.isConnected).toBe(false);
+});
+
+test('a page of the web waits for a network, and stays when that goes', () => {
+  online.set(false);
+  const { area, frame } = open(PAGE);
+  expect([frame(), area.textContent]).toEqual([null, expect.stringContaining('core.networkerrormsg')]);
+  online.set(true);
+  TestBed.tick();
+  const shown = frame();
+  expect(shown!.src).toBe(PAGE);
+  online.set(false);
+  TestBed.tick();
+  expect(frame()).toBe(shown);
 });
 
 test('a page that fails says so, and one that never loads shows after a while', () => {

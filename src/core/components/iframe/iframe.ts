@@ -27,6 +27,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isLocalFile } from '@platform/files/local-address';
+import { Network } from '@platform/network';
 import { PACKAGE_RIGHTS, PAGE_RIGHTS, createFrame } from './create-frame';
 import { isNamedPdf, readPdf } from './read-pdf';
 
@@ -58,6 +59,7 @@ export class CoreIframeComponent implements OnInit {
   private readonly host = inject(CoreContentHost);
   private readonly lang = inject(CoreLangProvider);
   private readonly links = inject(CoreLinkOpener);
+  private readonly network = inject(Network);
   private readonly packages = inject(CorePackages);
   private readonly sites = inject(CoreSitesProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -71,9 +73,12 @@ export class CoreIframeComponent implements OnInit {
   protected readonly openInBrowser = action(() => this.links.open(this.src(), { autoLogin: true }));
   protected readonly width = computed(() => this.domUtils.formatPixelsSize(this.iframeWidth()) || '100%');
   protected readonly height = computed(() => this.domUtils.formatPixelsSize(this.iframeHeight()) || '100%');
-  protected readonly problem = linkedSignal(() =>
-    !this.src() || this.page() || this.isForeignPage() ? '' : this.lang.instant('core.errorloadingcontent'),
-  );
+  /** Whether there was a network since the address is known. What was loaded stays when it goes. */
+  private readonly wasOnline = linkedSignal<{ src: string; isOnline: boolean }, boolean>({
+    source: () => ({ src: this.src(), isOnline: this.network.online() }),
+    computation: ({ src, isOnline }, previous) => isOnline || (previous?.source.src === src && previous.value),
+  });
+  protected readonly problem = linkedSignal(() => this.findProblem(this.wasOnline()));
 
   constructor() {
     // A new frame for each address: the browser's back button would lead through those of an old one.
@@ -145,6 +150,14 @@ export class CoreIframeComponent implements OnInit {
   private showError(): void {
     this.loading.set(false);
     void this.domUtils.showErrorModal('core.errorloadingcontent', true);
+  }
+
+  /** Without a network the browser would show a page of its own, for good. */
+  private findProblem(wasOnline: boolean): string {
+    if (!this.src() || this.page() || (this.isForeignPage() && wasOnline)) {
+      return '';
+    }
+    return this.lang.instant(this.isForeignPage() ? 'core.networkerrormsg' : 'core.errorloadingcontent');
   }
 
   /** A page of the app's own origin could read what the app keeps. */

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -12,6 +13,7 @@ export class CoreModuleGradeLinkHandlerBase extends CoreModuleIndexLinkHandlerBa
   /** For an activity that shows what others did: it opens that in `goToReview`. */
   readonly canReview: boolean = false;
 
+  private readonly links = inject(CoreContentLinksHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly sites = inject(CoreSitesProvider);
 
@@ -55,7 +57,7 @@ export class CoreModuleGradeLinkHandlerBase extends CoreModuleIndexLinkHandlerBa
     } else if (this.canReview) {
       await this.goToReview(url, params, courseId, siteId, navCtrl);
     } else {
-      await site.openInBrowserWithAutoLogin(url);
+      await this.links.openOnSite(url, siteId);
     }
   }
 
