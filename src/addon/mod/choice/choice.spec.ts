@@ -82,18 +82,32 @@ test.each<[string, Circumstances, object]>([
   expect({ ...found, seesResults: seesResults() }).toMatchObject(expected);
 });
 
-test('a place that somebody else took is refused, and shows as full', async () => {
+test('a place that somebody else took is refused and shows as full, and the earlier choice stands', async () => {
   const showError = vi
     .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
     .mockResolvedValue(undefined);
+  choose(LENA, 1);
   await open(WALK);
   choose(DANIEL, 0);
   options()[0].click();
+  TestBed.tick();
   element.querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(options()[0].disabled).toBe(true));
   expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'full' });
   expect(element.textContent).toContain('addon.mod_choice.full');
   expect(saves()).toBe(true);
+  expect(options().map(({ checked }) => checked)).toEqual([false, true, false]);
+});
+
+test('a closed choice does not take what was only marked for a choice', async () => {
+  await open(WALK);
+  options()[1].click();
+  choiceOf(WALK).settings.timeclose = 1;
+  await restart();
+  await open(WALK);
+  expect(element.textContent).toContain('addon.mod_choice.expired');
+  expect(element.textContent).not.toContain('addon.mod_choice.yourselection');
+  expect(options().some(({ checked }) => checked)).toBe(false);
 });
 
 test('what was marked outlives a restart, and stands beside what was chosen elsewhere meanwhile', async () => {

@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
-import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreUserProvider } from '@core/user/user.service';
 import type { AddonModFeedbackAccessInfo, AddonModFeedbackRecord } from './feedback.records';
@@ -60,25 +59,10 @@ export class AddonModFeedbackPrefetchHandler extends CoreCourseModulePrefetchBas
     await Promise.all([
       this.feedbacks.getItems(feedback.id, siteId),
       this.feedbacks.getAnalysis(feedback.id, 0, siteId),
-      this.readProgress(feedback.id, access, siteId),
+      this.feedbacks.getResumePage(feedback.id, siteId),
+      this.feedbacks.getCurrentValues(feedback.id, siteId),
       access.canviewreports && this.readResponses(feedback, access, siteId),
     ]);
-  }
-
-  /** A form that can be answered begins here, so that it goes on without a network. */
-  private async readProgress(feedbackId: number, access: AddonModFeedbackAccessInfo, siteId: string): Promise<void> {
-    const [page, values] = await Promise.all([
-      this.feedbacks.getResumePage(feedbackId, siteId),
-      this.feedbacks.getCurrentValues(feedbackId, siteId),
-    ]);
-    const isBegun = page > 0 || Object.keys(values).length > 0;
-    if (access.cancomplete && access.cansubmit && !access.isempty && !isBegun) {
-      await this.feedbacks.processPageOnline(feedbackId, 0, {}, false, siteId).catch((error) => {
-        if (!(error instanceof CoreError && error.kind === 'refused')) {
-          throw error;
-        }
-      });
-    }
   }
 
   /** All that teachers read, group by group. */

@@ -104,6 +104,8 @@ test('a form that was downloaded goes on without a network, over a restart, and 
   await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
   const progress = () => helper().getProgress(instance);
   expect(await progress()).toMatchObject({ page: 0, answers: {}, completed: false });
+  // A page without required questions would be handed in with it.
+  expect(server.control('calls', { function: 'mod_feedback_submit_page' })).toEqual([]);
 
   server.reached = false;
   expect(await answer(0, { [ALONE]: 1, [THURSDAYS]: 3 })).toBe(false);

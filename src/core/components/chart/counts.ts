@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, TemplateRef, contentChild, input } from '@angular/core';
+import { Component, TemplateRef, computed, contentChild, input } from '@angular/core';
 import { CoreChartDirective } from './chart';
 import { chartColour } from './colour';
 import type { CoreChartType } from './drawn-chart';
@@ -15,7 +15,9 @@ import type { CoreChartType } from './drawn-chart';
   selector: 'core-chart-counts',
   imports: [CoreChartDirective, NgTemplateOutlet],
   template: `
-    <canvas core-chart height="160" [type]="type()" [showKey]="false" [data]="data()" [labels]="labels()"></canvas>
+    @if (hasCounts()) {
+      <canvas core-chart height="160" [type]="type()" [showKey]="false" [data]="data()" [labels]="labels()"></canvas>
+    }
     <ul class="core-group">
       @for (count of data(); track $index) {
         <li>
@@ -34,6 +36,10 @@ import type { CoreChartType } from './drawn-chart';
         grid-template-columns: 1fr 2fr;
         align-items: start;
       }
+    }
+
+    ul:only-child {
+      grid-column: 1 / -1;
     }
 
     li {
@@ -58,5 +64,7 @@ export class CoreChartCountsComponent {
   readonly labels = input.required<readonly string[]>();
 
   protected readonly row = contentChild.required<TemplateRef<{ readonly $implicit: number }>>(TemplateRef);
+  /** A chart of nothing is an empty place. */
+  protected readonly hasCounts = computed(() => this.data().some((count) => count > 0));
   protected readonly colourOf = chartColour;
 }

@@ -64,10 +64,13 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly marked = signal<AddonModChoiceOfflineResponses | undefined>(undefined);
   protected readonly original = computed(() => this.makeRow(this.saved()));
   protected readonly writing = new CoreWriting<AddonModChoiceOfflineResponses>(this.syncService, () => this.marked());
-  protected readonly picked = computed(() => {
-    const full = this.options().filter(({ disabled }) => disabled);
-    return this.marked()?.responses.filter((id) => !full.some((option) => option.id === id)) ?? this.saved();
+  /** What of it can be saved. Missing once the choice is closed, or all that was marked is full. */
+  private readonly savable = computed(() => {
+    const marked = this.canEdit() ? this.marked()?.responses : undefined;
+    const free = marked?.filter((id) => !this.options().some((option) => option.id === id && option.disabled));
+    return marked?.length && !free!.length ? undefined : free;
   });
+  protected readonly picked = computed(() => this.savable() ?? this.saved());
   protected readonly hasAnsweredOnline = computed(() => this.options().some(({ checked }) => checked));
   protected readonly choiceNotOpenYet = signal(false);
   protected readonly choiceClosed = signal(false);
@@ -76,7 +79,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   private readonly mayChange = computed(() => this.choice()?.allowupdate ?? false);
   protected readonly canEdit = computed(() => this.isOpen() && (this.mayChange() || !this.hasAnsweredOnline()));
   protected readonly canDelete = computed(() => this.isOpen() && this.mayChange() && this.hasAnswered());
-  protected readonly canSave = computed(() => this.marked() !== undefined && this.picked().length > 0);
+  protected readonly canSave = computed(() => !!this.savable()?.length);
   protected readonly canSeeResults = computed(() => this.results().length > 0);
 
   /** What the user has picked, as text. */
