@@ -107,7 +107,8 @@ export const dataFeature: KeepingFeature<DataRecords> = {
   changes: {
     data(visitor, { instance }, since) {
       const entries = findEntries(openDatabase(visitor, instance), 0);
-      return entries.some(({ timemodified }) => timemodified > since) ? ['entries'] : [];
+      const isNew = ({ timemodified, timeapproved = 0 }: StoredEntry) => Math.max(timemodified, timeapproved) > since;
+      return entries.some(isNew) ? ['entries'] : [];
     },
   },
 
@@ -138,14 +139,18 @@ function listEntries(
 
 function describeEntry(database: OpenDatabase, entry: StoredEntry): DatabaseEntry {
   const { site } = database.visitor;
-  const { instance: dataid, userid, contents, ...rest } = entry;
+  const { id: entryid, instance: dataid, groupid, userid, timecreated, timemodified, approved, contents } = entry;
   const { fullname, profileimageurl: userpictureurl } = site.personOf(site.account(userid)!);
   return {
-    ...rest,
+    id: entryid,
     dataid,
+    groupid,
     userid,
     fullname,
     userpictureurl,
+    timecreated,
+    timemodified,
+    approved,
     canmanageentry: mayChange(database, entry),
     contents: contents.map((content) => describeContent(database, content)),
   };

@@ -35,6 +35,8 @@ export interface StoredEntry {
   timecreated: UnixSeconds;
   timemodified: UnixSeconds;
   approved: boolean;
+  /** When a teacher decided about that last. */
+  timeapproved?: UnixSeconds;
   contents: StoredContent[];
 }
 

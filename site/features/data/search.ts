@@ -74,13 +74,22 @@ function matchField(field: DatabaseField, criteria: Criteria): Match {
     const needed = criteria.get(`${name}_allreq`) ? 'every' : 'some';
     return (entry) => wanted[needed]((choice: string) => valueOf(entry, field).split('\n').includes(choice));
   }
-  return field.options || field.type === 'number'
-    ? (entry) => valueOf(entry, field) === String(wanted)
-    : (entry) => includes(valueOf(entry, field), String(wanted));
+  if (field.options || field.type === 'number') {
+    return (entry) => valueOf(entry, field) === String(wanted);
+  }
+  const part = field.type === 'latlong' ? String(wanted).replaceAll(',', '.') : String(wanted);
+  return (entry) => includes(valueOf(entry, field), part);
 }
 
 function valueOf({ contents }: StoredEntry, { id }: DatabaseField): string {
-  return contents.find(({ fieldid }) => fieldid === id)?.value ?? '';
+  const { value = '', north, east } = contents.find(({ fieldid }) => fieldid === id) ?? {};
+  return north === undefined || east === undefined ? value : writePosition(north, east);
+}
+
+/** As people read it, and may copy it into the search. */
+function writePosition(north: number, east: number): string {
+  const [latitude, longitude] = [north, east].map((degrees) => `${Math.abs(degrees).toFixed(4)}°`);
+  return `${latitude}${north < 0 ? 'S' : 'N'} ${longitude}${east < 0 ? 'W' : 'E'}`;
 }
 
 function includes(text: string, part: string): boolean {

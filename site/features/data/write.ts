@@ -60,7 +60,8 @@ export function approveEntry(database: OpenDatabase, entry: StoredEntry, approve
     refuse('nopermission', 'Only teachers approve entries.');
   }
   entry.approved = approve;
-  entry.timemodified = nextVersion(database.visitor, entry.timemodified);
+  // What its author wrote stays the same.
+  entry.timeapproved = database.visitor.site.now();
 }
 
 export function deleteEntry({ visitor }: OpenDatabase, entry: StoredEntry): void {

@@ -189,12 +189,13 @@ export class CoreCourseProvider {
     return this.readModule({ moduleid: moduleId }, false, siteId);
   }
 
+  /** For links that name an activity by its own id. It never gets another module, so a stored answer always serves. */
   getModuleBasicInfoByInstance(
     instanceId: number,
     modName: string,
     siteId?: string,
   ): Promise<CoreCourseModuleBasicInfo> {
-    return this.readModule({ instance: instanceId, modname: modName }, false, siteId);
+    return this.readModule({ instance: instanceId, modname: modName }, true, siteId);
   }
 
   /** Address of the picture for a type of activity, such as "forum". */

@@ -50,8 +50,11 @@ export class CoreGroupsProvider {
     userId?: number,
     siteId?: string,
   ): Promise<CoreGroupInfo> {
+    const reading = this.getActivityAllowedGroups(moduleId, userId, siteId);
+    // Without groups nobody misses them.
+    reading.catch(() => undefined);
     const mode = await this.getActivityGroupMode(moduleId, siteId);
-    const groups = hasGroups(mode) ? await this.getActivityAllowedGroups(moduleId, userId, siteId) : [];
+    const groups = hasGroups(mode) ? await reading : [];
     if (hasGroups(mode) && addAllParticipants) {
       groups.unshift({ id: 0, name: this.lang.instant('core.allparticipants'), courseid: groups[0]?.courseid ?? 0 });
     }

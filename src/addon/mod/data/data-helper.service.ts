@@ -3,6 +3,7 @@ import type { FormGroup } from '@angular/forms';
 import type { Database, DatabaseAccess, DatabaseEntry, DatabaseField } from '@contract/database';
 import { CoreCommentsProvider } from '@core/comments/comments.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
+import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -28,6 +29,21 @@ export class AddonModDataHelperProvider {
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly sites = inject(CoreSitesProvider);
+
+  /** What the user may do in the database at all, and the groups that they may choose there. */
+  async getRights(
+    dataId: number,
+    moduleId: number,
+    siteId?: string,
+  ): Promise<{ readonly access: DatabaseAccess; readonly groupInfo: CoreGroupInfo }> {
+    const [access, groupInfo] = await Promise.all([
+      this.dataProvider.getDatabaseAccessInformation(dataId, undefined, siteId),
+      this.groups.getActivityGroupInfo(moduleId, true, undefined, siteId),
+    ]);
+    // All participants at once are for those who manage the entries.
+    const groups = groupInfo.groups.filter(({ id }) => id || access.canmanageentries);
+    return { access, groupInfo: { ...groupInfo, groups } };
+  }
 
   /**
    * The entries of a list, or one by itself, as the site lays them out. Over them shows what the user did to them and the
@@ -113,7 +129,7 @@ export class AddonModDataHelperProvider {
     const info = this.sites.getCurrentSite()!.getInfo()!;
     const { userid, fullname, userpictureurl } = info;
     return done
-      .filter(({ entryid }) => entryid < 0)
+      .filter(({ entryid, action }) => entryid < 0 && action === 'add')
       .map(({ dataid, entryid: id, groupid }) => {
         const time = Math.floor(-id / 1000);
         const times = { timecreated: time, timemodified: time };

@@ -6,6 +6,7 @@ import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreUserProvider } from '@core/user/user.service';
+import { AddonModDataHelperProvider } from './data-helper.service';
 import { AddonModDataProvider } from './data.service';
 import { findPictures, prefixCSS } from './template/style-sheet';
 
@@ -18,6 +19,7 @@ export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
   private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly groups = inject(CoreGroupsProvider);
+  private readonly helper = inject(AddonModDataHelperProvider);
   private readonly users = inject(CoreUserProvider);
 
   async invalidateContent(moduleId: number, _courseId: number, siteId?: string): Promise<void> {
@@ -75,11 +77,10 @@ export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
 
   /** Those of all groups that the user can choose, as the screens ask for them. */
   private async readEntries({ id, coursemodule }: Database, siteId: string): Promise<DatabaseEntry[]> {
-    const { canmanageentries } = await this.dataProvider.getDatabaseAccessInformation(id, undefined, siteId);
-    const { groups } = await this.groups.getActivityGroupInfo(coursemodule, canmanageentries, undefined, siteId);
+    const { groups } = (await this.helper.getRights(id, coursemodule, siteId)).groupInfo;
     const found = new Map<number, DatabaseEntry>();
     for (const groupId of groups.length ? groups.map((group) => group.id) : [0]) {
-      await this.dataProvider.getDatabaseAccessInformation(id, groupId, siteId);
+      await this.dataProvider.getDatabaseAccessInformation(id, groupId || undefined, siteId);
       for await (const entries of this.dataProvider.readAllPages(id, groupId, siteId)) {
         entries.forEach((entry) => found.set(entry.id, entry));
       }

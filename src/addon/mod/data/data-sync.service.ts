@@ -13,6 +13,7 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
   static readonly AUTO_SYNCED = 'addon_mod_data_autom_synced';
 
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly entries = inject(AddonModDataOfflineProvider);
 
   constructor() {
     const store = inject(AddonModDataOfflineProvider);
@@ -23,6 +24,14 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
   async getActions(dataid: number): Promise<CoreOfflineRow<AddonModDataOfflineAction>[]> {
     const stored = await this.getStored(dataid);
     return Promise.all(stored.filter((row) => !isRefused(row)).map((row) => this.readFiles(row)));
+  }
+
+  /** Deletes an entry that only this device knows. The site may have it already, and only its answer was lost. */
+  async withdraw(row: CoreOfflineRow<AddonModDataOfflineAction>, siteId: string): Promise<void> {
+    await this.entries.save({ ...row, action: 'delete', fields: null, words: '', answer: null }, siteId);
+    // With it go the files.
+    await this.endDraft(row, siteId);
+    this.cron.hurry();
   }
 
   override getSyncId({ dataid }: Pick<AddonModDataOfflineAction, 'dataid'>): number {

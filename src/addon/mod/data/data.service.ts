@@ -13,6 +13,7 @@ import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
+import { hasArrived } from '@core/sync/offline-sync';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
@@ -181,12 +182,38 @@ export class AddonModDataProvider {
     return answer.timemodified ?? 0;
   }
 
+  /**
+   * The id that the site gave to a new entry, when only its answer was lost: the same call gets it again. Else the site sees
+   * an entry without a value now.
+   */
+  private async findArrived(
+    { dataid: databaseid, groupid }: AddonModDataOfflineAction,
+    siteId: string,
+    callid: string,
+  ): Promise<number | undefined> {
+    const site = await this.sites.getSite(siteId);
+    const options = { callid, outdates: databaseKey(databaseid) };
+    try {
+      return (await site.write('mod_data_add_entry', { databaseid, groupid, contents: [] }, options)).newentryid;
+    } catch (error) {
+      // Written anew since, it can only be deleted where it stands.
+      if (error instanceof CoreError && error.kind === 'refused' && !hasArrived(error)) {
+        return undefined;
+      }
+      throw error;
+    }
+  }
+
   /** One that is gone already is what the user wants. */
   private async deleteEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    const options = { callid, outdates: databaseKey(row.dataid) };
+    const entryid = row.entryid > 0 ? row.entryid : await this.findArrived(row, siteId, callid);
+    if (!entryid) {
+      return;
+    }
+    const options = { callid: `${callid}-delete`, outdates: databaseKey(row.dataid) };
     try {
-      await site.write('mod_data_delete_entry', { entryid: row.entryid }, options);
+      await site.write('mod_data_delete_entry', { entryid }, options);
     } catch (error) {
       if (!(error instanceof CoreError && error.errorcode === GONE)) {
         throw error;

@@ -119,7 +119,7 @@ test.each([
   [{ 'It was': ['Hunting', 'Sitting still'] }, 5],
   [{ 'It was': ['Hunting', 'Sitting still'], 'It was_allreq': true }, 1],
   [{ 'How many': '4', firstname: 'lena' }, 1],
-  [{ Where: '52', Notes: 'belly' }, 0],
+  [{ Where: '52,516', Notes: 'belly' }, 1],
   [{ Name: '', Kind: '', 'It was': '', 'How many': '' }, undefined],
 ])('the site finds entries by %o', async (form, count) => {
   const { server } = await startApp(FEATURES);
@@ -169,6 +169,14 @@ test('what a database withholds or closes shows with its reason', async () => {
   await (await open(server, 'Books to pass on')).shows(/entrieslefttoaddtoview.*entrieslefttoadd.*The salt road Lena/);
   await (await open(server, 'Birds in winter')).shows('addon.mod_data.expired');
   await (await open(server, 'Right angles around us')).shows('addon.mod_data.notopenyet');
+  // Lena is in the first of the groups only.
+  const { element, shows } = await open(server, 'Nest boxes');
+  await shows('Great tits');
+  const groups = element.querySelector('select')!;
+  groups.selectedIndex = 1;
+  groups.dispatchEvent(new Event('change'));
+  await shows('addon.mod_data.norecords');
+  expect(element.innerHTML).not.toContain('addon.mod_data.addentries');
 });
 
 test('a downloaded database shows every entry without a network, with comments and files', async () => {
@@ -253,6 +261,48 @@ test('what waits of an entry outlives its deletion, and an open page goes on wit
   expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced');
 });
 
+test('the page of an entry closes when its deletion is sent', async () => {
+  const { server, site } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { nav, element } = await open(server, 'Our finds');
+  await nav.push('AddonModDataEntryPage', { ...nav.top()!.params, entryId: 4 });
+  const count = () => nav.pages().length;
+  const offers = (action: string) =>
+    vi.waitFor(() => {
+      TestBed.tick();
+      expect(element.querySelector(`page-addon-mod-data-entry [title="${action}"]`)).toBeTruthy();
+    }, 10_000);
+  await offers('core.delete');
+  const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, findModule(server, 'Our finds').id);
+  server.reached = false;
+  await TestBed.inject(AddonModDataEntryChanges).delete(data, 4);
+  await offers('core.restore');
+  server.reached = true;
+  await TestBed.inject(AddonModDataSyncProvider).syncAll(site.getId());
+  await vi.waitFor(() => expect(count()).toBe(1));
+});
+
+test('a new entry is gone once it was deleted, also when only the answer of the site was lost', async () => {
+  const { server } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const [{ id: fieldid }] = server.state.records.databases[0].fields;
+  const count = () => server.state.records.databaseEntries.length;
+  const before = count();
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
+  server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 2 });
+  await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
+  expect(count()).toBe(before + 1);
+  const { shows } = await open(server, 'Our finds');
+  server.control('calm', {});
+  const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+  await TestBed.inject(AddonModDataEntryChanges).delete(data, -5000);
+  await sync.syncStored(dataid);
+  expect([count(), await sync.getStored(dataid)]).toEqual([before, []]);
+  await shows(/^(?!.*New newt).*Smooth newt/);
+});
+
 test('a link to approve or delete an entry asks first', async () => {
   const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
@@ -263,10 +313,12 @@ test('a link to approve or delete an entry asks first', async () => {
     TestBed.inject(CoreContentLinksHelperProvider).handleLink(
       `${site.getURL()}/mod/data/view.php?d=${instance}&${change}`,
     );
+  const { timemodified } = databaseEntries[1];
   await follow('approve=2');
   const question = ['Our finds<br>Common frog<br>Samir Haddad', 'addon.mod_data.approve'];
   expect(ask.mock.lastCall!.slice(0, 2)).toEqual(question);
-  expect(databaseEntries[1].approved).toBe(true);
+  // Its author has written nothing new.
+  expect(databaseEntries[1]).toMatchObject({ approved: true, timemodified });
   await follow('disapprove=2');
   expect(databaseEntries[1].approved).toBe(false);
   await follow('delete=2');

@@ -3,6 +3,7 @@ import type { Database } from '@contract/database';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
 import { isWaiting } from '@core/sync/offline-sync';
 import { AddonModDataSyncProvider } from './data-sync.service';
 import type { AddonModDataEntryChangedData, AddonModDataOfflineAction } from './data.records';
@@ -40,14 +41,15 @@ export class AddonModDataEntryChanges {
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     await this.run('addon.mod_data.errordeleting', async () => {
-      const waiting = await this.findWaiting(dataid, entryid, siteId);
+      const stored = await this.findStored(dataid, entryid, siteId);
       let isGone = true;
       if (entryid > 0) {
+        const waiting = stored && isWaiting(stored) ? stored : undefined;
         const nothing = { fields: null, words: '', known: 0 };
         const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...waiting };
         isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
-      } else if (waiting) {
-        await this.sync.discard(waiting, siteId);
+      } else if (stored) {
+        await this.sync.withdraw(stored, siteId);
         this.domUtils.showToast('core.deleted', true);
       }
       this.tell({ dataId: dataid, entryId: entryid, deleted: isGone }, siteId);
@@ -57,8 +59,8 @@ export class AddonModDataEntryChanges {
   /** Takes a deletion back, unless the site was faster. */
   async restore(dataId: number, entryId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.run('core.errorsync', async () => {
-      const waiting = await this.findWaiting(dataId, entryId, siteId);
-      if (waiting) {
+      const waiting = await this.findStored(dataId, entryId, siteId);
+      if (waiting && isWaiting(waiting)) {
         await (waiting.fields
           ? this.sync.submit({ ...waiting, action: 'edit' }, siteId)
           : this.sync.discard(waiting, siteId));
@@ -67,14 +69,13 @@ export class AddonModDataEntryChanges {
     });
   }
 
-  private async findWaiting(
+  private async findStored(
     dataid: number,
     entryid: number,
     siteId: string,
-  ): Promise<AddonModDataOfflineAction | undefined> {
+  ): Promise<CoreOfflineRow<AddonModDataOfflineAction> | undefined> {
     await this.sync.waitForSync(dataid, siteId);
-    const waiting = await this.sync.findWaiting({ dataid, entryid }, siteId);
-    return waiting && isWaiting(waiting) ? waiting : undefined;
+    return this.sync.findWaiting({ dataid, entryid }, siteId);
   }
 
   private tell(data: AddonModDataEntryChangedData, siteId: string): void {

@@ -3,7 +3,7 @@ import type { DatabaseField } from '@contract/database';
 import { escapeHtml } from '@core/services/escape-html';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { AddonModDataValue } from './data.records';
-import { showValues } from './fields/field-values';
+import { showValues, writePosition } from './fields/field-values';
 
 /** What the user types of one entry. The components of the fields find their controls here. */
 export class AddonModDataEntryForm {
@@ -38,13 +38,19 @@ export class AddonModDataEntryForm {
   }
 
   /** The values as people read them. */
-  describe(fields: readonly DatabaseField[]): string {
+  describe(fields: readonly DatabaseField[], writeDate: (seconds: number) => string): string {
     const values = this.getValues();
     return fields
-      .filter(({ type }) => type !== 'date')
-      .map((field) => ({ name: escapeHtml(field.name), content: showValues(field, values)?.content }))
-      .filter(({ content }) => content)
-      .map(({ name, content }) => `<p><strong>${name}</strong></p><div>${content}</div>`)
+      .map((field) => {
+        const { content = '', ...position } = showValues(field, values) ?? {};
+        const isDate = field.type === 'date' && content;
+        return {
+          name: escapeHtml(field.name),
+          text: isDate ? writeDate(+content) : content || writePosition(position),
+        };
+      })
+      .filter(({ text }) => text)
+      .map(({ name, text }) => `<dl><dt><strong>${name}</strong></dt><dd>${text}</dd></dl>`)
       .join('');
   }
 }

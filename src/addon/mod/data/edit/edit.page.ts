@@ -5,13 +5,13 @@ import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draf
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
-import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import { CoreDates } from '@core/services/dates';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
@@ -69,10 +69,10 @@ export class AddonModDataEditPage implements OnInit {
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly dates = inject(CoreDates);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
-  private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
@@ -83,7 +83,7 @@ export class AddonModDataEditPage implements OnInit {
 
   protected readonly writing = new CoreWriting<AddonModDataOfflineAction>(
     this.sync,
-    () => this.writes()?.form.hasChanged() && this.makeRow(),
+    () => this.hasChanged() && this.makeRow(),
   );
   protected readonly reading = new CoreReading(() => this.fetchEntry());
   protected readonly loaded = signal(false);
@@ -101,8 +101,8 @@ export class AddonModDataEditPage implements OnInit {
   }
 
   protected readonly save = action(async () => {
-    const { form, original } = this.writes()!;
-    if (!form.hasChanged()) {
+    const { original } = this.writes()!;
+    if (!this.hasChanged()) {
       await (this.entryId()
         ? this.returnToEntryList()
         : this.domUtils.showErrorModal('addon.mod_data.emptyaddform', true));
@@ -129,6 +129,12 @@ export class AddonModDataEditPage implements OnInit {
 
   protected fill(typed: AddonModDataOfflineAction): void {
     this.writes.update((writes) => ({ ...writes!, ...this.openForm(writes!, typed) }));
+  }
+
+  /** The group of a new entry alone is nothing to save. */
+  private hasChanged(): boolean {
+    const { form, original } = this.writes() ?? {};
+    return !!form?.hasChanged() || (!!this.entryId() && !!original && this.group() !== original.groupid);
   }
 
   /** Under their fields, if all of them are on the screen. */
@@ -162,9 +168,11 @@ export class AddonModDataEditPage implements OnInit {
 
   private async openEntry(): Promise<void> {
     const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id, this.siteId);
-    const fields = await this.dataProvider.getFields(database.id, this.siteId);
     const entryid = this.entryId() ?? (await this.findBegun(database.id));
-    const groupInfo = entryid < 0 ? await this.readGroups(database) : NO_GROUPS;
+    const [fields, { groupInfo }] = await Promise.all([
+      this.dataProvider.getFields(database.id, this.siteId),
+      entryid < 0 ? this.helper.getRights(database.id, database.coursemodule, this.siteId) : { groupInfo: NO_GROUPS },
+    ]);
     const opened = await this.writing.open({ dataid: database.id, entryid });
     if (!opened) {
       await this.nav.pop();
@@ -198,11 +206,6 @@ export class AddonModDataEditPage implements OnInit {
   ): Pick<Writes, 'form' | 'template'> {
     const form = new AddonModDataEntryForm(original.fields!, typed?.fields ?? undefined);
     return { form, template: this.helper.layOutForm(database, fields, form.controls, this.errors) };
-  }
-
-  private async readGroups({ id, coursemodule }: Database): Promise<CoreGroupInfo> {
-    const { canmanageentries } = await this.dataProvider.getDatabaseAccessInformation(id, undefined, this.siteId);
-    return this.groups.getActivityGroupInfo(coursemodule, canmanageentries, undefined, this.siteId);
   }
 
   /** A new entry goes on where its draft ended. */
@@ -239,7 +242,7 @@ export class AddonModDataEditPage implements OnInit {
       groupid: this.group(),
       action: original.entryid < 0 ? 'add' : 'edit',
       fields: form.getValues(),
-      words: form.describe(fields),
+      words: form.describe(fields, (seconds) => this.dates.date(seconds * 1000).format('LL')),
     };
   }
 

@@ -1,5 +1,5 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
-import type { Database, DatabaseAccess, DatabaseEntry } from '@contract/database';
+import type { Database, DatabaseEntry } from '@contract/database';
 import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -8,7 +8,6 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
-import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
@@ -19,7 +18,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreAutoSynced, isWaiting } from '@core/sync/offline-sync';
+import { type CoreAutoSynced, isTaken, isWaiting } from '@core/sync/offline-sync';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModDataHelperProvider } from '../data-helper.service';
 import { AddonModDataSyncProvider } from '../data-sync.service';
@@ -78,7 +77,6 @@ export class AddonModDataEntryPage implements OnInit {
 
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly ownPage = inject(CorePage);
   private readonly sync = inject(AddonModDataSyncProvider);
@@ -112,7 +110,7 @@ export class AddonModDataEntryPage implements OnInit {
       ),
       events.on<CoreAutoSynced>(
         AddonModDataSyncProvider.AUTO_SYNCED,
-        ({ id }) => void (id === this.module().instance && this.content.load()),
+        ({ id }) => void (id === this.module().instance && this.synchronised()),
         siteId,
       ),
     ];
@@ -133,6 +131,14 @@ export class AddonModDataEntryPage implements OnInit {
       return;
     }
     await (deleted ? this.ownPage.stack.remove(this.ownPage) : this.content.load());
+  }
+
+  private async synchronised(): Promise<void> {
+    const { entryId = 0, template } = this.content.value() ?? {};
+    const stored = await this.sync.getStored(this.module().instance);
+    const isKept = stored.some((row) => row.entryid === entryId && !isTaken(row));
+    const isGone = template?.entries?.get(entryId)?.deleted && !isKept;
+    await (isGone ? this.ownPage.stack.remove(this.ownPage) : this.content.load());
   }
 
   /** What the page shows goes on under the id of the site. */
@@ -166,35 +172,33 @@ export class AddonModDataEntryPage implements OnInit {
   }
 
   private async read(place: Place): Promise<Shown> {
-    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id);
-    const access = await this.dataProvider.getDatabaseAccessInformation(database.id);
-    const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries);
-    const entry = place.entryId ? await this.readEntry(database, place.entryId) : undefined;
+    const { id: moduleId, instance } = this.module();
+    const [database, { access, groupInfo }, fields, entry] = await Promise.all([
+      this.dataProvider.getDatabase(this.courseId(), moduleId),
+      this.helper.getRights(instance, moduleId),
+      this.dataProvider.getFields(instance),
+      place.entryId ? this.readEntry(place.entryId) : undefined,
+    ]);
     // A link to an entry may leave out the group.
     const wanted = place.group ?? entry?.groupid;
     const group = (groupInfo.groups.find(({ id }) => id === wanted) ?? groupInfo.groups[0])?.id ?? 0;
-    const entryId = entry?.id ?? (await this.helper.getPageInfoByPage(database.id, place.page ?? 1, group));
-    const template = entryId ? await this.layOut(database, access, entryId) : undefined;
-    const stored = await this.sync.getStored(database.id);
+    const entryId = entry?.id ?? (await this.helper.getPageInfoByPage(instance, place.page ?? 1, group));
+    const shown = entry ?? (entryId && (await this.readEntry(entryId)));
+    const done = await this.sync.getActions(instance);
+    const template = shown ? await this.helper.layOut(database, access, fields, [shown], done, 'show') : undefined;
+    const stored = await this.sync.getStored(instance);
     const isUnsent = stored.some((row) => row.entryid === entryId && isWaiting(row));
     return { place, database, groupInfo, group, entryId, template, isUnsent };
   }
 
-  private async layOut(database: Database, access: DatabaseAccess, entryId: number): Promise<AddonModDataTemplateData> {
-    const [entry, fields, done] = await Promise.all([
-      this.readEntry(database, entryId),
-      this.dataProvider.getFields(database.id),
-      this.sync.getActions(database.id),
-    ]);
-    return this.helper.layOut(database, access, fields, [entry], done, 'show');
-  }
-
   /** It may be on this device only. */
-  private async readEntry(database: Database, entryId: number): Promise<DatabaseEntry> {
+  private async readEntry(entryId: number): Promise<DatabaseEntry> {
+    const { id: moduleId, instance } = this.module();
     if (entryId > 0) {
-      return this.dataProvider.getEntry(database.id, entryId);
+      return this.dataProvider.getEntry(instance, entryId);
     }
-    const added = this.helper.listNewEntries(database, await this.sync.getActions(database.id));
+    const database = await this.dataProvider.getDatabase(this.courseId(), moduleId);
+    const added = this.helper.listNewEntries(database, await this.sync.getActions(instance));
     const entry = added.find(({ id }) => id === entryId);
     if (!entry) {
       await this.leaveSent(entryId);

@@ -39,9 +39,9 @@ const POSITION: Translation = {
     { part: '0', value: String(content?.north ?? '') },
     { part: '1', value: String(content?.east ?? '') },
   ],
-  show([north, east]) {
-    const isThere = north.value && east.value;
-    return { content: '', ...(isThere && { north: Number(north.value), east: Number(east.value) }) };
+  show(values) {
+    const [north, east] = values.map(({ value }) => (value ? Number(String(value).replace(',', '.')) : Number.NaN));
+    return { content: '', ...(Number.isFinite(north + east) && { north, east }) };
   },
 };
 const FILE: Translation = {
@@ -76,6 +76,15 @@ export function showValues(
 ): AddonModDataContent | undefined {
   const own = values.filter((value) => value.fieldid === fieldid);
   return own.length ? { fieldid, ...(TYPES.get(type) ?? TEXT).show(own) } : undefined;
+}
+
+/** As people write it on maps; empty where there is none. */
+export function writePosition({ north, east }: Pick<AddonModDataContent, 'north' | 'east'>): string {
+  if (north === undefined || east === undefined) {
+    return '';
+  }
+  const [latitude, longitude] = [north, east].map((degrees) => `${Math.abs(degrees).toFixed(4)}°`);
+  return `${latitude}${north < 0 ? 'S' : 'N'} ${longitude}${east < 0 ? 'W' : 'E'}`;
 }
 
 function toPlain(html: string): string {

@@ -5,6 +5,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { Device } from '@platform/device';
 import { AddonModDataFieldBaseComponent } from './field-base';
+import { writePosition } from './field-values';
 
 /** A position, which opens on a map. */
 @Component({
@@ -23,7 +24,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
         </label>
       </div>
     } @else if (position(); as position) {
-      <a core-link [href]="getLatLongLink(position)">{{ formatLatLong(position) }}</a>
+      <a core-link [href]="getLatLongLink()">{{ position }}</a>
     }
   `,
   styles: `
@@ -43,27 +44,15 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldBaseComp
 
   protected readonly north = signal(new FormControl());
   protected readonly east = signal(new FormControl());
-  protected readonly position = computed(() => {
-    const { north, east } = this.value() ?? {};
-    return north === undefined || east === undefined ? undefined : { north, east };
-  });
+  protected readonly position = computed(() => writePosition(this.value() ?? {}));
 
   protected override init(): void {
     this.north.set(this.addControl('_0'));
     this.east.set(this.addControl('_1'));
   }
 
-  protected getLatLongLink({ north, east }: Position): string {
+  protected getLatLongLink(): string {
+    const { north, east } = this.value()!;
     return `${this.map}?q=${north},${east}`;
   }
-
-  protected formatLatLong({ north, east }: Position): string {
-    const [latitude, longitude] = [north, east].map((degrees) => `${Math.abs(degrees).toFixed(4)}°`);
-    return `${latitude}${north < 0 ? 'S' : 'N'} ${longitude}${east < 0 ? 'W' : 'E'}`;
-  }
-}
-
-interface Position {
-  readonly north: number;
-  readonly east: number;
 }

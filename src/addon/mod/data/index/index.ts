@@ -10,7 +10,6 @@ import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navi
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import type { CoreGroupInfo } from '@core/course/groups.records';
-import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
@@ -38,6 +37,8 @@ interface Choice {
 interface Shown extends Choice {
   readonly database: Database;
   readonly access: DatabaseAccess;
+  /** In the group that shows. */
+  readonly canaddentry: boolean;
   readonly groupInfo: CoreGroupInfo;
   readonly fields: readonly DatabaseField[];
   readonly answer: DatabaseEntries;
@@ -74,7 +75,6 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
 
   private readonly clock = inject(CoreSiteClock);
   private readonly dataProvider = inject(AddonModDataProvider);
-  private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
@@ -91,8 +91,8 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   protected readonly isEmpty = computed(() => !this.shown()?.template.entries?.size);
   protected readonly firstEntry = computed(() => this.shown()?.answer.entries[0]?.id);
   protected readonly canAdd = computed(() => {
-    const { access, fields } = this.shown() ?? {};
-    return !!access?.timeavailable && access.canaddentry && fields!.length > 0;
+    const { access, canaddentry = false, fields = [] } = this.shown() ?? {};
+    return !!access?.timeavailable && canaddentry && fields.length > 0;
   });
   protected readonly previousPage = computed(() => (this.search().page ? this.turnPages(-1) : undefined));
   protected readonly nextPage = computed(() => {
@@ -193,25 +193,28 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   }
 
   private async read({ group: wantedGroup, search }: Choice): Promise<Shown> {
-    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id);
-    const [access, fields] = await Promise.all([
-      this.dataProvider.getDatabaseAccessInformation(database.id),
-      this.dataProvider.getFields(database.id),
-    ]);
-    const groupInfo = await this.groups.getActivityGroupInfo(database.coursemodule, access.canmanageentries);
+    const { id: moduleId, instance } = this.module();
     // Links to its entries name the database by its own id, without a network too.
-    this.courseProvider.getModuleBasicInfoByInstance(database.id, 'data').catch(() => undefined);
+    this.courseProvider.getModuleBasicInfoByInstance(instance, 'data').catch(() => undefined);
+    const [database, { access, groupInfo }, fields] = await Promise.all([
+      this.dataProvider.getDatabase(this.courseId(), moduleId),
+      this.helper.getRights(instance, moduleId),
+      this.dataProvider.getFields(instance),
+    ]);
     const { groups } = groupInfo;
     const group = (groups.find(({ id }) => id === wantedGroup) ?? groups[0])?.id ?? 0;
     const readEntries = search.searching ? 'searchEntries' : 'getEntries';
-    const answer = await this.dataProvider[readEntries](database.id, group, search);
-    const done = await this.syncService.getActions(database.id);
+    const [answer, { canaddentry }, done] = await Promise.all([
+      this.dataProvider[readEntries](instance, group, search),
+      this.dataProvider.getDatabaseAccessInformation(instance, group || undefined),
+      this.syncService.getActions(instance),
+    ]);
     const added = access.timeavailable && !search.page ? this.helper.listNewEntries(database, done) : [];
     const entries = [...added, ...answer.entries];
     const template = {
       ...(await this.helper.layOut(database, access, fields, entries, done, 'list')),
       gotoEntry: this.gotoEntry,
     };
-    return { database, access, groupInfo, fields, group, search, answer, template };
+    return { database, access, canaddentry, groupInfo, fields, group, search, answer, template };
   }
 }

@@ -74,10 +74,11 @@ export class AddonModDataSearchPage implements OnInit {
 
   protected readonly close = action(() => this.modal.close());
   protected readonly searchEntries = action(() => {
-    const { text, sortBy, sortDirection } = this.searchForm.getRawValue() as Record<string, string>;
+    const { text: typed, sortBy, sortDirection } = this.searchForm.getRawValue() as Record<string, string>;
+    const text = typed.trim();
     const isAdvanced = this.isAdvanced();
     const advanced = isAdvanced ? this.getSearchDataFromForm() : this.search().advanced;
-    const searching = isAdvanced ? advanced.length > 0 : text.trim() !== '';
+    const searching = isAdvanced ? advanced.length > 0 : text !== '';
     const order = { sortBy, sortDirection: sortDirection as 'ASC' | 'DESC', page: 0 };
     const result: AddonModDataSearchState = { ...order, text, searching, searchingAdvanced: isAdvanced, advanced };
     return this.modal.close(result);
@@ -93,7 +94,11 @@ export class AddonModDataSearchPage implements OnInit {
   }
 
   private getSearchDataFromForm(): DatabaseCriterion[] {
-    const values = this.searchForm.getRawValue();
+    const typed = Object.entries(this.searchForm.getRawValue());
+    // The keyboards of phones leave a blank behind a word.
+    const values = Object.fromEntries(
+      typed.map(([name, value]) => [name, typeof value === 'string' ? value.trim() : value]),
+    );
     const authors = AUTHOR_NAMES.filter((name) => values[name]).map((name) => ({ name, value: values[name] }));
     const found = this.fields().flatMap((field) => this.fieldsDelegate.getFieldSearchData(field, values));
     return [...found, ...authors].map(({ name, value }) => ({ name, value: JSON.stringify(value) }));
