@@ -15,7 +15,5 @@ test.each([
   ['/Maps/North/', ['c.txt']],
   ['/Nowhere/', []],
 ])('at %s lie its folders, then its files', (path, names) => {
-  const entries = listFolder(files, path);
-  expect(entries.map(({ name }) => name)).toEqual(names);
-  expect(entries.filter(({ type }) => type === 'file').every((entry) => 'contextid' in entry)).toBe(true);
+  expect(listFolder(files, path).map(({ name }) => name)).toEqual(names);
 });

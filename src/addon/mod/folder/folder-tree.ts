@@ -13,8 +13,6 @@ export interface AddonModFolderFile {
   readonly type: 'file';
   readonly name: string;
   readonly file: SiteFile;
-  /** Of the place on the site where the file lies. */
-  readonly contextid: string;
 }
 
 const FOLDER_ICON = 'assets/img/files/folder.png';
@@ -35,10 +33,6 @@ export function listFolder(
     })),
     ...files
       .filter(({ filepath }) => filepath === path)
-      .map((file) => ({ type: 'file' as const, name: file.filename, file, contextid: findContext(file) })),
+      .map((file) => ({ type: 'file' as const, name: file.filename, file })),
   ];
-}
-
-function findContext({ fileurl }: SiteFile): string {
-  return /\/pluginfile\.php\/(\d+)\//.exec(fileurl)?.[1] ?? '';
 }
