@@ -100,7 +100,7 @@ test('a right answer to each type gets full marks, and comes back as it was', as
   const { server, site, restart } = await startApp(features);
   const quizzes = () => TestBed.inject(AddonModQuizProvider);
   const module = server.state.records.modules.find(({ name }) => name === 'A summer’s day at the pond')!;
-  const quiz = await quizzes().getQuiz(BIOLOGY, module.id);
+  const quiz = await quizzes().getQuiz(BIOLOGY, module.instance);
   const attempt = await quizzes().startAttempt(quiz.id, {});
   const stored = server.state.records.quizzes.find(({ id }) => id === quiz.id)!;
 

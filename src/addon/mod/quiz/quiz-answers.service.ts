@@ -24,9 +24,10 @@ export class AddonModQuizAnswers {
   private readonly sites = inject(CoreSitesProvider);
 
   /** As the site has them. */
-  async readAttempts(quizid: number, siteId?: string): Promise<QuizAttempt[]> {
+  async readAttempts(quizid: number, siteId?: string, options?: CoreReadOptions): Promise<QuizAttempt[]> {
     const site = await this.sites.getSite(siteId);
-    return (await site.read('mod_quiz_get_attempts', { quizid }, { cacheKey: attemptsKey(quizid) })).attempts;
+    const cache = { ...options, cacheKey: attemptsKey(quizid) };
+    return (await site.read('mod_quiz_get_attempts', { quizid }, cache)).attempts;
   }
 
   async readAttemptsAnew(quizid: number, siteId?: string): Promise<QuizAttempt[]> {

@@ -23,8 +23,8 @@ export class AddonModQuizPrefetchHandler extends CoreCourseModulePrefetchBase {
     return this.quizzes.invalidateContent(siteId);
   }
 
-  protected readActivity({ id }: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<QuizRecord> {
-    return this.quizzes.getQuiz(courseId, id, siteId);
+  protected readActivity({ instance }: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<QuizRecord> {
+    return this.quizzes.getQuiz(courseId, instance, siteId);
   }
 
   protected override async readContent(

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { QuizAttemptState } from '@contract/quiz';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreQuestionProvider } from '@core/question/question.service';
+import type { CoreError } from '@core/services/error';
 import {
   CoreOfflineSync,
   type CoreRefusedWork,
@@ -125,10 +126,18 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
         throw error;
       }
       if ((await this.refused.getRefusedOf(row, siteId)).length) {
-        const warning = this.lang.instant('addon.mod_quiz.warningattemptfinished');
-        await this.keepWarning(row.quizid, warning, '', siteId);
+        await this.keepWarning(row.quizid, await this.explain(row, error, siteId), '', siteId);
       }
     }
+  }
+
+  /** Why the attempt takes nothing any more: its time may have run out while the answers waited here. */
+  private async explain(row: QuizOfflineAttemptRecord, error: CoreError, siteId: string): Promise<string> {
+    const attempts = await this.answers.readAttempts(row.quizid, siteId);
+    const { timedue = 0, timefinish = 0 } = attempts.find(({ id }) => id === row.id) ?? {};
+    return error.errorcode === 'timeover' || (timedue && timefinish >= timedue)
+      ? this.getWarning(this.textUtils.escapeHTML(row.name), error)
+      : this.lang.instant('addon.mod_quiz.warningattemptfinished');
   }
 
   /** Of an attempt that is over nothing stays here but what its user still has to decide about. */

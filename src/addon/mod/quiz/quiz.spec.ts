@@ -62,7 +62,7 @@ const refused = async () =>
 async function begin(name: string, courseId = BIOLOGY, password?: string): Promise<void> {
   const module = server.state.records.modules.find((other) => other.name === name)!;
   preflight = password ? { quizpassword: password } : {};
-  quiz = await quizzes().getQuiz(courseId, module.id);
+  quiz = await quizzes().getQuiz(courseId, module.instance);
   attempt = await quizzes().startAttempt(quiz.id, preflight);
 }
 
@@ -321,6 +321,7 @@ test.each([
   onSite().timestart -= 120;
   expect(await process({ timeup: true })).toBe(true);
   expect(await refused()).toEqual(expected);
+  expect(await warnings()).toEqual(expected.map(() => 'core.workrefused'));
   expect(onSite().state).toBe('finished');
   expect(answersOnSite(2)).toEqual(isSaved ? { answer: 'a grey heron' } : {});
   expect(await kept()).toEqual([]);

@@ -49,8 +49,8 @@ async function draw(element: HTMLElement, selector: string): Promise<HTMLInputEl
 }
 
 async function openQuiz(server: Awaited<ReturnType<typeof startApp>>['server'], name: string) {
-  const { id, courseid } = server.state.records.modules.find((module) => module.name === name)!;
-  return TestBed.inject(AddonModQuizProvider).getQuiz(courseid, id);
+  const { instance, courseid } = server.state.records.modules.find((module) => module.name === name)!;
+  return TestBed.inject(AddonModQuizProvider).getQuiz(courseid, instance);
 }
 
 test('a question of a type that the site brings is answered, kept without a network, and marked', async () => {

@@ -1,4 +1,5 @@
 import type { EssayQuestion } from '@contract/questions';
+import { escapeHtml } from '@core/services/escape-html';
 import type { CoreQuestionHandler } from '@core/question/question.records';
 
 export const essayType: CoreQuestionHandler<EssayQuestion> = {
@@ -16,6 +17,7 @@ export const essayType: CoreQuestionHandler<EssayQuestion> = {
     }
     return allowsAttachments ? 'core.question.errorattachmentsnotsupported' : undefined;
   },
-  describe: ({ textarea, isPlainText }, answers) => (isPlainText ? undefined : answers[textarea!.name]),
+  describe: ({ textarea, isPlainText }, { [textarea!.name]: text = '' }) =>
+    isPlainText ? escapeHtml(text).replaceAll('\n', '<br>') : text,
   getProgress: ({ textarea }, answers) => (textarea && answers[textarea.name]?.trim() ? 'complete' : 'todo'),
 };

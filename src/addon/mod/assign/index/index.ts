@@ -50,14 +50,15 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
   }
 
   protected async fetchContent(): Promise<void> {
-    const assign = await this.assignments.getAssignment(this.courseId(), this.module().id, this.siteId);
-    const { canviewsubmissions } = await this.assignments.getSubmissions(assign.id, this.siteId);
+    const { id, instance } = this.module();
+    const [assign, { canviewsubmissions }, { gradingsummary }] = await Promise.all([
+      this.assignments.getAssignment(this.courseId(), id, this.siteId),
+      this.assignments.getSubmissions(instance, this.siteId),
+      // The learner's submission below asks for it, too.
+      this.assignments.getSubmissionStatus(instance, undefined, this.siteId),
+    ]);
     this.canViewSubmissions.set(canviewsubmissions);
-    this.summary.set(
-      canviewsubmissions
-        ? (await this.assignments.getSubmissionStatus(assign.id, undefined, this.siteId)).gradingsummary
-        : undefined,
-    );
+    this.summary.set(canviewsubmissions ? gradingsummary : undefined);
     this.attachments.set(assign.introattachments);
     this.assign.set(assign);
     this.describe(assign);

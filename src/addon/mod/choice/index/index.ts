@@ -106,10 +106,11 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   });
 
   protected async fetchContent(): Promise<void> {
-    const choice = await this.choices.getChoice(this.courseId(), this.module().id);
-    const [options, results, rows] = await Promise.all([
-      this.choices.getOptions(choice),
-      this.choices.getResults(choice),
+    const place = { id: this.module().instance, course: this.courseId() };
+    const [choice, options, results, rows] = await Promise.all([
+      this.choices.getChoice(place.course, this.module().id),
+      this.choices.getOptions(place),
+      this.choices.getResults(place),
       this.syncService.getStored(this.getSyncId()),
     ]);
     const stored = rows.find((row) => !isRefused(row));

@@ -73,7 +73,7 @@ export class AddonModQuizAttemptPage implements OnInit {
   }
 
   private async fetchQuizData(): Promise<ShownAttempt> {
-    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId());
     const [attempt, canReview] = await Promise.all([
       this.quizHelper.getAttemptDetails(quiz, this.attemptId()),
       this.quizHelper.canReview(quiz),

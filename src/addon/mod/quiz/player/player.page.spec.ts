@@ -58,7 +58,7 @@ test('after a reload the player goes on with its attempt, and begins none once t
 test('time that ran out while the app was closed ends the attempt, with what was typed until then', async () => {
   quiz.settings.timelimit = 60;
   const quizzes = TestBed.inject(AddonModQuizProvider);
-  const shown = await quizzes.getQuiz(MATHS, quiz.id, undefined, 'id');
+  const shown = await quizzes.getQuiz(MATHS, quiz.id);
   const attempt = await quizzes.startAttempt(quiz.id, {});
   const { questions } = await quizzes.getPage(shown, attempt, 0, {});
   const { name, value } = questions[0].seqCheck;

@@ -270,7 +270,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     await this.block();
     const { siteId } = this;
     await this.quizProvider.invalidateContent(siteId);
-    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), siteId, 'id');
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), siteId);
     this.quiz.set(quiz);
     if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id, siteId))) {
       return this.page.stack.remove(this.page);

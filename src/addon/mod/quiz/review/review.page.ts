@@ -132,7 +132,7 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
   }
 
   private async fetchData(): Promise<ShownReview> {
-    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId(), undefined, 'id');
+    const quiz = await this.quizProvider.getQuiz(this.courseId(), this.quizId());
     return { quiz, ...(await this.quizHelper.getReview(this.attemptId())) };
   }
 

@@ -45,7 +45,7 @@ function hide(hidden: Partial<ReviewSettings>): void {
 }
 
 const helper = () => TestBed.inject(AddonModQuizHelperProvider);
-const getQuiz = () => TestBed.inject(AddonModQuizProvider).getQuiz(MATHS, stored.id, undefined, 'id');
+const getQuiz = () => TestBed.inject(AddonModQuizProvider).getQuiz(MATHS, stored.id);
 
 /** What can be found in all that the app is told of an attempt. */
 const SIGNS: { readonly [Setting in Exclude<keyof ReviewSettings, 'attempt'>]: RegExp } = {
