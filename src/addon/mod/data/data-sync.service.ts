@@ -27,10 +27,11 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
   }
 
   /** Deletes an entry that only this device knows. The site may have it already, and only its answer was lost. */
-  async withdraw(row: CoreOfflineRow<AddonModDataOfflineAction>, siteId: string): Promise<void> {
+  async deleteNew(row: CoreOfflineRow<AddonModDataOfflineAction>, siteId: string): Promise<void> {
     await this.entries.save({ ...row, action: 'delete', fields: null, words: '', answer: null }, siteId);
     // With it go the files.
     await this.endDraft(row, siteId);
+    this.domUtils.showToast('core.deleted', true);
     this.cron.hurry();
   }
 

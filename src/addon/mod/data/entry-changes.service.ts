@@ -49,8 +49,7 @@ export class AddonModDataEntryChanges {
         const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...waiting };
         isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
       } else if (stored) {
-        await this.sync.withdraw(stored, siteId);
-        this.domUtils.showToast('core.deleted', true);
+        await this.sync.withdraw(stored, siteId, () => this.sync.deleteNew(stored, siteId));
       }
       this.tell({ dataId: dataid, entryId: entryid, deleted: isGone }, siteId);
     });
