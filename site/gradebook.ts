@@ -130,10 +130,10 @@ export class Gradebook {
       link: module && `${this.site.address}/mod/${module.modname}/view.php?id=${module.id}`,
       dimmed: module !== undefined && !isShown(this.site, module),
       ...NO_VALUES,
-      range: typeof max === 'number' ? `0–${max}` : `${max[0]}–${max.at(-1)}`,
+      range: typeof max === 'number' ? `0–${max}` : escapeHtml(`${max[0]}–${max.at(-1)}`),
       average: all.length ? percent(sum(all) / all.length) : '',
       ...(own !== undefined && {
-        grade: write(graded, userid),
+        grade: escapeHtml(write(graded, userid)),
         feedback: graded.gradeOf(userid)?.feedback ?? '',
         percentage: percent(own),
         lettergrade: LETTERS.find(([from]) => own >= from)![1],

@@ -1,5 +1,6 @@
 import type { AssignmentFeedback, AssignmentPlugin } from '@contract/assignment';
 import type { UnixSeconds } from '@contract/common';
+import { escapeHtml } from '../../escape-html';
 import type { Module } from '../../records/courses';
 import type { SiteState } from '../../state';
 import type { GradedItem } from '../feature';
@@ -104,7 +105,7 @@ function stateOf(given: readonly StoredGrade[]): AssignmentFeedback['workflowsta
 function describeGrade(assignment: OpenAssignment, given: StoredGrade): AssignmentFeedback {
   const { grade, grader, comment, texts = {}, gradeddate, details, workflowstate = 'notmarked' } = given;
   const { grade: highest, scale } = assignment.gradeInfo;
-  const label = scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`;
+  const label = escapeHtml(scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`);
   return {
     grade: { grader, grade },
     gradefordisplay: grade === undefined ? '' : label,
