@@ -1,4 +1,4 @@
-import { EnvironmentInjector, Injectable, inject, signal } from '@angular/core';
+import { EnvironmentInjector, Injectable, computed, inject, signal } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { loadCode } from '@platform/load-code';
 import { CoreBackButton } from './back-button.service';
@@ -24,8 +24,9 @@ interface OpenModal {
 /** Opens pages for services, which stand in no page: on the stack that the user sees, as the root, or as a modal. */
 @Injectable({ providedIn: 'root' })
 export class CoreNavigation {
-  /** A modal lies over the app's own pages: neither the keyboard nor a screen reader should get there. */
-  readonly isCovered = signal(false);
+  private readonly covers = signal(0);
+  /** Something lies over the app's own pages: neither the keyboard nor a screen reader should get there. */
+  readonly isCovered = computed(() => this.covers() > 0);
 
   private readonly injector = inject(EnvironmentInjector);
   private readonly registry = inject(CorePageRegistry);
@@ -97,12 +98,20 @@ export class CoreNavigation {
     this.modals = [...this.modals, modal];
     this.backButton.opened();
     await element.present();
-    this.isCovered.set(true);
+    const uncover = this.cover(element);
     await element.onWillDismiss();
-    this.isCovered.set(this.modals.length > 1);
+    uncover();
     const { data } = await element.onDidDismiss<Result>();
     this.modals = this.modals.filter((other) => other !== modal);
     return data;
+  }
+
+  /** The overlay holds the keyboard and the screen reader until the answer is called. */
+  cover(overlay: HTMLElement): () => void {
+    // Ionic's attribute keeps Tab from all that it holds.
+    overlay.removeAttribute('tabindex');
+    this.covers.update((count) => count + 1);
+    return () => this.covers.update((count) => count - 1);
   }
 
   /** Answers whether the page was open in a modal and has closed. */

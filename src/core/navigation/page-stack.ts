@@ -40,7 +40,7 @@ export class CorePageStack implements OnInit {
   constructor() {
     afterRenderEffect(() => {
       // At the start there is nobody to take along yet, and asking for the focus lays the page out once more. Who
-      // chooses from a list goes on there.
+      // chooses from a list goes on there. `pushForm` of the split view takes along whoever wants to write.
       if (this.nav.top() && this.nav.pane() !== 'beside' && navigator.userActivation?.hasBeenActive !== false) {
         this.focusTopPage();
       }
@@ -55,16 +55,11 @@ export class CorePageStack implements OnInit {
     }
   }
 
-  /** Ionic's buttons hold the one that gets the focus inside. */
-  protected innermost(event: Event): HTMLElement {
-    return event.composedPath()[0] as HTMLElement;
-  }
-
   /**
    * Takes the keyboard and the screen reader along: to a new page, unless the page has chosen a place itself, and back to
    * what the user has opened a page with.
    */
-  private focusTopPage(): void {
+  focusTopPage(): void {
     const page = this.element.nativeElement.lastElementChild;
     if (page instanceof HTMLElement && !page.contains(document.activeElement)) {
       this.focused.get(page)?.focus({ preventScroll: true });
@@ -73,6 +68,11 @@ export class CorePageStack implements OnInit {
         focusPage(page);
       }
     }
+  }
+
+  /** Ionic's buttons hold the one that gets the focus inside. */
+  protected innermost(event: Event): HTMLElement {
+    return event.composedPath()[0] as HTMLElement;
   }
 }
 

@@ -18,6 +18,8 @@ export class CorePopover {
   imports: [NgComponentOutlet],
   providers: [CorePopover],
   template: '<ng-container *ngComponentOutlet="content(); inputs: params(); injector: injector" />',
+  styles: ':host { outline: none !important; }',
+  host: { tabindex: '-1' },
 })
 export class CorePopoverComponent {
   readonly content = input.required<Type<unknown>>();

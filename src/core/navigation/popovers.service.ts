@@ -51,7 +51,14 @@ export class CorePopovers {
       htmlAttributes: { role: 'dialog', 'aria-label': name },
     });
     this.backButton.opened();
+    const leaving = popover.onWillDismiss();
     await popover.present();
+    if (document.activeElement === popover) {
+      popover.querySelector<HTMLElement>('core-popover')!.focus({ preventScroll: true });
+    }
+    const uncover = this.navigation.cover(popover);
+    await leaving;
+    uncover();
     const { data } = await popover.onDidDismiss<Result>();
     return data;
   }

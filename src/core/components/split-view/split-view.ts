@@ -111,6 +111,13 @@ export class CoreSplitViewComponent implements AfterViewInit {
     return ((await nav.top()?.canLeave()) ?? true) && nav.replace(page, params, { animated: false });
   }
 
+  /** For a button that opens a form: it gets the focus, while who chooses from the list goes on there. */
+  async pushForm(page: string, params: CorePageParams = {}): Promise<void> {
+    if ((await this.push(page, params)) && this.isOn()) {
+      afterNextRender(() => this.details().focusTopPage(), { injector: this.injector });
+    }
+  }
+
   /** Reads the list anew, and brings into sight what the user has added to it. */
   async showAdded(read: () => Promise<void>): Promise<void> {
     const list = this.list().nativeElement;

@@ -103,7 +103,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
   }));
 
   protected readonly openNewDiscussion = action(() =>
-    this.split().push('AddonModForumNewDiscussionPage', this.place()),
+    this.split().pushForm('AddonModForumNewDiscussionPage', this.place()),
   );
 
   /** The pages that are here stay when the next one fails. */

@@ -100,7 +100,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly groups = computed(() => this.groupEntries());
 
   protected readonly openNewEntry = action(() =>
-    this.split().push('AddonModGlossaryEditPage', { courseId: this.courseId(), glossaryId: this.module().instance }),
+    this.split().pushForm('AddonModGlossaryEditPage', {
+      courseId: this.courseId(),
+      glossaryId: this.module().instance,
+    }),
   );
 
   protected readonly openModePicker = action(async (event: Event) => {
