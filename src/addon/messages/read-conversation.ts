@@ -23,5 +23,5 @@ export function readConversation(
 }
 
 export function conversationKey(userId: number): string {
-  return `${CONVERSATIONS}with:${userId}`;
+  return `${CONVERSATIONS}with:${userId}#`;
 }

@@ -149,10 +149,11 @@ export class CoreSiteCache {
     await this.mark(this.database.updateRecords(ANSWERS_TABLE.name, { expirationTime: 0 }, { key }));
   }
 
-  async invalidateStartingWith(start: string): Promise<void> {
+  /** With a time since 1970 the answers have only aged, and have to do while the site takes long. */
+  async invalidateStartingWith(start: string, expirationTime = 0): Promise<void> {
     this.forgetRunning((running) => running.startsWith(start));
-    const sql = 'update wscache set expirationTime = 0 where key >= ? and key < ?';
-    await this.mark(this.database.query(sql, [start, start + LAST_CHARACTER]));
+    const sql = 'update wscache set expirationTime = min(expirationTime, ?) where key >= ? and key < ?';
+    await this.mark(this.database.query(sql, [expirationTime, start, start + LAST_CHARACTER]));
   }
 
   async delete(key: string): Promise<void> {

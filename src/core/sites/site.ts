@@ -220,6 +220,11 @@ export class CoreSite {
     return this.getCache().invalidateStartingWith(start);
   }
 
+  /** For what may have changed: the site is asked anew, and what it said before shows while that takes long. */
+  ageAnswersStartingWith(start: string): Promise<void> {
+    return this.getCache().invalidateStartingWith(start, Date.now());
+  }
+
   /** For what the site told of somebody who is gone. Other answers only get stale. */
   deleteAnswers(key: string): Promise<void> {
     return this.getCache().delete(key);

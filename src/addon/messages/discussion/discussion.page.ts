@@ -177,7 +177,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
     await this.messagesSync.syncStored(this.userId(), this.siteId).catch(() => undefined);
     void this.messagesSync.showWarnings(this.userId(), this.siteId);
     try {
-      await this.invalidate();
+      await this.messagesProvider.ageDiscussion(this.userId(), this.siteId);
       await this.fetchData();
       this.reading.succeeded();
       this.title.update((title) => title || this.findName());

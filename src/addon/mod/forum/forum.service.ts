@@ -108,7 +108,8 @@ export class AddonModForumProvider {
   /** From then on its posts count as read. */
   async logDiscussionView(forumId: number, discussionid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.write('mod_forum_log_discussion_view', { discussionid }, { outdates: TALKS });
+    await site.write('mod_forum_log_discussion_view', { discussionid });
+    await Promise.all([listKey(forumId), postsKey(discussionid)].map((key) => site.ageAnswersStartingWith(key)));
     const data: AddonModForumView = { forumId, discussion: discussionid };
     this.events.trigger(AddonModForumProvider.VIEW_DISCUSSION_EVENT, data, site.getId());
   }
@@ -131,11 +132,11 @@ function rightsKey(forumId: number): string {
 }
 
 function listKey(forumId: number): string {
-  return `${TALKS}${forumId}`;
+  return `${TALKS}${forumId}#`;
 }
 
 function postsKey(discussionId: number): string {
-  return `${TALKS}posts:${discussionId}`;
+  return `${TALKS}posts:${discussionId}#`;
 }
 
 /** What a discussion shows first. */

@@ -231,6 +231,20 @@ test('an answer that is sent again in the list is no longer refused in its discu
   expect(element.querySelector('page-addon-mod-forum-discussion')!.textContent).toContain('Mine was red.');
 });
 
+test('whoever has read a discussion gets only that one anew', async () => {
+  await start();
+  const { instance } = moduleOf(DIARY);
+  const [one, other] = (await forums().getDiscussions(instance, 0)).discussions.map(({ discussion }) => discussion);
+  const read = () => Promise.all([one, other].map((id) => forums().getDiscussionPosts(id)));
+  await read();
+  await forums().logDiscussionView(instance, one);
+  server.state.calls.clear();
+  const [{ posts }] = await read();
+  expect(posts.every(({ postread }) => postread)).toBe(true);
+  expect(server.state.calls.of('mod_forum_get_posts')).toHaveLength(1);
+  expect((await forums().getDiscussions(instance, 0)).discussions[0].numunread).toBe(0);
+});
+
 test('an address of a discussion opens it, whatever else it says', async () => {
   await start();
   const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue(undefined);

@@ -46,7 +46,6 @@ import { AddonModChoiceProvider, listPicked } from '../choice.service';
 export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   readonly component = AddonModChoiceProvider.COMPONENT;
   protected readonly syncService = inject(AddonModChoiceSyncProvider);
-  protected override readonly isForm = true;
   protected override readonly fetchContentDefaultError = 'addon.mod_choice.errorgetchoice';
 
   private readonly choices = inject(AddonModChoiceProvider);
@@ -131,6 +130,10 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
     await this.findMarked();
     this.describe(choice);
+  }
+
+  protected override ageContent(): Promise<void> {
+    return this.choices.ageContent(this.courseId());
   }
 
   protected invalidateContent(): Promise<void> {

@@ -38,7 +38,6 @@ import { AddonModSurveyProvider } from '../survey.service';
 export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
   readonly component = AddonModSurveyProvider.COMPONENT;
   protected readonly syncService = inject(AddonModSurveySyncProvider);
-  protected override readonly isForm = true;
   protected override readonly fetchContentDefaultError = 'addon.mod_survey.errorgetsurvey';
 
   private readonly helper = inject(AddonModSurveyHelperProvider);
@@ -109,6 +108,10 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
       this.typed.set(await this.writing.findTyped({ surveyid: instance, userid: this.userId }));
     }
     this.describe(survey);
+  }
+
+  protected override ageContent(): Promise<void> {
+    return this.surveys.ageSurveyData(this.courseId());
   }
 
   protected invalidateContent(): Promise<void> {
