@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { openActivity, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PACKAGE = 'Voices of the pond';
@@ -50,4 +50,24 @@ test('an attempt that is begun online, goes on without a network and outlives it
   );
   expect(new Map(times).size).toBe(2);
   expect(times.map(([, value]) => value)).not.toContain('00:00:00');
+});
+
+test('a package goes on from what another device has saved since the list of its parts was read', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', PACKAGE);
+  const start = page.locator('addon-mod-scorm-index').getByRole('button', { name: 'Start', exact: true });
+  await expect(start).toBeVisible();
+  const accounts = (await site.control('accounts', {})) as { id: number; username: string }[];
+  const userid = accounts.find(({ username }) => username === LEARNER.username)!.id;
+  const scorms = (await site.control('read', { record: 'scorms' })) as { scos: { id: number; launch?: string }[] }[];
+  const listen = scorms[0].scos.find(({ launch }) => launch === 'listen.html')!;
+  const tracks = [{ element: 'cmi.core.lesson_status', value: 'completed' }];
+  const args = { scoid: listen.id, attempt: 1, tracks };
+  await site.control('act', { userid, function: 'mod_scorm_save_tracks', args });
+  await start.click();
+  await expect(findPart(page).getByRole('heading', { name: 'Who was that?' })).toBeVisible();
 });

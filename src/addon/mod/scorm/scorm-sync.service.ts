@@ -29,9 +29,9 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
   }
 
   override describe({ attempt, snapshot }: AddonModScormOfflineAttempt): CoreWords {
-    const comments = Object.values(snapshot ?? {}).map((values) => values['cmi.comments']);
+    const comments = Object.values(snapshot ?? {}).flatMap((values) => values['cmi.comments'] || []);
     const number = this.lang.instant('addon.mod_scorm.attemptnumber', { number: attempt });
-    return { text: [number, ...comments.filter((comment) => comment)].join('<br>') };
+    return { text: [number, ...comments.map((comment) => this.textUtils.escapeHTML(comment))].join('<br>') };
   }
 
   /** Milliseconds since 1970; 0 when attempts of it never left later. */
