@@ -1,15 +1,18 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import type { CoreDownloadSize } from '@core/filepool/filepool.service';
+import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { isPassingFailure } from '@core/filepool/passing-failure';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import type { CoreDownloadableFile } from '@core/services/files.records';
 import { inLines } from '@core/services/in-lines';
 import { joinFailures } from '@core/services/join-failures';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { Network } from '@platform/network';
 import { NetworkReturn } from '@platform/network-return';
-import type { CoreCourseModuleRecord } from './course.records';
+import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreDownloadRuns, type CorePrefetchProgress } from './download-runs.service';
 import { CoreModuleDownloads, type CoreModulePlace, type CoreModuleStatusChange } from './module-downloads.service';
@@ -21,6 +24,8 @@ export interface CoreDownloadPlan {
   readonly siteId: string;
   readonly modules: readonly CoreCourseModuleRecord[];
   readonly size: CoreDownloadSize;
+  /** What the texts of the course page show. It is small, and nobody knows how small. */
+  readonly pictures: readonly CoreDownloadableFile[];
 }
 
 interface PlanOptions {
@@ -32,6 +37,8 @@ interface PlanOptions {
 
 type Report = (progress: CorePrefetchProgress) => void;
 
+/** The files of course pages are kept under this name. */
+const COMPONENT = 'CoreCourse';
 /** Activities at the same time. */
 const LINES = 3;
 /** In milliseconds. A download changes many activities in a row. */
@@ -40,9 +47,12 @@ const PAUSE = 300;
 /** Downloads many activities, and keeps the status of their course in step with theirs. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseDownloads {
+  private readonly clock = inject(CoreSiteClock);
   private readonly course = inject(CoreCourseProvider);
   private readonly delegate = inject(CoreCourseModulePrefetchDelegate);
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly downloads = inject(CoreModuleDownloads);
+  private readonly filepool = inject(CoreFilepoolProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseDownloads');
   private readonly network = inject(Network);
   private readonly runs = inject(CoreDownloadRuns);
@@ -75,6 +85,7 @@ export class CoreCourseDownloads {
     siteId: string,
     { isWanted = () => true, again = true }: PlanOptions = {},
   ): Promise<CoreDownloadPlan> {
+    const time = this.clock.timestamp(siteId);
     const sections = await this.course.readForDownload(courseId, siteId);
     const modules = this.course.getSectionsModules(sections).filter((module) => isOpen(module) && isWanted(module));
     const statuses = await this.delegate.getModulesStatuses(modules, courseId, siteId);
@@ -83,16 +94,19 @@ export class CoreCourseDownloads {
     let wanted = having(NOT_ON_DEVICE, STALE, IN_PROGRESS);
     if (again && !wanted.length) {
       wanted = having(DOWNLOADED);
-      await this.delegate.invalidateModules(wanted, courseId, siteId);
-      // They were read a moment ago.
-      await this.course.keepModules(courseId, sections, siteId);
     }
+    await this.delegate.invalidateModules(wanted, courseId, siteId);
+    // They were read a moment ago.
+    await this.course.keepModules(courseId, sections, siteId);
+    this.downloads.noteAskedAnew(await this.delegate.findPlaces(wanted, courseId, siteId), time);
     const size = await this.delegate.getDownloadSize(wanted, courseId, false, siteId);
-    return { courseId, siteId, modules: wanted, size };
+    const shown = sections.filter((section) => (section.modules ?? []).every(isWanted));
+    return { courseId, siteId, modules: wanted, size, pictures: this.findPictures(shown) };
   }
 
   /** A module that fails does not keep the others from coming, unless they would fail too. */
-  async fetch({ modules, courseId, siteId }: CoreDownloadPlan, report: Report): Promise<void> {
+  async fetch({ modules, courseId, siteId, pictures }: CoreDownloadPlan, report: Report): Promise<void> {
+    await this.filepool.addFilesToQueue(siteId, pictures, COMPONENT, courseId);
     const places = await this.delegate.findPlaces(modules, courseId, siteId);
     const failures: unknown[] = [];
     let count = 0;
@@ -109,6 +123,8 @@ export class CoreCourseDownloads {
         report({ count, total: modules.length });
         await endWaiting(places.filter(({ moduleId }) => moduleId === module.id));
       });
+      // One that is gone keeps nothing else from being there.
+      await this.filepool.waitForFiles(siteId, COMPONENT, courseId).catch(() => undefined);
     } finally {
       await endWaiting(places);
     }
@@ -147,6 +163,16 @@ export class CoreCourseDownloads {
     }
   }
 
+  /** Activities bring those of their descriptions themselves, but the row of a text is all that there is of it. */
+  private findPictures(sections: readonly CoreCourseSectionRecord[]): readonly CoreDownloadableFile[] {
+    return sections
+      .flatMap(({ summary, modules = [] }) => [
+        summary,
+        ...modules.filter(isOpen).map(({ description }) => description),
+      ])
+      .flatMap((text) => (text ? this.domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(text) : []));
+  }
+
   private updateSoon(courseId: number, siteId: string): void {
     const key = courseRun(siteId, courseId);
     clearTimeout(this.updates.get(key));
@@ -169,7 +195,7 @@ export class CoreCourseDownloads {
     const networkReturn = new NetworkReturn();
     for (;;) {
       try {
-        return await this.delegate.prefetchModule(module, courseId, false, false, siteId);
+        return await this.delegate.prefetchModule(module, courseId, false, siteId);
       } catch (error) {
         if (this.network.online()) {
           throw error;

@@ -167,11 +167,11 @@ export class CoreCourseHelperProvider {
   }
 
   /** Asks the user first when the activity is large. */
-  async confirmAndPrefetchModule(module: CoreCourseModuleRecord, courseId: number, refresh = false): Promise<void> {
+  async confirmAndPrefetchModule(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
     await this.runs.run(`${siteId} module ${module.id}`, async () => {
       await this.question.ask(this.prefetchDelegate.getDownloadSize([module], courseId, true, siteId), module.name);
-      await this.prefetchDelegate.prefetchModule(module, courseId, true, refresh, siteId);
+      await this.prefetchDelegate.prefetchModule(module, courseId, true, siteId);
     });
   }
 

@@ -4,6 +4,7 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
@@ -20,6 +21,7 @@ const INTERVAL = 5 * 60;
 /** Asks the site which downloaded modules of a course have changed since, and marks them stale. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseUpdates {
+  private readonly clock = inject(CoreSiteClock);
   private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreModuleDownloads);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseUpdates');
@@ -47,7 +49,9 @@ export class CoreCourseUpdates {
       const site = await this.sites.getSite(siteId);
       const [last] = await site.getDb().getRecords<{ time: number }>(CHECK_UPDATES_TIMES.name, { courseId });
       const now = this.time.timestamp();
-      if (site.wsAvailable('core_course_get_module_changes') && now - (last?.time ?? 0) >= INTERVAL) {
+      // The clock of the device may have been set back since.
+      const isDue = Math.abs(now - (last?.time ?? 0)) >= INTERVAL;
+      if (isDue && site.wsAvailable('core_course_get_module_changes')) {
         await this.markStale(courseId, site, findHandler);
         await this.remember(courseId, siteId, now);
       }
@@ -78,8 +82,10 @@ export class CoreCourseUpdates {
       const handler = module && (await findHandler(module));
       if (handler && names.some((name) => matchesWhole(handler.updatesNames, name))) {
         // Else the next download would take the old answers for the new ones.
+        const place = placeOf(handler, module, courseid, siteId);
         await handler.invalidateContent(moduleid, courseid, siteId);
-        await this.downloads.setStored(placeOf(handler, module, courseid, siteId), CoreConstants.STALE);
+        this.downloads.noteAskedAnew([place], this.clock.timestamp(siteId));
+        await this.downloads.setStored(place, CoreConstants.STALE);
       }
     }
   }

@@ -2,6 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { CoreFilepoolProvider, type CorePackagesCleared } from '@core/filepool/filepool.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { FRESH_TIME } from '@core/sites/site-cache';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 
 /** Data of `MODULE_STATUS_CHANGED`. */
 export interface CoreModuleStatusChange {
@@ -24,7 +26,7 @@ export interface CoreModulePlace {
 /** What the last finished download of a module left. */
 export interface CoreStoredDownload {
   readonly status: CoreDownloadStatus;
-  /** In seconds; 0 when there was none. */
+  /** As of when the site has given it, in seconds; 0 when there was none. */
   readonly downloadTime: number;
 }
 
@@ -40,10 +42,13 @@ export class CoreModuleDownloads {
   static readonly MODULE_STATUS_CHANGED = 'module_status_changed';
 
   private readonly events = inject(CoreEventsProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly running = new Map<string, Promise<void>>();
   /** Modules whose turn comes later in the download of a section or a course. */
   private readonly waiting = new Set<string>();
+  /** Since when the site is asked anew about a module, in seconds. */
+  private readonly askedAnew = new Map<string, number>();
 
   constructor() {
     this.events.on<CorePackagesCleared & { siteId: string }>(
@@ -81,6 +86,11 @@ export class CoreModuleDownloads {
     this.tell(place, status);
   }
 
+  /** No stored answer about these is older. In seconds. */
+  noteAskedAnew(places: readonly CoreModulePlace[], time: number): void {
+    places.forEach((place) => this.askedAnew.set(keyOf(place), time));
+  }
+
   /** These count as being downloaded until `endWaiting`. */
   startWaiting(places: readonly CoreModulePlace[]): void {
     places.forEach((place) => this.waiting.add(keyOf(place)));
@@ -106,13 +116,26 @@ export class CoreModuleDownloads {
       // The download counts as running before anybody hears of it.
       await Promise.resolve();
       this.tell(place, CoreConstants.IN_PROGRESS);
+      const time = await this.findTime(place);
       await download();
-      await this.filepool.setPackageStatus(place.siteId, place.component, place.moduleId, CoreConstants.DOWNLOADED);
+      const { siteId, component, moduleId } = place;
+      await this.filepool.setPackageStatus(siteId, component, moduleId, CoreConstants.DOWNLOADED, time);
     } finally {
       // Whoever hears the event asks for the status, which is the stored one from now on.
       this.running.delete(keyOf(place));
       this.tell(place, await this.getStatus(place));
     }
+  }
+
+  /**
+   * What the site changes after it may be missing in a download that begins now: that may take stored answers, though none
+   * that are older than those of the download before.
+   */
+  private async findTime(place: CoreModulePlace): Promise<number> {
+    const { siteId, component, moduleId } = place;
+    const oldest = this.clock.timestamp(siteId) - FRESH_TIME / 1000;
+    const before = await this.filepool.getPackageDownloadTime(siteId, component, moduleId);
+    return Math.max(oldest, before, this.askedAnew.get(keyOf(place)) ?? 0);
   }
 
   private tell(

@@ -6,6 +6,7 @@ import type { CoreDownloadableFile } from '@core/services/files.records';
 import { inLines } from '@core/services/in-lines';
 import { settleAll } from '@core/services/settle-all';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreCourseUpdates } from './course-updates.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
@@ -19,6 +20,7 @@ const LINES = 4;
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
 @Injectable({ providedIn: 'root' })
 export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCourseModulePrefetchHandler> {
+  private readonly clock = inject(CoreSiteClock);
   private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreModuleDownloads);
   private readonly filepool = inject(CoreFilepoolProvider);
@@ -114,19 +116,19 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
   }
 
   /**
-   * @param single whether the user downloads this module alone, not a section or a course
-   * @param refresh fetches again what is on the device already
+   * @param single whether the user downloads this module alone: of a section or a course the site was asked before
    */
   async prefetchModule(
     module: CoreCourseModuleRecord,
     courseId: number,
     single: boolean,
-    refresh = false,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     const handler = await this.getHandlerFor(module, siteId);
-    if (refresh) {
-      await handler?.invalidateContent(module.id, courseId, siteId);
+    if (handler && single) {
+      const time = this.clock.timestamp(siteId);
+      await handler.invalidateContent(module.id, courseId, siteId);
+      this.downloads.noteAskedAnew([placeOf(handler, module, courseId, siteId)], time);
     }
     await handler?.prefetch(module, courseId, single, siteId);
   }

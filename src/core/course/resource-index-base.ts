@@ -172,7 +172,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
     // The site may take its time to say how large the activity is.
     this.prefetchStatusIcon.set('spinner');
     try {
-      await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId(), true);
+      await this.courseHelper.confirmAndPrefetchModule(this.module(), this.courseId());
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }

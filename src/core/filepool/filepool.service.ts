@@ -289,7 +289,7 @@ export class CoreFilepoolProvider {
     return this.packages.getStatus(siteId, createLink(component, componentId));
   }
 
-  /** When the last download of the item ended, in seconds; 0 when there was none. */
+  /** As of when the site has given the item, in seconds; 0 when it was never downloaded. */
   getPackageDownloadTime(siteId: string, component: string, componentId: string | number): Promise<number> {
     return this.packages.getDownloadTime(siteId, createLink(component, componentId));
   }
@@ -299,8 +299,9 @@ export class CoreFilepoolProvider {
     component: string,
     componentId: string | number,
     status: CoreDownloadStatus,
+    time?: number,
   ): Promise<void> {
-    await this.packages.setStatus(siteId, createLink(component, componentId), status);
+    await this.packages.setStatus(siteId, createLink(component, componentId), status, time);
   }
 
   /** After the site's downloads were deleted: no package counts as downloaded any more. */

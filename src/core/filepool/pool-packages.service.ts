@@ -71,12 +71,18 @@ export class CorePoolPackages {
     return (await this.find(siteId, link))?.downloadTime ?? 0;
   }
 
-  async setStatus(siteId: string, link: PoolLink, status: CoreDownloadStatus): Promise<void> {
+  /** @param time of what was downloaded, in seconds */
+  async setStatus(
+    siteId: string,
+    link: PoolLink,
+    status: CoreDownloadStatus,
+    time = this.clock.timestamp(siteId),
+  ): Promise<void> {
     const row = await this.find(siteId, link);
     const { downloadTime = 0, previousDownloadTime = 0 } = row ?? {};
     const times =
       status === CoreConstants.DOWNLOADED
-        ? { downloadTime: this.clock.timestamp(siteId), previousDownloadTime: downloadTime }
+        ? { downloadTime: time, previousDownloadTime: downloadTime }
         : { downloadTime, previousDownloadTime };
     const database = await this.sites.getSiteDb(siteId);
     await database.insertRecord(PACKAGES.name, { ...row, ...link, ...times, status });

@@ -47,7 +47,8 @@ export const ANSWERS_TABLE: CoreTableSchema = {
   // In this order they serve as the index on the cache key too.
   primaryKeys: ['key', 'id'],
 };
-const FRESH_TIME = 5 * 60 * 1000;
+/** In milliseconds. */
+export const FRESH_TIME = 5 * 60 * 1000;
 /**
  * A screen asks several things in a row. Once the site has let it wait in vain for so long, stored answers serve at once
  * for a while. In milliseconds.

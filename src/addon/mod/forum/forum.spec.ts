@@ -86,7 +86,7 @@ test('a downloaded forum gets old with what others write, and with a changed fil
   const { id, instance } = moduleOf(DIARY);
   const module = await TestBed.inject(CoreCourseProvider).getModule(id);
   const downloads = TestBed.inject(CoreCourseModulePrefetchDelegate);
-  const download = () => downloads.prefetchModule(module, BIOLOGY, true, true);
+  const download = () => downloads.prefetchModule(module, BIOLOGY, true);
   const readStatus = async () => {
     await downloads.invalidateModules([], BIOLOGY);
     return downloads.getModuleStatus(module, BIOLOGY);

@@ -12,10 +12,11 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceError } from '@platform/device-error';
 import { Network } from '@platform/network';
-import { moduleContext } from '@site/files';
+import { fileAddress, moduleContext } from '@site/files';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonModPageHelperProvider } from './page-helper.service';
 import { pageFeature } from './page.feature';
@@ -35,7 +36,7 @@ beforeEach(async () => {
   showConfirm.mockReset();
   online.set(true);
   limited.set(false);
-  const dialogs = { showConfirm, extractDownloadableFilesFromHtmlAsFakeFileObjects: () => [] };
+  const dialogs = { showConfirm, extractDownloadableFilesFromHtmlAsFakeFileObjects: findPictures };
   const providers = [
     { provide: Network, useValue: { online, limited } },
     {
@@ -46,6 +47,14 @@ beforeEach(async () => {
   app = await startApp([pageFeature, courseFeature, filepoolFeature], { providers });
   findServices();
 });
+
+function findPictures(html: string): CoreDownloadableFile[] {
+  return [...html.matchAll(/src="([^"]+)"/g)].map(([, fileurl]) => ({
+    fileurl,
+    filename: 'picture.svg',
+    filepath: '/',
+  }));
+}
 
 function findServices(): void {
   course = TestBed.inject(CoreCourseProvider);
@@ -110,6 +119,40 @@ test('a course of 200 pages of which three fail: the others are there without a 
   await again;
   expect(await course.getCourseStatus(HISTORY)).toBe(DOWNLOADED);
   expect(showConfirm).not.toHaveBeenCalled();
+});
+
+test('a download asks the site anew, also for the pictures of the course page, and learns what changes meanwhile', async () => {
+  const [section, { modules: [page] = [] }] = await fill(1, 1);
+  await course.getModule(page.id, HISTORY);
+  const { address, records } = app.server.state;
+  const picture = fileAddress(address, records.files.find(({ filename }) => filename === 'picture.svg')!);
+  const values = { name: 'New', timemodified: app.server.state.now() };
+  app.server.control('write', { record: 'modules', id: page.id, values });
+  app.server.control('write', {
+    record: 'sections',
+    id: section.id,
+    values: { summary: `<img src="${picture}"><img src="${address}/pluginfile.php/1/gone.svg">` },
+  });
+  app.server.control('delay', { address: fileOf(page), milliseconds: 300 });
+  const download = helper.prefetchCourse({ id: HISTORY });
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(1), 5000);
+  const { now } = Date;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
+  await download;
+  vi.restoreAllMocks();
+
+  const pool = TestBed.inject(CoreFilepoolProvider);
+  await expect(pool.getFilePathByUrl(app.site.getId(), picture)).resolves.toContain('sites/');
+  app.server.reached = false;
+  expect(await course.getModule(page.id, HISTORY)).toMatchObject({ name: 'New' });
+  app.server.reached = true;
+  app.server.control('write', {
+    record: 'modules',
+    id: page.id,
+    values: { timemodified: app.server.state.now() + 30 },
+  });
+  await delegate.invalidateModules([], HISTORY);
+  expect(await delegate.getModuleStatus(page, HISTORY)).toBe(STALE);
 });
 
 test('row, section and course have the same status, for which the site is asked once', async () => {

@@ -72,7 +72,7 @@ test('a download goes on after the user has left the account', async () => {
   const siteId = sites.getCurrentSiteId();
   const module = await course.getModule(SAMPLE_PAGE);
   await sites.logout();
-  await delegate.prefetchModule(module, BIOLOGY, false, true, siteId);
+  await delegate.prefetchModule(module, BIOLOGY, true, siteId);
   expect(await delegate.getModuleStatus(module, BIOLOGY, siteId)).toBe(DOWNLOADED);
 });
 

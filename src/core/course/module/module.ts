@@ -83,11 +83,11 @@ export class CoreCourseModuleComponent {
     button.action(event, this.navCtrl, this.module(), this.courseId()),
   );
 
-  protected readonly download = action(async (refresh: boolean) => {
+  protected readonly download = action(async () => {
     // The site may take its time to say how large the activity is.
     this.status.set(CoreConstants.IN_PROGRESS);
     try {
-      await this.helper.confirmAndPrefetchModule(this.module(), this.courseId(), refresh);
+      await this.helper.confirmAndPrefetchModule(this.module(), this.courseId());
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     }

@@ -207,11 +207,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
       this.percentage.set(Math.round(done * 100)),
     );
     try {
-      await this.helper.confirmAndPrefetchModule(
-        this.module(),
-        this.courseId(),
-        status !== CoreConstants.NOT_ON_DEVICE,
-      );
+      await this.helper.confirmAndPrefetchModule(this.module(), this.courseId());
     } finally {
       progress.off();
       this.percentage.set(undefined);
