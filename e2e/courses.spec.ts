@@ -60,10 +60,24 @@ test('a learner finds a course, joins it with its key, and opens it from the own
   const picture = page.locator('core-sitehome-carousel img').first();
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
   await openFromList();
+  await page.getByRole('button', { name: 'Menu' }).last().click();
+  await page.getByRole('button', { name: 'About this course' }).click();
+  await expect(preview(page)).toContainText('One recipe a week');
   await openSiteHome(page);
   await search(page, 'club');
   await results.getByRole('button', { name: 'Choir club' }).click();
   await expect(preview(page)).toContainText("This couldn't be loaded.");
+});
+
+test('an own course that the search finds shows its picture, and how far the user is', async ({ page }) => {
+  await page.goto('/');
+  await connect(page);
+  await typeCredentials(page, 'lena', 'lena-learns');
+  await search(page, 'pond');
+  await page.locator('page-core-courses-search').getByRole('button', { name: 'Biology' }).click();
+  const course = page.locator('page-core-course-section');
+  await expect(course.locator('core-progress-bar')).toBeVisible();
+  await expect(course.locator('.core-course-cover img')).toBeVisible();
 });
 
 test('the site home shows its pictures in turn, and what the site changes after a pull', async ({ page, site }) => {

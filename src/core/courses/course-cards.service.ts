@@ -31,8 +31,9 @@ export class CoreCourseCards {
     }));
   }
 
-  /** Never fails. `shown` are the courses that were read last. */
-  async invalidate(shown: readonly CoreEnrolledCourseRecord[]): Promise<void> {
+  /** Never fails. */
+  async invalidate(): Promise<void> {
+    const shown = await this.courses.getUserCourses(true).catch(() => []);
     await Promise.allSettled([
       this.courses.invalidateUserCourses(),
       this.options.clearAndInvalidateCoursesOptions(),

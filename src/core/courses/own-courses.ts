@@ -1,4 +1,4 @@
-import { DestroyRef, type Signal, computed, inject, linkedSignal } from '@angular/core';
+import { DestroyRef, type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
@@ -30,9 +30,9 @@ export class CoreOwnCourses {
   );
   readonly loaded: Signal<boolean>;
   readonly reading: CoreReading;
-  /** What the user looks for among them. Other courses begin without it. */
+  /** What the user looks for among them. Once they are read anew all of them show. */
   readonly filter = linkedSignal({ source: () => this.content.value(), computation: () => '' });
-  readonly showFilter = linkedSignal({ source: () => this.content.value(), computation: () => false });
+  readonly showFilter = signal(false);
 
   /** @param defaultError key of the text for an error without one */
   constructor(defaultError: string) {
@@ -53,7 +53,7 @@ export class CoreOwnCourses {
   }
 
   refresh(refresher: CoreRefresher): Promise<void> {
-    return this.content.refresh(refresher, () => this.cards.invalidate(this.courses()));
+    return this.content.refresh(refresher, () => this.cards.invalidate());
   }
 
   switchFilter(): void {

@@ -45,7 +45,7 @@ import type { CoreCourseSectionRecord } from '../course.records';
             <ion-label class="ion-text-wrap">
               <core-format-text [text]="section.name" />
               @if (section.visible === 0) {
-                <ion-badge>{{ 'core.course.nocontentavailable' | translate }}</ion-badge>
+                <ion-badge>{{ 'core.course.hiddenfromstudents' | translate }}</ion-badge>
               }
               @if (section.availabilityinfo; as info) {
                 <core-format-text class="info" [text]="info" />

@@ -175,17 +175,22 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     void this.download.readStatus();
   }
 
-  /** Lists hand over all that they know of a course, links only its id. Later the site may tell something newer. */
+  /**
+   * Lists of the user's courses hand over all that the page shows of one. Others do not know its progress, and links only
+   * its id. Later the site may tell something newer.
+   */
   private async readCourse(): Promise<CoreCourseRecord> {
     const known = this.course();
-    const isFromList = known.format !== undefined;
-    if (isFromList && !this.dataLoaded()) {
+    const isFromOwnList = known.imageThumb !== undefined;
+    if (isFromOwnList && !this.dataLoaded()) {
       return known;
     }
-    const course = await this.courses
-      .getUserCourse(known.id)
-      .catch(() => (isFromList ? known : this.courses.getCourse(known.id).catch(() => known)));
-    return { ...known, ...course };
+    const [own, offer] = await Promise.all([
+      this.courses.getUserCourse(known.id).catch(() => undefined),
+      isFromOwnList ? undefined : this.courses.getCourse(known.id).catch(() => undefined),
+    ]);
+    const imageThumb = known.imageThumb ?? offer?.overviewfiles[0]?.fileurl;
+    return { ...known, ...offer, ...own, imageThumb };
   }
 
   private async updateCompletion(): Promise<void> {

@@ -5,6 +5,7 @@ import { CoreCourseFormatDelegate } from '@core/course/format-delegate.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCoursesProvider } from '../courses.service';
@@ -61,6 +62,7 @@ const SIGNS: Readonly<Record<string, EnrolmentSign>> = {
 export class CoreCoursesCourseListItemComponent {
   readonly course = input.required<OfferedCourse>();
 
+  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly navCtrl = inject(CoreNavController);
   private readonly enrolledCourses = inject(CoreEnrolledCourses);
@@ -84,12 +86,20 @@ export class CoreCoursesCourseListItemComponent {
 
   protected readonly openCourse = action(async () => {
     const course = this.course();
-    await (this.isEnrolled()
+    await ((this.isEnrolled() ?? (await this.waitForEnrolment(course.id)))
       ? this.formats.openCourse(this.navCtrl, course)
       : this.navCtrl.push('CoreCoursesCoursePreviewPage', { course }));
   });
 
   private async checkEnrolment(courseId: number): Promise<void> {
     this.isEnrolled.set(await this.enrolledCourses.has(courseId));
+  }
+
+  /** The site may be slow to say it. */
+  private async waitForEnrolment(courseId: number): Promise<boolean> {
+    const loading = this.domUtils.showModalLoading();
+    const isEnrolled = await this.enrolledCourses.has(courseId);
+    loading.dismiss();
+    return isEnrolled;
   }
 }

@@ -15,6 +15,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
+import { CoreError } from '@core/services/error';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -135,13 +136,20 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     }
   }
 
+  /** Whoever comes from the course has brought what it is about. */
+  private takeKnown(error: unknown): undefined {
+    if (!CoreError.isSilence(error) || this.course().summary === undefined) {
+      throw error;
+    }
+  }
+
   /** Never fails. What was shown stays when the site cannot be read again. */
   private async getCourse(): Promise<void> {
     const load = ++this.loads;
     const { id } = this.course();
     try {
       const [offer, access] = await Promise.all([
-        this.courses.getCourse(id, this.siteId),
+        this.courses.getCourse(id, this.siteId).catch((error) => this.takeKnown(error)),
         this.accessProvider.read(id, this.siteId),
       ]);
       if (load === this.loads) {

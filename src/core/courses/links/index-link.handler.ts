@@ -29,12 +29,11 @@ export class CoreCoursesIndexLinkHandler extends CoreLinkHandlerBase {
     ];
   }
 
-  private choosePage(category?: string): [page: string, params?: CorePageParams] {
+  private choosePage(category: string): [page: string, params?: CorePageParams] {
     if (!this.courses.isGetCoursesByFieldAvailable()) {
       return ['CoreCoursesMyCoursesPage'];
     }
-    return category
-      ? ['CoreCoursesCategoriesPage', { categoryId: parseInt(category, 10) }]
-      : ['CoreCoursesAvailableCoursesPage'];
+    const categoryId = parseInt(category, 10);
+    return isNaN(categoryId) ? ['CoreCoursesAvailableCoursesPage'] : ['CoreCoursesCategoriesPage', { categoryId }];
   }
 }

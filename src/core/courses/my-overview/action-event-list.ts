@@ -28,8 +28,18 @@ export class CoreActionEventList {
     }
   });
 
+  /** Reads as many as the list shows in whose place this one comes. */
+  async catchUp(shown?: CoreActionEventList): Promise<void> {
+    const count = shown?.events().length ?? 0;
+    while (this.events().length < count && this.canLoadMore()) {
+      this.add(await this.readNext(this.canLoadMore()));
+    }
+  }
+
+  /** The date of one that was shown already may have moved. */
   private add({ events, canLoadMore }: CoreActionEventsPage): void {
-    this.events.update((shown) => [...shown, ...events]);
+    const isNew = ({ id }: ActionEvent) => events.every((event) => event.id !== id);
+    this.events.update((shown) => [...shown.filter(isNew), ...events]);
     this.canLoadMore.set(canLoadMore);
   }
 }

@@ -15,6 +15,7 @@ import { coursesFeature } from '../courses.feature';
 import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesMyOverviewProvider } from '../my-overview.service';
 import { CoreCoursesOverviewEventsComponent } from '../overview-events/overview-events';
+import { CoreActionEventList } from './action-event-list';
 import { courseGroupOf } from './course-groups';
 
 const [LENA, BIOLOGY, CHEMISTRY] = [3, 2, 6];
@@ -75,6 +76,22 @@ test('events stand in the group of their date, and change it as time goes by', a
   vi.setSystemTime(Date.now() + 1.5 * DAY * 1000);
   vi.advanceTimersByTime(60_000);
   expect(groups().join(' ')).toBe('recentlyoverdue event event next7days event next30days event');
+});
+
+test('an event shows once when its date has moved, and a list that is read anew is as long as before', async () => {
+  await start();
+  const [moved, ...others] = setDueDates(Array.from({ length: 12 }, (_, index) => index + 1));
+  const overview = TestBed.inject(CoreCoursesMyOverviewProvider);
+  const read = (after?: number) => overview.getActionEventsByTimesort(after);
+  const list = new CoreActionEventList(await read(), read);
+  server.state.records.modules.find(({ id }) => id === moved)!.due = server.state.now() + 20 * DAY;
+  await list.loadMore();
+  expect(list.events().map(({ id }) => id)).toEqual([...others, moved]);
+
+  await overview.invalidateActionEventsByTimesort();
+  const renewed = new CoreActionEventList(await read(), read);
+  await renewed.catchUp(list);
+  expect(renewed.events()).toEqual(list.events());
 });
 
 test('the courses show without a network, also when their list has changed since their pictures were read', async () => {

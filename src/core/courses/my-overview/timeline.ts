@@ -80,8 +80,7 @@ export class CoreCoursesTimelineComponent implements OnInit {
   }
 
   protected async refreshMyOverview(refresher: CoreRefresher): Promise<void> {
-    const courses = this.timelineCourses.value().map(({ course }) => course);
-    await Promise.all([this.invalidateEvents(), this.cards.invalidate(courses)]);
+    await Promise.all([this.invalidateEvents(), this.cards.invalidate()]);
     await this.shown().load();
     refresher.complete();
   }
@@ -105,9 +104,11 @@ export class CoreCoursesTimelineComponent implements OnInit {
 
   private async readTimeline(): Promise<CoreActionEventList> {
     const read = (after?: number) => this.overview.getActionEventsByTimesort(after);
-    return new CoreActionEventList(await read(), read, (error) =>
+    const list = new CoreActionEventList(await read(), read, (error) =>
       this.domUtils.showErrorModalDefault(error, 'core.courses.errorgetmyoverview', true),
     );
+    await list.catchUp(this.timeline.value());
+    return list;
   }
 
   /** Of the courses in progress. */
@@ -117,11 +118,15 @@ export class CoreCoursesTimelineComponent implements OnInit {
     const pages = courses.length
       ? await this.overview.getActionEventsByCourses(courses.map(({ id }) => id))
       : new Map<number, never>();
-    return courses.map((course) => ({
-      course,
-      list: new CoreActionEventList(pages.get(course.id) ?? { events: [] }, (after) =>
-        this.overview.getActionEventsByCourse(course.id, after),
-      ),
-    }));
+    const shown = new Map(this.timelineCourses.value().map(({ course, list }) => [course.id, list]));
+    return Promise.all(
+      courses.map(async (course) => {
+        const list = new CoreActionEventList(pages.get(course.id) ?? { events: [] }, (after) =>
+          this.overview.getActionEventsByCourse(course.id, after),
+        );
+        await list.catchUp(shown.get(course.id));
+        return { course, list };
+      }),
+    );
   }
 }
