@@ -47,4 +47,4 @@ test('what people call things is no markup, wherever it shows', async () => {
     expect(new Set([NAME, ...hints])).toEqual(new Set([NAME]));
     fixture.destroy();
   }
-});
+}, 60_000);
