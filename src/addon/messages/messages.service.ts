@@ -137,7 +137,8 @@ export class AddonMessagesProvider {
 
   async markMessageRead(messageid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.write('core_message_mark_message_read', { messageid }, { outdates: CONVERSATIONS });
+    await site.write('core_message_mark_message_read', { messageid });
+    await site.ageAnswersStartingWith(CONVERSATIONS);
   }
 
   isMarkAllMessagesReadEnabled(): boolean {
@@ -147,7 +148,8 @@ export class AddonMessagesProvider {
   /** `userid` is the sender. */
   async markAllMessagesRead(userid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.write('core_message_mark_all_messages_read', { userid }, { outdates: CONVERSATIONS });
+    await site.write('core_message_mark_all_messages_read', { userid });
+    await site.ageAnswersStartingWith(CONVERSATIONS);
   }
 
   /** For this user only. */
@@ -178,6 +180,11 @@ export class AddonMessagesProvider {
 
   async invalidateDiscussionsCache(siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(LIST);
+  }
+
+  /** The same, but the list as it was has to do when the site takes long. */
+  async ageDiscussions(siteId?: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).ageAnswersStartingWith(LIST);
   }
 
   /** Newest first. */

@@ -87,7 +87,9 @@ export class AddonNotificationsProvider {
       await Promise.allSettled(this.listing);
     }
     const { marked, marking } = this.readingOf(site.getId());
-    const call = site.write('core_notification_mark_notification_read', { notificationid }, { outdates: LISTS });
+    const call = site
+      .write('core_notification_mark_notification_read', { notificationid })
+      .then(() => site.ageAnswersStartingWith(LISTS));
     marking.add(call);
     try {
       await call;

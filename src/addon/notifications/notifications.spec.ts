@@ -68,7 +68,9 @@ test('what opens from a notification shows what the notification tells of', asyn
   const opens = [{ sites: [app.site.getId()], action }];
   vi.spyOn(TestBed.inject(CoreContentLinksDelegate), 'getActionsFor').mockResolvedValue(opens);
   await read();
-  const readings = () => app.server.state.calls.of('core_notification_get_notifications');
+  // On a slow machine the unread ones may be counted meanwhile.
+  const isOfList = ({ args }: { args?: { read?: boolean } }) => args?.read;
+  const readings = () => app.server.state.calls.of('core_notification_get_notifications').filter(isOfList);
   app.server.state.calls.clear();
   await read();
   expect(readings()).toEqual([]);

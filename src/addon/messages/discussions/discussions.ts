@@ -128,7 +128,7 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
 
   /** Something may have come while no list was there to hear of it. */
   async ngOnInit(): Promise<void> {
-    await this.invalidate();
+    await this.provider.ageDiscussions(this.siteId);
     await this.discussions.load();
   }
 
@@ -137,11 +137,7 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
   }
 
   private async update(): Promise<void> {
-    await this.invalidate();
-    await this.discussions.reading.againQuietly();
-  }
-
-  private async invalidate(): Promise<void> {
     await this.provider.invalidateDiscussionsCache(this.siteId).catch(() => undefined);
+    await this.discussions.reading.againQuietly();
   }
 }
