@@ -170,6 +170,23 @@ test('without a network a grade waits with its outcomes, its comment and its opt
   await vi.waitFor(() => expect(shownComment()).toBe('Run next time!'));
 });
 
+test('a grade that is changed while it is on its way is the changed one', async () => {
+  await open(WEEK, NOAH);
+  server.reached = false;
+  let nav = await open(WEEK, NOAH);
+  type('grade', '12');
+  await finish(nav);
+  nav = await open(WEEK, NOAH);
+  server.reached = true;
+  server.control('delay', { function: 'mod_assign_save_grade', milliseconds: 100 });
+  const sending = TestBed.inject(AddonModAssignGradeSync).syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
+  await vi.waitFor(() => expect(server.state.calls.of('mod_assign_save_grade')).toHaveLength(1));
+  type('grade', '14');
+  await finish(nav);
+  await sending;
+  expect(gradeOf(WEEK, NOAH)?.grade).toBe(14);
+});
+
 test('a grade for an older text waits beside the newer one, and shows at once when it is kept', async () => {
   await open(WEEK, NOAH);
   server.reached = false;
