@@ -542,6 +542,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, { account, sync, call, make, re
     await road().keepDraft(row(TWO), siteId);
     server.reached = true;
     await road().syncAll(siteId);
+    expect(await road().isBegun(road().getSyncId(row(ONE)), siteId)).toBe(!read(server).length);
     const [typed] = await road().getDrafts(road().getSyncId(row(ONE)), siteId);
     await road().submit(typed, siteId, { isTyped: true });
     expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);

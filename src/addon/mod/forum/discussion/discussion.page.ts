@@ -118,6 +118,9 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly postHasOffline = computed(() =>
     this.posts().some(({ id, modified, refusal }) => !id && !modified && !refusal),
   );
+  /** Whether an answer waits until its user has finished a change. */
+  private readonly isBegun = signal(false);
+  protected readonly hasBegun = computed(() => this.isBegun() && !this.reply.replyingTo());
   /** The menu of the forum beside it sends what waits, too. */
   protected readonly isSplitViewOn = computed(() => this.nav.pane() === 'beside');
   protected readonly isOnline = computed(() => this.app.isOnline());
@@ -188,12 +191,14 @@ export class AddonModForumDiscussionPage implements OnInit {
         (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
         this.replySync.getStored(this.getSyncId(), this.siteId),
       ]);
-      const [posts, forum] = await Promise.all([
+      const [posts, isBegun, forum] = await Promise.all([
         this.helper.joinPosts(answer.posts, stored),
+        this.replySync.isBegun(this.getSyncId(), this.siteId),
         this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
       ]);
       if (load === this.loads && !this.isDestroyed) {
         this.reading.succeeded();
+        this.isBegun.set(isBegun);
         this.show(answer, posts, forum);
       }
     } catch (error) {
