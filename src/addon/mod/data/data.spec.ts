@@ -282,6 +282,25 @@ test('the page of an entry closes when its deletion is sent', async () => {
   await vi.waitFor(() => expect(count()).toBe(1));
 });
 
+test('whoever keeps an entry after all hears when the site has deleted it already', async () => {
+  const { server } = await startApp(FEATURES);
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(dialogs, 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue();
+  const { id: cmid, instance: dataid } = findModule(server, 'Our finds');
+  const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+  const changes = TestBed.inject(AddonModDataEntryChanges);
+  server.reached = false;
+  await changes.delete(data, 4);
+  server.reached = true;
+  await changes.restore(dataid, 4);
+  expect(tell).not.toHaveBeenCalled();
+  server.control('drop', { function: 'mod_data_delete_entry', when: 'after', times: 2 });
+  await changes.delete(data, 4);
+  await changes.restore(dataid, 4);
+  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'refused' }), 'core.errorsync', true);
+});
+
 test('a new entry is gone once it was deleted, also when only the answer of the site was lost', async () => {
   const { server } = await startApp(FEATURES);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { Database } from '@contract/database';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
@@ -55,7 +56,7 @@ export class AddonModDataEntryChanges {
     });
   }
 
-  /** Takes a deletion back, unless the site was faster. */
+  /** Takes a deletion back. The user hears when the site was faster. */
   async restore(dataId: number, entryId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.run('core.errorsync', async () => {
       const waiting = await this.findStored(dataId, entryId, siteId);
@@ -64,8 +65,23 @@ export class AddonModDataEntryChanges {
           ? this.sync.submit({ ...waiting, action: 'edit' }, siteId)
           : this.sync.discard(waiting, siteId));
       }
-      this.tell({ dataId, entryId }, siteId);
+      const failure = await this.findFailure(dataId, entryId, siteId);
+      this.tell({ dataId, entryId, deleted: failure !== undefined }, siteId);
+      if (failure) {
+        throw failure;
+      }
     });
+  }
+
+  /** Why the site does not have the entry any more. Without an answer it counts as there. */
+  private async findFailure(dataId: number, entryId: number, siteId: string): Promise<CoreError | undefined> {
+    try {
+      await this.dataProvider.invalidateEntriesData(dataId, siteId);
+      await this.dataProvider.getEntry(dataId, entryId, siteId);
+      return undefined;
+    } catch (error) {
+      return error instanceof CoreError && error.kind === 'refused' ? error : undefined;
+    }
   }
 
   private async findStored(
