@@ -157,11 +157,17 @@ test('no package gets a window of the browser, which could reach into the next o
   problems.clear();
   expect(context.pages()).toEqual([page]);
 
-  // Nor does a window that somebody else has opened show its pages.
+  // Neither in the frame of somebody else, who was told its address. A window is not shown it at all.
   const address = page
     .frames()
     .find((frame) => frame.url().endsWith('/index.html'))!
     .url();
+  await page.evaluate((src) => document.body.append(Object.assign(document.createElement('iframe'), { src })), address);
+  const elsewhere = page.frameLocator('body > iframe').getByRole('button').first();
+  await elsewhere.evaluate((button: HTMLElement) => button.click());
+  await expect.poll(() => [...problems].some((text) => text.startsWith('Blocked opening'))).toBe(true);
+  problems.clear();
+  expect(context.pages()).toEqual([page]);
   const other = await context.newPage();
   expect((await other.goto(address))!.status()).toBe(404);
 });
