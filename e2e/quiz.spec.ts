@@ -165,9 +165,12 @@ test('two devices answer the same question, and neither replaces what its user h
 
   await phone.getByRole('button', { name: 'Question 2' }).click();
   await field(phone).fill('Do you dream?');
+  // What was handed in shows before the site says what comes next.
+  await site.control('delay', { function: 'mod_quiz_get_access', milliseconds: 60_000 });
   await computer.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(computer, 'Hand in now?', 'Hand in');
   await expect(computer.getByText('Finished')).toBeVisible();
+  await site.control('calm', {});
   await next(phone);
   await dismiss(phone, 'This attempt is finished.');
   await expect(phone.locator('addon-mod-quiz-index')).toContainText('Do you dream?');

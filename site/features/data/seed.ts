@@ -92,14 +92,17 @@ const DATABASES: readonly DatabasePlan[] = [
       // The names of fields are not written as the form has them, which the site does not mind.
       listtemplate: `<div class="find" id="find"><div class="find-picture">[[picture]]</div><div class="find-text">
         <h3>[[name]]</h3><p>[[kind]], [[part of the pond]]</p>
-        <p class="find-author">##userpicture## ##user##<br>##timeadded##</p><p>##comments## ##more## ##edit## ##delete## ##approve## ##disapprove##</p></div></div>`,
+        <p class="find-author">##userpicture## ##user##<br>##timeadded##</p><p>##comments##</p><p>##more## ##edit## ##delete## ##approve## ##disapprove##</p></div></div>`,
       listtemplatefooter: '</div>',
       singletemplate: `<div class="find-whole"><h2>[[Name]]</h2>[[Picture]]<p class="find-author">##userpicture## ##user##</p>
         <table>${FACTS.map((name) => `<tr><th scope="row">${name}</th><td>[[${name}]]</td></tr>`).join('')}</table>
         <p class="find-author">Added: ##timeadded##<br>Changed: ##timemodified##</p>
         <p>##edit## ##delete## ##approve## ##disapprove##</p></div>`,
-      asearchtemplate: `<table><tr><td>First name</td><td>##firstname##</td></tr><tr><td>Last name</td><td>##lastname##</td></tr>
-        ${FIND_FIELDS.map(([name]) => `<tr><td>${name}</td><td>[[${name}]]</td></tr>`).join('')}</table>`,
+      asearchtemplate: [
+        askFor('First name', '##firstname##'),
+        askFor('Last name', '##lastname##'),
+        ...FIND_FIELDS.map(([name]) => askFor(name)),
+      ].join(''),
       csstemplate: `.finds { background: url("@@files@@/ripples.svg"); }
         .find { display: flex; gap: 12px; margin-bottom: 12px; padding: 12px; border: 1px solid #c5d6d8; border-radius: 8px; background: #fff; }
         .find-picture { flex: 0 0 35%; }
@@ -193,6 +196,11 @@ const DATABASES: readonly DatabasePlan[] = [
   },
 ];
 
+/** One after the other, since a table is too wide for large letters on a phone. */
+function askFor(name: string, place = `[[${name}]]`): string {
+  return `<h2>${name}</h2><div>${place}</div>`;
+}
+
 export function seedDatabases(school: School): DataRecords {
   const records: DataRecords = { databases: [], databaseEntries: [] };
   DATABASES.forEach((plan) => addDatabase(school, records, plan));
@@ -208,8 +216,7 @@ function addDatabase(school: School, records: DataRecords, plan: DatabasePlan): 
   const fields = plan.fields.map(([name, type, settings], index) => {
     return { id: first + index, name, type, required: false, ...settings };
   });
-  const questions = fields.map(({ name: field }) => `<h3>${field}</h3><div>[[${field}]]</div>`);
-  const settings = { ...OPEN, addtemplate: questions.join(''), ...plan.settings };
+  const settings = { ...OPEN, addtemplate: fields.map((field) => askFor(field.name)).join(''), ...plan.settings };
   const date = (seconds: number) => seconds && school.now + seconds;
   settings.timeavailablefrom = date(settings.timeavailablefrom);
   settings.timeavailableto = date(settings.timeavailableto);

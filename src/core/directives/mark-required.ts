@@ -13,7 +13,8 @@ export class CoreMarkRequiredDirective {
     const utils = inject(CoreUtilsProvider);
     const mark = inject(DOCUMENT).createElement('span');
     mark.className = 'core-input-required-asterisk';
-    mark.textContent = '*';
+    // Never alone on a line: the first character joins it to the word before.
+    mark.textContent = '\u2060*';
     mark.role = 'img';
     effect(() => {
       mark.title = mark.ariaLabel = lang.instant('core.required');

@@ -62,7 +62,7 @@ export class AddonModDataActionComponent {
   });
 
   private readonly buttons = new Map<string, ActionButton>([
-    ['more', { label: 'addon.mod_data.more', icon: 'search' }],
+    ['more', { label: 'addon.mod_data.more', icon: 'document' }],
     ['edit', { label: 'core.edit', icon: 'create' }],
     ['delete', { label: 'core.delete', icon: 'trash', act: () => this.delete() }],
     ['restore', { label: 'core.restore', icon: 'undo', act: () => this.undoDelete() }],

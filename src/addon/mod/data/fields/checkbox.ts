@@ -10,7 +10,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   imports: [CoreFormatTextDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
     @if (isShowOrListMode()) {
-      <core-format-text class="addon-data-value" [text]="value()?.content" />
+      <core-format-text class="core-inline" [text]="value()?.content" />
     } @else {
       <div class="core-choices" role="group" [attr.aria-label]="field().name">
         @for (option of field().options; track $index) {

@@ -1,4 +1,4 @@
-import { Component, type Signal, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, type Signal, afterNextRender, computed, inject, input, viewChild } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Database, DatabaseField } from '@contract/database';
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
@@ -13,7 +13,7 @@ import { AddonModDataFieldsDelegate } from './fields-delegate.service';
   imports: [CoreDynamicComponent, CoreInputErrorsComponent, CoreMarkRequiredDirective],
   template: `
     @if (mode() === 'edit') {
-      <span [core-mark-required]="field().required"></span>
+      <span #mark [core-mark-required]="field().required"></span>
     }
     <core-dynamic-component [component]="component()" [data]="data()" />
     @if (error(); as text) {
@@ -34,6 +34,9 @@ export class AddonModDataFieldPluginComponent {
 
   private readonly fieldsDelegate = inject(AddonModDataFieldsDelegate);
 
+  private readonly mark = viewChild<unknown, ElementRef<HTMLElement>>('mark', { read: ElementRef });
+  private readonly place: HTMLElement = inject(ElementRef).nativeElement;
+
   protected readonly error = computed(() => this.errors()?.().get(this.field().id));
   protected readonly component = computed(() => {
     const component = this.fieldsDelegate.getComponent(this.field(), this.mode());
@@ -49,4 +52,20 @@ export class AddonModDataFieldPluginComponent {
     search: this.search(),
     gotoEntry: this.gotoEntry(),
   }));
+
+  constructor() {
+    // The site wrote the name of the field into its template, in a heading or a cell. There people look for the mark.
+    afterNextRender(() => {
+      const mark = this.mark()?.nativeElement;
+      if (!mark) {
+        return;
+      }
+      const before = [this.place, this.place.parentElement!].map((element) => element.previousElementSibling);
+      const name = this.field().name.toLowerCase();
+      const label = before.find((element) => element?.textContent.trim().toLowerCase().startsWith(name));
+      if (label && !label.querySelector('addon-mod-data-field-plugin')) {
+        label.append(mark);
+      }
+    });
+  }
 }

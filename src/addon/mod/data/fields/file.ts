@@ -3,7 +3,6 @@ import { CoreAttachmentsComponent } from '@core/components/attachments/attachmen
 import { CoreFileComponent } from '@core/components/file/file';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { isLocalEntry } from '@core/services/file-entries';
-
 import { AddonModDataFieldBaseComponent } from './field-base';
 
 @Component({
@@ -29,6 +28,8 @@ import { AddonModDataFieldBaseComponent } from './field-base';
       }
     }
   `,
+  // A cell of the site's table would leave no room for the name.
+  styles: ':is(core-file, core-local-file) { min-width: min(14rem, 50vw); }',
 })
 export class AddonModDataFieldFileComponent extends AddonModDataFieldBaseComponent {
   protected readonly isLocal = isLocalEntry;
