@@ -11,6 +11,20 @@ export function registerCalendarUpgrade(): void {
   const updates = inject(CoreUpdateManagerProvider);
   const filterFields = EVENTS.columns.map(({ name }) => name);
   updates.registerSiteTableMigration({ name: 'calendar_events', newName: EVENTS.name, filterFields });
+  // Reminders that were shown do not come again. Their old ids were made of parts that only the previous app knew.
+  updates.registerAppTableMigration({
+    name: 'desktop_local_notifications',
+    fields: [
+      { name: 'at', type: 'date' },
+      { name: 'data', type: 'object' },
+      { name: 'triggered', type: 'boolean' },
+    ],
+    filterFields: ['title', 'text', 'at', 'data', 'triggered'],
+    complete: ({ data }) => {
+      const { eventid: id = null, siteid = null } = (data ?? {}) as { eventid?: number; siteid?: string };
+      return { id, siteid, component: AddonCalendarProvider.COMPONENT };
+    },
+  });
   updates.registerLocalNotifComponentMigration('qvaCalendarComponent', AddonCalendarProvider.COMPONENT);
   // Before there was a default, every event had the reminder that became it.
   updates.registerVersionStep(2017, async () => {

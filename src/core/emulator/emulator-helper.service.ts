@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
-import { CoreConfigProvider } from '@core/services/config.service';
+import type { CoreTableSchema } from '@core/services/database';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 
 export interface CoreEmulatorItem {
   readonly id: number;
@@ -8,11 +9,25 @@ export interface CoreEmulatorItem {
   readonly timecreated: number;
 }
 
+/** The newest item that was seen, by component. */
+export const LAST_SEEN: CoreTableSchema = {
+  name: 'core_emulator_last_received_notification',
+  columns: [
+    { name: 'component', type: 'TEXT', primaryKey: true },
+    { name: 'id', type: 'INTEGER' },
+    { name: 'timecreated', type: 'INTEGER' },
+  ],
+};
+
 /** Does on computers what only phones have. */
 @Injectable({ providedIn: 'root' })
 export class CoreEmulatorHelperProvider {
-  private readonly config = inject(CoreConfigProvider);
   private readonly localNotifications = inject(CoreLocalNotificationsProvider);
+  private readonly sites = inject(CoreSitesProvider);
+
+  constructor() {
+    this.sites.createTablesFromSchema([LAST_SEEN]);
+  }
 
   /**
    * No site sends anything to a computer. So each item that is newer than all that were seen before shows as a local
@@ -24,20 +39,21 @@ export class CoreEmulatorHelperProvider {
     describe: (item: Item) => Promise<{ readonly title: string; readonly text: string }>,
     siteId: string,
   ): Promise<void> {
-    const key = `CoreEmulatorHelper#${component}#${siteId}`;
     const items = (await getItems(siteId)).toSorted(compareAge);
-    const newest = items.at(-1);
-    const [timecreated = -1, id = 0] = JSON.parse(await this.config.get(key, '[]')) as number[];
-    const isNew = (item: Item) => compareAge(item, { timecreated, id }) > 0;
-    if (timecreated >= 0) {
+    const database = await this.sites.getSiteDb(siteId);
+    const [seen] = await database.getRecords<CoreEmulatorItem>(LAST_SEEN.name, { component });
+    const isNew = (item: Item) => !seen || compareAge(item, seen) > 0;
+    if (seen) {
       for (const item of items.filter(isNew)) {
         const texts = await describe(item);
         const notification = { id: item.id, ...texts, data: { site: siteId } };
         await this.localNotifications.schedule(notification, component, siteId);
       }
     }
-    if (timecreated < 0 || (newest && isNew(newest))) {
-      await this.config.set(key, JSON.stringify(newest ? [newest.timecreated, newest.id] : [0, 0]));
+    const newest = items.findLast(isNew);
+    if (newest || !seen) {
+      const { id, timecreated } = newest ?? { id: 0, timecreated: 0 };
+      await database.insertRecord(LAST_SEEN.name, { component, id, timecreated });
     }
   }
 }

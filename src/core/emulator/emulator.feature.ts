@@ -5,4 +5,5 @@ export const emulatorFeature: CoreFeature = {
     CoreEmulatorCaptureMediaPage: () =>
       import('./capture-media/capture-media.page').then((m) => m.CoreEmulatorCaptureMediaPage),
   },
+  handlers: { CoreUpdateManagerProvider: () => import('./emulator.upgrade').then((m) => m.registerEmulatorUpgrade) },
 };

@@ -5,7 +5,7 @@ import type { CoreFieldMigration, CoreTableMigration } from './update.records';
 /** What the new table gets for a record of the previous app. */
 export function convertRecord(
   legacyRecord: LegacyRecord,
-  { fields = [], filterFields = [] }: CoreTableMigration,
+  { fields = [], filterFields = [], complete }: CoreTableMigration,
 ): CoreRecord {
   const record: Record<string, unknown> = { ...legacyRecord };
   for (const { name, newName = name, type, delete: isDropped } of fields) {
@@ -18,7 +18,10 @@ export function convertRecord(
   const kept = Object.entries(record).filter(
     ([name]) => !name.startsWith('$') && (!filterFields.length || filterFields.includes(name)),
   );
-  return Object.fromEntries(kept.map(([name, value]) => [name, toColumnValue(value)]));
+  return {
+    ...Object.fromEntries(kept.map(([name, value]) => [name, toColumnValue(value)])),
+    ...complete?.(legacyRecord),
+  };
 }
 
 function convert(value: unknown, type: CoreFieldMigration['type']): unknown {

@@ -1,3 +1,6 @@
+import type { CoreRecord } from '@core/services/database';
+import type { LegacyRecord } from '@platform/legacy-stores';
+
 /** How the upgrade moves one table of the previous app into a database of this one. */
 export interface CoreTableMigration {
   /** Name of the old table. */
@@ -7,6 +10,8 @@ export interface CoreTableMigration {
   readonly fields?: readonly CoreFieldMigration[];
   /** The columns to keep, by their new names. Without them all are kept for which the new table has a column. */
   readonly filterFields?: readonly string[];
+  /** For columns that the old table lacked: what they get, from the old record. */
+  readonly complete?: (legacyRecord: LegacyRecord) => CoreRecord;
   /** Columns, by their new names, whose texts lie encrypted in the new table. */
   readonly secrets?: readonly string[];
 }

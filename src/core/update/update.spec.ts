@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { courseFeature } from '@core/course/course.feature';
+import { emulatorFeature } from '@core/emulator/emulator.feature';
 import type { CoreFeature } from '@core/feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -46,7 +47,7 @@ const notesFeature: CoreFeature = {
   siteTables: [NOTES],
   handlers: { CoreUpdateManagerProvider: async () => registerNotes },
 };
-const UPGRADED = [sitesFeature, updateFeature, syncFeature, filepoolFeature, courseFeature];
+const UPGRADED = [sitesFeature, updateFeature, syncFeature, filepoolFeature, courseFeature, emulatorFeature];
 const INSTALLED = 3600;
 
 let device: MemoryDevice;
@@ -110,6 +111,11 @@ test.each<{ table: Partial<CoreTableMigration>; old: LegacyRecord; row: object }
     row: { at: 5000, info: '"text"', triggered: 0 },
   },
   { table: { fields: [{ name: 'at', type: 'date' }] }, old: { at: 'soon' }, row: { at: null } },
+  {
+    table: { filterFields: ['title'], complete: ({ data }) => ({ id: (data as { eventid: number }).eventid }) },
+    old: { id: 99, title: 'Trip', data: { eventid: 7 } },
+    row: { id: 7, title: 'Trip' },
+  },
   { table: { fields: [{ name: 'siteid', newName: 'siteId' }] }, old: { siteId: 'kept' }, row: { siteId: 'kept' } },
 ])('a record becomes a row: $row', ({ table, old, row }) => {
   expect(convertRecord(old, { name: 'table', ...table })).toEqual(row);
@@ -144,6 +150,7 @@ test('accounts move with their unsent work, their secrets hidden, and the steps 
   legacy.stores['Site-one'] = {
     qva_notes: [{ courseid: 1, content: 'Unsent' }],
     sync: [{ component: 'c', id: 3, time: 9 }],
+    qv_emulator_last_received_notification: [{ component: 'qvaMessagesPushSimulation', id: 7, timecreated: 5 }],
   };
   legacy.stores['Site-two'] = { qva_notes: [{ courseid: 2, content: 'Unsent too' }] };
   legacy.stores['Site-gone'] = { qva_notes: [{ courseid: 3 }] };
@@ -155,6 +162,8 @@ test('accounts move with their unsent work, their secrets hidden, and the steps 
   expect((await sites.getSite('two')).isLoggedOut()).toBe(true);
   expect(await readNotes('one')).toEqual([{ courseid: 1, content: 'Unsent' }]);
   expect(await readNotes('two')).toEqual([{ courseid: 2, content: 'Unsent too' }]);
+  const seen = await (await sites.getSiteDb('one')).getAllRecords('core_emulator_last_received_notification');
+  expect(seen).toEqual([{ component: 'AddonMessagesPushSimulation', id: 7, timecreated: 5 }]);
 
   const database = TestBed.inject(CoreAppProvider).getDB();
   expect(JSON.stringify(await database.getAllRecords('sites'))).not.toMatch(/token one|private one/);
