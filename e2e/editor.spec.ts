@@ -181,6 +181,44 @@ const UNDONE: readonly [does: string, text: string, keys: readonly string[], val
   ['cutting', '<p>One <a href="https://example.org/" data-x="1">two</a></p>', ['Control+a', 'Control+x'], null],
 ];
 
+test('makes a list of the lines that are pasted, and lines of a list', async ({ page, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  const { expectValue, focus, press } = await openEditor(page);
+  await page.evaluate(() => navigator.clipboard.writeText('One\nTwo\nThree'));
+  for (const [name, tag] of [
+    ['Bullet list', 'ul'],
+    ['Numbered list', 'ol'],
+  ]) {
+    await focus();
+    await press(name);
+    await page.keyboard.press('Control+v');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('Four');
+    await expectValue(`<${tag}><li>One</li><li>Two</li><li>Three</li><li>Four</li></${tag}>`);
+    await page.keyboard.press('Control+a');
+    await press(name);
+    await expectValue('<p>One</p><p>Two</p><p>Three</p><p>Four</p>');
+    await page.keyboard.press('Control+a');
+    await page.keyboard.press('Delete');
+  }
+  await page.keyboard.type('   ');
+  await expectValue(null);
+});
+
+test('shows typed lines without code to those who write without formats', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await page.getByRole('button', { name: 'General' }).click();
+  await page.getByRole('switch', { name: 'Format texts' }).uncheck();
+  await page.goto(`/gallery/editor?${new URLSearchParams({ text: '<p>Stop when a&lt;b<br>and c&gt;d.</p>' })}`);
+  const area = page.locator('core-rich-text-editor').getByRole('textbox');
+  await expect(area).toHaveValue('Stop when a<b\nand c>d.');
+  await page.getByRole('button', { name: 'View editor' }).click();
+  await page.getByRole('button', { name: 'View code' }).click();
+  await expect(area).toHaveValue('<p>Stop when a&lt;b<br>and c&gt;d.</p>');
+});
+
 test('undoes and does again each command', async ({ page }) => {
   const { expectValue, press, write } = await openEditor(page);
   for (const [does, text, keys, value] of UNDONE) {

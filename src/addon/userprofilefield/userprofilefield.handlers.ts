@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { formatHtmlLines } from '@core/services/html-lines';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { getModelName } from '@core/user/profile-field.records';
 
@@ -34,7 +35,7 @@ const FIELD_TYPES: readonly FieldType[] = [
   {
     type: 'textarea',
     component: () => import('./textarea').then((m) => m.AddonUserProfileFieldTextareaComponent),
-    write: writeText,
+    write: (value) => formatHtmlLines(writeText(value)),
   },
 ];
 

@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { readHtmlLines } from './html-lines';
+import { parseHtml } from './parse-html';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
 const textUtils = TestBed.inject(CoreTextUtilsProvider);
@@ -59,7 +61,7 @@ test('links inside a text still find their places, also when it is formatted twi
 
 test.each<[string, string, ...Parameters<CoreTextUtilsProvider['formatText']>]>([
   ['entities', 'Tom & Ann <3', '<b>Tom &amp; Ann</b> &lt;3<script>x</script>', true],
-  ['lines', 'One\nTwo\nThree', '<p>One</p>\n<ul><li>Two<br>Three</li></ul>', true],
+  ['lines', 'One\nTwo\nThree', 'One<ul><li>Two<br>Three</li></ul>', true],
   ['one line', 'One Two Three', '<p>One</p>\n<ul><li>Two<br>Three</li></ul>', true, true],
   ['one line of HTML', '<b>One</b> Two', '<b>One</b><br>Two', false, true],
   ['cut at a word', 'Introduction to…', 'Introduction to <b>cells</b>', true, true, 18],
@@ -71,6 +73,29 @@ test.each<[string, string, ...Parameters<CoreTextUtilsProvider['formatText']>]>(
   expect(await textUtils.formatText(...args)).toBe(expected);
 });
 
+test.each([
+  'Stop when a<b and c>d.',
+  'Marta <marta@school.example>',
+  'See <https://school.example/a=b>',
+  '#include <stdio.h>\nfor (int i=0; i<n; i++) {\n  if (a<i && b>i) list<string> x;\n}',
+  'a <b',
+  `It's "1 > 0" & so on`,
+])('plain text stays as it was typed: %j', (text) => {
+  const html = textUtils.formatHtmlLines(text);
+  expect(readHtmlLines(html)).toBe(text);
+  expect(textUtils.formatHtmlLines(html)).toBe(html);
+  expect(parseHtml(textUtils.formatHtmlLines(`<p>${text}</p>`)).textContent).toBe(text);
+});
+
+test.each([
+  '<IMG alt="a > b" src=https://a.org/?a=b><br/><video controls><ol reversed start=2></ol>',
+  '<p>a<o:p></o:p> <tex>x</tex> <my-part></my-part> 1 < 2</p>',
+  '<p>a</p><script>if (a<b and c>d) {}</script>',
+])('markup stays as it is: %j', (html) => {
+  expect(textUtils.formatHtmlLines(html)).toBe(html);
+  expect(readHtmlLines(html)).toBe(html);
+});
+
 test.each<[unknown, unknown]>([
   [textUtils.concatenatePaths('https://a.org/', '/enrol/index.php?id=2'), 'https://a.org/enrol/index.php?id=2'],
   [textUtils.concatenatePaths('', 'media/'), 'media/'],
@@ -79,6 +104,7 @@ test.each<[unknown, unknown]>([
   [textUtils.decodeURIComponent('100%'), '100%'],
   [textUtils.formatHtmlLines('if a < b\r\nthen'), '<p>if a &lt; b<br>then</p>'],
   [textUtils.formatHtmlLines('<p>a</p>\n'), '<p>a</p>\n'],
+  [textUtils.formatHtmlLines(''), ''],
   [textUtils.parseJSON('{"a":1}'), { a: 1 }],
   [textUtils.parseJSON('a'), 'a'],
   [

@@ -1,6 +1,7 @@
 import { FormControl, FormGroup } from '@angular/forms';
 import type { DatabaseField } from '@contract/database';
 import { escapeHtml } from '@core/services/escape-html';
+import { formatHtmlLines } from '@core/services/html-lines';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { AddonModDataValue } from './data.records';
 import { showValues, writePosition } from './fields/field-values';
@@ -11,10 +12,12 @@ export class AddonModDataEntryForm {
   private readonly start: string;
 
   /**
+   * @param fields those of the database
    * @param original what the user changes
    * @param typed what the user had made of it the last time
    */
   constructor(
+    private readonly fields: readonly DatabaseField[],
     private readonly original: readonly AddonModDataValue[],
     typed = original,
   ) {
@@ -33,14 +36,14 @@ export class AddonModDataEntryForm {
   getValues(): AddonModDataValue[] {
     return this.original.map((value) => {
       const typed = this.controls.get(nameControl(value))!.value;
-      return value.files ? { ...value, files: [...typed] } : { ...value, value: typed ?? '' };
+      return value.files ? { ...value, files: [...typed] } : { ...value, value: this.write(value, typed ?? '') };
     });
   }
 
   /** The values as people read them. */
-  describe(fields: readonly DatabaseField[], writeDate: (seconds: number) => string): string {
+  describe(writeDate: (seconds: number) => string): string {
     const values = this.getValues();
-    return fields
+    return this.fields
       .map((field) => {
         const { content = '', ...position } = showValues(field, values) ?? {};
         const isDate = field.type === 'date' && content;
@@ -52,6 +55,11 @@ export class AddonModDataEntryForm {
       .filter(({ text }) => text)
       .map(({ name, text }) => `<dl><dt><strong>${name}</strong></dt><dd>${text}</dd></dl>`)
       .join('');
+  }
+
+  private write({ fieldid, value }: AddonModDataValue, typed: AddonModDataValue['value']): AddonModDataValue['value'] {
+    const isLong = this.fields.find(({ id }) => id === fieldid)?.type === 'textarea';
+    return isLong && typed !== value ? formatHtmlLines(String(typed)) : typed;
   }
 }
 

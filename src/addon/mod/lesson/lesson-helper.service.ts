@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import type { LessonPageView } from '@contract/lesson';
-import { parseHtml } from '@core/services/parse-html';
 import { escapeHtml } from '@core/services/escape-html';
+import { formatHtmlLines } from '@core/services/html-lines';
+import { parseHtml } from '@core/services/parse-html';
 import type {
   AddonModLessonActivityLink,
   AddonModLessonContentAnswer,
@@ -63,12 +64,14 @@ export class AddonModLessonHelperProvider {
 
   /** What a browser would send: boxes that are not ticked, and buttons of which none is pressed, are left out. */
   prepareQuestionData(
-    { hiddenInputs, multi, controlName }: AddonModLessonQuestion,
+    { hiddenInputs, multi, controlName, essayName }: AddonModLessonQuestion,
     values: AddonModLessonFormValues,
   ): AddonModLessonPageValues {
     const hidden = hiddenInputs.map(({ name, value }) => [name, value]);
     const sent = Object.entries(values).filter(([name, value]) => (multi ? value : name !== controlName || value));
-    return Object.fromEntries([...hidden, ...sent.map(([name, value]) => [name, multi ? '1' : String(value ?? '')])]);
+    const write = (name: string, value: unknown) =>
+      name === essayName ? formatHtmlLines(String(value ?? '')) : String(value ?? '');
+    return Object.fromEntries([...hidden, ...sent.map(([name, value]) => [name, multi ? '1' : write(name, value)])]);
   }
 
   /** Puts an answer back into the form from which it came. */

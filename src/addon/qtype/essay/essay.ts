@@ -7,6 +7,7 @@ import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/r
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreQuestionBaseComponent } from '@core/question/question-base';
+import { formatHtmlLines } from '@core/services/html-lines';
 
 @Component({
   selector: 'addon-qtype-essay',
@@ -21,6 +22,7 @@ import { CoreQuestionBaseComponent } from '@core/question/question-base';
   styleUrl: './essay.scss',
 })
 export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent<EssayQuestion> implements OnInit {
+  protected readonly formatHtmlLines = formatHtmlLines;
   protected readonly formControl = new FormControl('');
   /** What the editor holds, for the form in which the question stands. */
   protected readonly written = signal('');

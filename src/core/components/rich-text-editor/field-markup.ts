@@ -3,7 +3,7 @@ import { parseHtml } from '@core/services/parse-html';
 
 /** What is worth keeping without a word beside it. */
 export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
-const TEXT_BLOCKS = 'p, h1, h2, h3';
+export const TEXT_BLOCKS = 'p, h1, h2, h3';
 /** The style sheet takes their looks away. Those that a command needs say "normal" or "bold". */
 const LEFT_SPANS = `span:not([${SOURCE_MARK}], [style*="normal"], [style*="bold"])`;
 const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;

@@ -18,18 +18,19 @@ import type { AbstractControl } from '@angular/forms';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { readHtmlLines } from '@core/services/html-lines';
 import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorImages } from './editor-images.service';
 import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
+import { LISTS, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
 import { type Spelling, findSpelling, spell } from './spelling';
 
 /** Without the line break a heading could not be begun in it. */
 const EMPTY = '<p><br></p>';
-const LISTS = ['insertUnorderedList', 'insertOrderedList'];
 
 /** Writes the HTML of a form control, as formatted text or as its code. It takes the height that the page has left. */
 @Component({
@@ -68,6 +69,8 @@ export class CoreRichTextEditorComponent implements OnInit {
   private readonly destroyRef = inject(DestroyRef);
   private readonly images = inject(CoreEditorImages);
   private readonly texts = inject(CoreEditedTexts);
+  /** Whether the user asked for the code of the text. Else the plain field shows it as it was typed. */
+  private showsCode = false;
   /** The value that both fields show. */
   private shown?: string | null;
   /** That of the last value which others wrote. */
@@ -118,6 +121,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   protected toggleEditor(event: Event): void {
     event.preventDefault();
     event.stopPropagation();
+    this.showsCode = this.rteEnabled();
     this.showMode(!this.rteEnabled(), 0);
   }
 
@@ -132,10 +136,10 @@ export class CoreRichTextEditorComponent implements OnInit {
       // Browsers would put the whole list into the heading.
       document.execCommand(list);
     }
-    document.execCommand(command, false, value);
-    if (LISTS.includes(command) && !document.queryCommandState(command)) {
-      // What was an item can stand in no paragraph now.
-      document.execCommand('formatBlock', false, document.queryCommandValue('formatBlock') || 'p');
+    if (LISTS.includes(command)) {
+      toggleList(editor, command);
+    } else {
+      document.execCommand(command, false, value);
     }
     // Browsers put it before the text of which they make a list.
     if (getCurrentCursorPosition(editor) < caret) {
@@ -193,7 +197,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.shown = value;
     this.empty.set(isNullOrWhiteSpace(value));
     this.spelling = findSpelling(value ?? '');
-    this.textarea().nativeElement.value = value ?? '';
+    this.textarea().nativeElement.value = (this.showsCode ? value : readHtmlLines(value ?? '')) ?? '';
     if (this.rteEnabled()) {
       this.fill(value, caret);
     }
@@ -272,7 +276,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   }
 }
 
-/** Tabs and other blanks count as text. */
+/** Tabs count as text. The browser writes further blanks as non-breaking ones. */
 function isNullOrWhiteSpace(text: string | null | undefined): boolean {
-  return !text?.replace(/[\n\r ]/g, '');
+  return !text?.replace(/[\n\r \u00a0]/g, '');
 }

@@ -204,7 +204,7 @@ export class AddonModDataEditPage implements OnInit {
     { database, fields, original }: Pick<Writes, 'database' | 'fields' | 'original'>,
     typed?: AddonModDataOfflineAction,
   ): Pick<Writes, 'form' | 'template'> {
-    const form = new AddonModDataEntryForm(original.fields!, typed?.fields ?? undefined);
+    const form = new AddonModDataEntryForm(fields, original.fields!, typed?.fields ?? undefined);
     return { form, template: this.helper.layOutForm(database, fields, form.controls, this.errors) };
   }
 
@@ -236,13 +236,13 @@ export class AddonModDataEditPage implements OnInit {
   }
 
   private makeRow(): AddonModDataOfflineAction {
-    const { original, form, fields } = this.writes()!;
+    const { original, form } = this.writes()!;
     return {
       ...original,
       groupid: this.group(),
       action: original.entryid < 0 ? 'add' : 'edit',
       fields: form.getValues(),
-      words: form.describe(fields, (seconds) => this.dates.date(seconds * 1000).format('LL')),
+      words: form.describe((seconds) => this.dates.date(seconds * 1000).format('LL')),
     };
   }
 
