@@ -48,6 +48,7 @@ const TEXT_SIZE = 16;
   host: {
     '[class.opacity-hide]': '!isRendered()',
     '[class.core-single-line]': 'isSingleLine()',
+    '[class.core-plain]': 'isPlain()',
     '[class.core-text-formatted]': 'isLong()',
     '[class.core-shortened]': 'isShortened()',
     '[class.core-expand-in-fullview]': 'isLong() && opensInFull()',
@@ -79,6 +80,7 @@ export class CoreFormatTextDirective {
 
   protected readonly isRendered = signal(false);
   protected readonly isSingleLine = computed(() => this.utils.isTrueOrOne(this.singleLine()));
+  protected readonly isPlain = computed(() => this.utils.isTrueOrOne(this.clean()));
   protected readonly opensInFull = computed(() => this.utils.isTrueOrOne(this.fullOnClick()));
   protected readonly limit = computed(() => Number(this.maxHeight()) * this.textScale());
   protected readonly isLong = computed(() => this.limit() > 0 && this.height() > this.limit());
@@ -178,9 +180,8 @@ export class CoreFormatTextDirective {
   }
 
   private async formatContents(text: string): Promise<Node | string> {
-    const clean = this.utils.isTrueOrOne(this.clean());
-    const formatted = await this.textUtils.formatText(text, clean, this.isSingleLine(), 0, this.isQuestion());
-    return clean ? formatted : this.treatContents(formatted);
+    const formatted = await this.textUtils.formatText(text, this.isPlain(), this.isSingleLine(), 0, this.isQuestion());
+    return this.isPlain() ? formatted : this.treatContents(formatted);
   }
 
   private async treatContents(html: string): Promise<Node> {
@@ -198,6 +199,7 @@ export class CoreFormatTextDirective {
     content.removeAttribute('dir');
     content.replaceChildren(formatted);
     content.dir = 'auto';
+    this.contents?.startMedia(content);
     if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
       this.watchSize();
     } else {
