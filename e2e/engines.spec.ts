@@ -44,6 +44,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.tap('Overview');
     await user.tap('Courses');
     await user.tap('Biology');
+    await user.seeMedia('core-course-module video');
     await user.tap('How to take a water sample');
     await user.seePicture('addon-mod-page-index img');
     await user.copy('addon-mod-page-index ul');

@@ -62,6 +62,12 @@ export class User {
     return this.try(`see the picture ${selector}`, () => this.run(isShown, selector));
   }
 
+  /** It has loaded so far that it can be played. */
+  seeMedia(selector: string): Promise<void> {
+    const isLoaded = (selector: string) => document.querySelector<HTMLMediaElement>(selector)!.readyState > 0;
+    return this.try(`load ${selector}`, () => this.run(isLoaded, selector));
+  }
+
   /** It stands in a frame of the content host. */
   seeInPackage(text: string): Promise<void> {
     return this.try(`see "${text}" in the package`, async () => {
