@@ -167,7 +167,7 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
   await page.getByRole('button', { name: 'Start the quiz' }).click();
   const player = page.locator('page-addon-mod-quiz-player');
   await player.getByRole('radio', { name: 'A common frog’s' }).check();
-  await endSession(site);
+  await endSessionFor(site, 'mod_quiz_submit_answers', 100);
   await player.getByRole('button', { name: 'Next' }).click();
   const cancel = page.getByRole('button', { name: 'Cancel' });
   const question = 'Leave the quiz anyway?';
@@ -238,18 +238,20 @@ test('waits for the site policy to be accepted', async ({ page, site }) => {
   await page.reload();
   await expect(page.getByText('you need to accept its policy')).toBeVisible();
   await expectAccessible(page);
-  await endSession(site);
-  await page.getByRole('button', { name: 'I accept' }).click();
+  await endSessionFor(site, 'core_site_mark_policy_accepted');
+  const accept = page.getByRole('button', { name: 'I accept' });
+  await accept.click();
   await typePassword(page, LEARNER.password);
   await expectMainMenu(page);
 
+  // What the user does goes on after both.
   await openCourses(page);
-  const course = page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first();
-  await expect(course).toBeVisible();
-  await site.control('write', { record: 'accounts', id, values: { policyaccepted: false } });
-  await endSession(site);
-  await course.click();
+  await page.getByRole('button', { name: 'Search courses' }).click();
+  await page.getByRole('textbox', { name: 'Search' }).fill('Baking');
+  await endSessionFor(site, 'core_course_search_courses');
+  await site.control('fail', { function: 'core_course_search_courses', kind: 'policy', error: 'Accept it first.' });
+  await page.keyboard.press('Enter');
   await typePassword(page, LEARNER.password);
-  await page.getByRole('button', { name: 'I accept' }).click();
-  await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();
+  await accept.click();
+  await expect(page.getByRole('button', { name: 'Baking club' })).toBeVisible();
 });
