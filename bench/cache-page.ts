@@ -2,6 +2,7 @@
 import '@angular/compiler';
 import { createApplication } from '@angular/platform-browser';
 import { CoreDatabase } from '@core/services/database';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreSiteCache } from '@core/sites/site-cache';
 import { SqlDatabases } from '@platform/sql/databases';
 
@@ -12,7 +13,11 @@ const ANSWER = { text: 'A page of text. '.repeat(100) };
 /** Milliseconds that one read takes. */
 async function measureRead(): Promise<number> {
   const { injector } = await createApplication();
-  const cache = new CoreSiteCache(new CoreDatabase(injector.get(SqlDatabases), 'bench'), console);
+  const cache = new CoreSiteCache(
+    new CoreDatabase(injector.get(SqlDatabases), 'bench'),
+    console,
+    injector.get(CoreScreens),
+  );
   const read = (number: number) => cache.read('bench', { number }, { cacheKey: `key ${number}` }, async () => ANSWER);
   for (let number = 0; number < ANSWERS; number++) {
     await read(number);

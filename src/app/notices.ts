@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePlainError } from '@core/services/plain-error.service';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreToast } from '@core/services/toast.service';
 import { codeProblem } from '@platform/load-code';
 
@@ -12,6 +13,9 @@ import { codeProblem } from '@platform/load-code';
     <div aria-live="polite">
       @for (toast of toast.shown(); track toast.id) {
         <p>{{ toast.text }}</p>
+      }
+      @if (isSlow()) {
+        <p>{{ 'core.slowconnection' | translate }}</p>
       }
     </div>
     @if (error.text(); as text) {
@@ -34,6 +38,7 @@ import { codeProblem } from '@platform/load-code';
 export class Notices {
   protected readonly codeProblem = codeProblem;
   protected readonly error = inject(CorePlainError);
+  protected readonly isSlow = inject(CoreScreens).isSlow;
   protected readonly toast = inject(CoreToast);
 
   protected loadAgain(): void {

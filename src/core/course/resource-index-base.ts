@@ -221,7 +221,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   private async readContent(refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
     try {
       await this.beforeFetch(sync, showErrors);
-      await this.fetchContent(refresh);
+      await this.reading.knownFirst(() => this.fetchContent(refresh));
       // The site may take its time to say what has changed.
       this.fillContextMenu().catch(() => undefined);
       if (!this.isDestroyed()) {

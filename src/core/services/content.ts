@@ -42,7 +42,7 @@ export class CoreContent<Value> {
   async load(): Promise<void> {
     const load = ++this.loads;
     try {
-      const value = await this.read();
+      const value = await this.reading.knownFirst(this.read);
       if (load === this.loads) {
         this.reading.succeeded();
         this.newest.set(value);

@@ -1,5 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreDomUtilsProvider } from './dom-utils.service';
+import { CoreScreens } from './screens.service';
 
 export interface CoreReadingFailure {
   readonly error: unknown;
@@ -23,6 +24,7 @@ export class CoreReading {
 
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly screens = inject(CoreScreens);
   private hasContent = false;
   /** Tries that nobody hears of. Several may run at once. */
   private quiet = 0;
@@ -30,14 +32,17 @@ export class CoreReading {
   /** @param again reads the content; never fails */
   constructor(readonly again: () => Promise<unknown>) {}
 
+  /**
+   * Reads what the screen shows. On a slow network it shows what is known, and `renew` runs once newer answers that differ
+   * are here. Not for forms, nor for what decides by the answers.
+   */
+  knownFirst<Result>(read: () => Promise<Result>, renew: () => unknown = this.again): Promise<Result> {
+    return this.quiet ? read() : this.screens.read(read, () => this.destroyRef.destroyed || this.runQuietly(renew));
+  }
+
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
-  async againQuietly(): Promise<void> {
-    this.quiet++;
-    try {
-      await this.again();
-    } finally {
-      this.quiet--;
-    }
+  againQuietly(): Promise<void> {
+    return this.runQuietly(this.again);
   }
 
   succeeded(): void {
@@ -59,6 +64,15 @@ export class CoreReading {
       this.failure.set({ error, defaultError });
     } else if (!this.quiet && !this.destroyRef.destroyed) {
       tell();
+    }
+  }
+
+  private async runQuietly(read: () => unknown): Promise<void> {
+    this.quiet++;
+    try {
+      await read();
+    } finally {
+      this.quiet--;
     }
   }
 }

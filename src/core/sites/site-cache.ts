@@ -1,6 +1,7 @@
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
+import type { CoreScreens } from '@core/services/screens.service';
 import { readStored, tryToStore } from '@platform/device-error';
 import { writeAnswer } from './site-client.service';
 
@@ -36,6 +37,12 @@ interface StoredAnswer {
   readonly expirationTime: number;
 }
 
+interface Call<Answer> {
+  /** JSON. */
+  readonly data: Promise<string>;
+  read(): Promise<Answer>;
+}
+
 export const ANSWERS_TABLE: CoreTableSchema = {
   name: 'wscache',
   columns: [
@@ -55,6 +62,9 @@ export const FRESH_TIME = 5 * 60 * 1000;
  */
 const PATIENCE = 3000;
 const SILENCE = 10_000;
+/** How long a screen waits for the site where it could show an answer that has only aged, or one that was marked stale. */
+const PATIENCE_WITH_AGED = 500;
+const PATIENCE_WITH_STALE = 5000;
 /** In milliseconds. */
 const SHARED_TIME = 5000;
 /** An answer of so many characters is handed to the database only after a moment, in which the page draws it. */
@@ -65,18 +75,25 @@ const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but deleted only with the person of whom they tell. */
 export class CoreSiteCache {
-  /** Why a stored answer stood in for a new one, the last time: a record of its own each time. */
-  lastFailure?: { readonly error: CoreError };
+  /**
+   * Why a stored answer stood in for a new one, the last time: a record of its own each time. Where the new one was only
+   * late, `arrival` tells whether it came.
+   */
+  lastFailure?: { readonly error: CoreError; readonly arrival?: Promise<boolean> };
 
   private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
   /** Milliseconds since 1970. What expires before then is stale, since a full device could not mark it. */
   private staleUntil = 0;
   private readonly shared = new Map<string, { readonly key: string; readonly answer: Promise<unknown> }>();
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
+  private asked = 0;
+  /** Since when the site has answered none of the questions that it was asked. */
+  private silentSince: DOMHighResTimeStamp = 0;
 
   constructor(
     private readonly database: CoreDatabase,
     private readonly logger: CoreLogger,
+    private readonly screens: CoreScreens,
   ) {
     this.database.createTablesFromSchema([ANSWERS_TABLE]);
   }
@@ -99,7 +116,17 @@ export class CoreSiteCache {
       return JSON.parse(stored.data);
     }
     try {
-      return await this.askOnce(place, stored ? () => this.askUnlessSilent(ask) : ask);
+      const call = this.askOnce(place, stored ? () => this.askUnlessSilent(ask) : ask);
+      if (stored && (await this.isLate(call.data, stored))) {
+        const arrival = call.data.then(
+          () => true,
+          () => false,
+        );
+        this.lastFailure = { error: new CoreError('unreachable', ''), arrival };
+        void this.screens.standIn(call.data.then((newer) => newer !== stored.data));
+        return JSON.parse(stored.data);
+      }
+      return await call.read();
     } catch (error) {
       if (stored && CoreError.isSilence(error)) {
         this.lastFailure = { error };
@@ -181,14 +208,29 @@ export class CoreSiteCache {
     return stored;
   }
 
+  /** Whether a screen waits for the new answer so long that it shows the stored one. */
+  private async isLate(data: Promise<string>, { expirationTime }: StoredAnswer): Promise<boolean> {
+    const patience = expirationTime > this.staleUntil ? PATIENCE_WITH_AGED : PATIENCE_WITH_STALE;
+    const wait = async () => {
+      await new Promise((resolve) => setTimeout(resolve, this.silentSince + patience - performance.now()));
+      await this.screens.whenReading();
+      return true;
+    };
+    const isHere = data.then(
+      () => false,
+      () => false,
+    );
+    return Promise.race([isHere, wait()]);
+  }
+
   /** The same question twice at once is one call. */
-  private async askOnce<Answer extends object>(place: Place, ask: () => Promise<Answer>): Promise<Answer> {
+  private askOnce<Answer extends object>(place: Place, ask: () => Promise<Answer>): Call<Answer> {
     const name = JSON.stringify(place);
     const running = this.running.get(name);
     if (running) {
-      return JSON.parse(await running.data);
+      return { data: running.data, read: async () => JSON.parse(await running.data) };
     }
-    const answer = ask();
+    const answer = this.measureSilence(ask);
     const call = { key: place.key, data: answer.then(writeAnswer) };
     const end = () => this.running.get(name) === call && this.running.delete(name);
     call.data.then(async (data) => {
@@ -199,8 +241,19 @@ export class CoreSiteCache {
     }, end);
     this.running.set(name, call);
     // Long answers take their time to be read, so the first to ask gets the record itself once it is written down.
-    await call.data;
-    return answer;
+    return { data: call.data, read: () => call.data.then(() => answer) };
+  }
+
+  private async measureSilence<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    if (!this.asked++) {
+      this.silentSince = performance.now();
+    }
+    try {
+      return await ask();
+    } finally {
+      this.asked--;
+      this.silentSince = performance.now();
+    }
   }
 
   private async askUnlessSilent<Answer>(ask: () => Promise<Answer>): Promise<Answer> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreScreens } from '@core/services/screens.service';
 import { DeviceError } from '@platform/device-error';
 import { SqlDatabases } from '@platform/sql/databases';
 import { Windows } from '@platform/windows';
@@ -78,6 +79,48 @@ test('a site that let the user wait in vain is not waited for again and again, u
   [clock, call].forEach((spy) => spy.mockRestore());
   await site.write('core_user_log_view', { userid: 1 });
   expect(await readCity()).toBe('York');
+});
+
+test('a screen shows what is known when the site takes long, and reads again once there is something newer', async () => {
+  await readCity();
+  const screens = TestBed.inject(CoreScreens);
+  const renew = vi.fn();
+  const answers: (() => void)[] = [];
+  const client = TestBed.inject(CoreSiteClient);
+  const call = client.call.bind(client) as () => Promise<never>;
+  vi.spyOn(client, 'call').mockImplementation(async (...args) => {
+    await new Promise<void>((resolve) => answers.push(resolve));
+    return call(...(args as unknown as []));
+  });
+  const answer = () => vi.waitFor(() => answers.pop()!());
+
+  for (const [town, renewals] of [
+    ['York', 1],
+    ['York', 1],
+    ['Linden Hill', 2],
+  ] as const) {
+    const before = await readCity({ preferCache: true });
+    moveTo(town);
+    vi.advanceTimersByTime(6 * MINUTE);
+    expect(await screens.read(readCity, renew)).toBe(before);
+    await answer();
+    expect(await readCity()).toBe(town);
+    await vi.waitFor(() => expect(renew).toHaveBeenCalledTimes(renewals));
+  }
+
+  // A form, and a download beside a screen, wait.
+  moveTo('Hull');
+  vi.advanceTimersByTime(6 * MINUTE);
+  const form = readCity();
+  await answer();
+  expect(await form).toBe('Hull');
+  moveTo('Bath');
+  vi.advanceTimersByTime(6 * MINUTE);
+  const download = site.requireNewAnswers(async () => expect(await readCity()).toBe('Bath'));
+  const screen = screens.read(readCity, renew);
+  setTimeout(answer, 1000);
+  await download;
+  expect(await screen).toBe('Bath');
 });
 
 test('what was never read fails without the site', async () => {

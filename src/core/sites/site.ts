@@ -6,6 +6,7 @@ import { CoreDatabase } from '@core/services/database';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreScreens } from '@core/services/screens.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
@@ -39,6 +40,7 @@ export class CoreSite {
   private readonly databases = inject(SqlDatabases);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(FileStorage);
+  private readonly screens = inject(CoreScreens);
   private readonly windows = inject(Windows);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSite');
   private database?: CoreDatabase;
@@ -166,8 +168,8 @@ export class CoreSite {
   }
 
   /**
-   * The site's answer, or one that is stored: when it is younger than five minutes, and when the site is not reached.
-   * The caller may change the record.
+   * The site's answer, or one that is stored: when it is younger than five minutes, when the site is not reached, and when
+   * it lets a screen wait. The caller may change the record.
    */
   read<Name extends SiteFunctionName>(
     name: Name,
@@ -307,11 +309,22 @@ export class CoreSite {
     this.told.clear();
   }
 
-  /** Runs what reads from the site, and fails when an old answer had to do. */
+  /**
+   * Runs what reads from the site, and fails when an old answer had to do. Where the new one was only late, all is read
+   * again with it.
+   */
   async requireNewAnswers(work: () => Promise<void>): Promise<void> {
-    const { failure } = await this.followAnswers(work);
-    if (failure) {
-      throw failure;
+    const cache = this.getCache();
+    for (;;) {
+      const earlier = cache.lastFailure;
+      await work();
+      const failure = cache.lastFailure;
+      if (!failure || failure === earlier) {
+        return;
+      }
+      if (!(await failure.arrival)) {
+        throw failure.error;
+      }
     }
   }
 
@@ -324,7 +337,7 @@ export class CoreSite {
   }
 
   private getCache(): CoreSiteCache {
-    return (this.cache ??= new CoreSiteCache(this.getDb(), this.logger));
+    return (this.cache ??= new CoreSiteCache(this.getDb(), this.logger, this.screens));
   }
 
   private getFolder(): string {

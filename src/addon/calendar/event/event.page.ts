@@ -91,7 +91,9 @@ export class AddonCalendarEventPage implements OnInit {
   private async fetchEvent(): Promise<void> {
     const load = ++this.loads;
     try {
-      const event: AddonCalendarEvent = await this.calendar.getEvent(this.id(), this.siteId);
+      const event: AddonCalendarEvent = await this.reading.knownFirst(() =>
+        this.calendar.getEvent(this.id(), this.siteId),
+      );
       if (load !== this.loads) {
         return;
       }

@@ -169,11 +169,15 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   private async load(progress: Progress): Promise<void> {
     const load = ++this.loads;
     try {
-      if (!progress.daysLoaded) {
-        const courses = await this.coursesProvider.getUserCourses(false, this.siteId);
-        this.courses.set(courses);
-      }
-      const next = await this.readOn(progress);
+      const next = await this.reading.knownFirst(
+        async () => {
+          if (!progress.daysLoaded) {
+            this.courses.set(await this.coursesProvider.getUserCourses(false, this.siteId));
+          }
+          return this.readOn(progress);
+        },
+        () => load === this.loads && this.load(progress),
+      );
       if (load === this.loads) {
         this.reading.succeeded();
         this.progress.set(next);

@@ -178,7 +178,10 @@ export class AddonMessagesDiscussionPage implements OnInit {
     void this.messagesSync.showWarnings(this.userId(), this.siteId);
     try {
       await this.messagesProvider.ageDiscussion(this.userId(), this.siteId);
-      await this.fetchData();
+      await this.reading.knownFirst(
+        () => this.fetchData(),
+        () => this.refresh(),
+      );
       this.reading.succeeded();
       this.title.update((title) => title || this.findName());
     } catch (error) {

@@ -57,10 +57,11 @@ export class AddonModFeedbackGroupPages<Page> {
   private async load(known: readonly Page[]): Promise<boolean> {
     const load = ++this.loads;
     try {
-      const [groupInfo, page] = await Promise.all([
-        this.groups.getActivityGroupInfo(this.moduleId, true),
-        this.read(this.group(), known.length),
-      ]);
+      const [groupInfo, page] = await this.reading.knownFirst(
+        () =>
+          Promise.all([this.groups.getActivityGroupInfo(this.moduleId, true), this.read(this.group(), known.length)]),
+        () => load === this.loads && this.load(known),
+      );
       if (load === this.loads) {
         this.reading.succeeded();
         this.groupInfo.set(groupInfo);

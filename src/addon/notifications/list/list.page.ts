@@ -136,7 +136,10 @@ export class AddonNotificationsListPage implements OnInit {
     const isCurrent = () => load === this.loads && !this.isDestroyed;
     const isFirst = !this.unreadCount && !this.readCount;
     try {
-      const { result: loaded, failure } = await this.site.followAnswers(() => this.load(isCurrent));
+      const { result: loaded, failure } = await this.reading.knownFirst(
+        () => this.site.followAnswers(() => this.load(isCurrent)),
+        () => isCurrent() && this.refreshNotifications(),
+      );
       if (!isCurrent()) {
         return;
       }

@@ -66,7 +66,7 @@ export class CoreCommentsViewerPage implements OnInit {
 
   private async fetchComments(): Promise<void> {
     try {
-      const comments = await this.commentsProvider.getComments(...this.address());
+      const comments = await this.reading.knownFirst(() => this.commentsProvider.getComments(...this.address()));
       this.reading.succeeded();
       this.comments.set(comments.sort((a, b) => b.timecreated - a.timecreated));
       const authors = new Set(comments.flatMap(({ userid }) => userid || []));

@@ -150,14 +150,16 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private async readContents(): Promise<void> {
     const load = ++this.loads;
     try {
-      const reading = this.readCourse();
-      const [course, handlers, sections] = await Promise.all([
-        reading,
-        reading.then((course) => this.options.getHandlersForCourse(course)),
-        this.page.takeReading<readonly CoreCourseSectionRecord[]>() ?? this.contents.read(this.course().id),
-        // After a reload nobody has asked for them yet.
-        this.formats.whenLoaded(),
-      ]);
+      const [course, handlers, sections] = await this.reading.knownFirst(() => {
+        const reading = this.readCourse();
+        return Promise.all([
+          reading,
+          reading.then((course) => this.options.getHandlersForCourse(course)),
+          this.page.takeReading<readonly CoreCourseSectionRecord[]>() ?? this.contents.read(this.course().id),
+          // After a reload nobody has asked for them yet.
+          this.formats.whenLoaded(),
+        ]);
+      });
       if (load === this.loads) {
         this.reading.succeeded();
         this.shownCourse.set(course);

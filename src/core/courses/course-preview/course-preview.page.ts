@@ -148,10 +148,12 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     const load = ++this.loads;
     const { id } = this.course();
     try {
-      const [offer, access] = await Promise.all([
-        this.courses.getCourse(id, this.siteId).catch((error) => this.takeKnown(error)),
-        this.accessProvider.read(id, this.siteId),
-      ]);
+      const [offer, access] = await this.reading.knownFirst(() =>
+        Promise.all([
+          this.courses.getCourse(id, this.siteId).catch((error) => this.takeKnown(error)),
+          this.accessProvider.read(id, this.siteId),
+        ]),
+      );
       if (load === this.loads) {
         this.reading.succeeded();
         this.offer.set(offer);

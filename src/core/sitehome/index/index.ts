@@ -136,7 +136,9 @@ export class CoreSiteHomeIndexComponent implements OnInit {
       this.items.set(readFrontPage(frontpageloggedin));
     }
     try {
-      const [sections, newsForum] = await Promise.all([this.contents.read(this.siteHomeId), this.findNewsForum()]);
+      const [sections, newsForum] = await this.reading.knownFirst(() =>
+        Promise.all([this.contents.read(this.siteHomeId), this.findNewsForum()]),
+      );
       if (load === this.loads) {
         this.reading.succeeded();
         this.hasMainPart.set(Number(numsections) > 0);

@@ -97,7 +97,8 @@ export class CoreUserAboutPage implements OnInit {
 
   private async fetchUser(): Promise<void> {
     try {
-      this.user.set(await this.users.getProfile(this.userId(), this.courseId(), false, this.siteId));
+      const read = () => this.users.getProfile(this.userId(), this.courseId(), false, this.siteId);
+      this.user.set(await this.reading.knownFirst(read));
       this.reading.succeeded();
     } catch (error) {
       this.reading.failed(error, 'core.user.errorloaduser');

@@ -81,7 +81,10 @@ export class CoreUserParticipantsComponent implements OnInit {
   private async load(known: readonly CourseParticipant[]): Promise<void> {
     const load = ++this.loads;
     try {
-      const { participants, canLoadMore } = await this.users.getCourseParticipants(this.courseId(), known.length);
+      const { participants, canLoadMore } = await this.reading.knownFirst(
+        () => this.users.getCourseParticipants(this.courseId(), known.length),
+        () => load === this.loads && this.load(known),
+      );
       if (load === this.loads) {
         this.reading.succeeded();
         // Who joined meanwhile has moved the others into the next page.

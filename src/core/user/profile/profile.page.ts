@@ -156,7 +156,7 @@ export class CoreUserProfilePage implements OnInit {
   private async fetchUser(): Promise<void> {
     const load = ++this.loads;
     try {
-      const user = await this.users.getProfile(this.userId(), this.courseId());
+      const user = await this.reading.knownFirst(() => this.users.getProfile(this.userId(), this.courseId()));
       if (load === this.loads) {
         this.reading.succeeded();
         this.user.set(user);

@@ -263,7 +263,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private async load(): Promise<void> {
     const reading = ++this.lastReading;
     try {
-      const view = await this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
+      const read = () => this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
+      const view = await (this.gradeForm ? read() : this.reading.knownFirst(read));
       if (reading === this.lastReading) {
         await this.gradeForm?.show(view);
         this.view.set(view);

@@ -187,15 +187,18 @@ export class AddonModForumDiscussionPage implements OnInit {
     try {
       // What was sent changes the posts.
       const hasSent = sync && (await this.syncDiscussion(showErrors));
-      const [answer, stored] = await Promise.all([
-        (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
-        this.replySync.getStored(this.getSyncId(), this.siteId),
-      ]);
-      const [posts, isBegun, forum] = await Promise.all([
-        this.helper.joinPosts(answer.posts, stored),
-        this.replySync.isBegun(this.getSyncId(), this.siteId),
-        this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
-      ]);
+      const { answer, posts, isBegun, forum } = await this.reading.knownFirst(async () => {
+        const [answer, stored] = await Promise.all([
+          (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
+          this.replySync.getStored(this.getSyncId(), this.siteId),
+        ]);
+        const [posts, isBegun, forum] = await Promise.all([
+          this.helper.joinPosts(answer.posts, stored),
+          this.replySync.isBegun(this.getSyncId(), this.siteId),
+          this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
+        ]);
+        return { answer, posts, isBegun, forum };
+      });
       if (load === this.loads && !this.isDestroyed) {
         this.reading.succeeded();
         this.isBegun.set(isBegun);

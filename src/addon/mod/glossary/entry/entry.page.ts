@@ -78,8 +78,11 @@ export class AddonModGlossaryEntryPage implements OnInit {
   /** Never fails: shows the user what went wrong. */
   private async fetchEntry(): Promise<void> {
     try {
-      const entry = await this.glossaries.getEntry(this.entryId(), this.siteId);
-      this.glossary.set(await this.glossaries.getGlossaryById(this.courseId(), entry.glossaryid, this.siteId));
+      const [entry, glossary] = await this.reading.knownFirst(async () => {
+        const entry = await this.glossaries.getEntry(this.entryId(), this.siteId);
+        return [entry, await this.glossaries.getGlossaryById(this.courseId(), entry.glossaryid, this.siteId)] as const;
+      });
+      this.glossary.set(glossary);
       this.entry.set(entry);
       this.reading.succeeded();
       this.logView();

@@ -92,10 +92,12 @@ export class AddonModLessonReportComponent implements OnInit {
     const { id, coursemodule } = this.lesson();
     const load = ++this.loads;
     try {
-      const [groupInfo, report] = await Promise.all([
-        this.groups.getActivityGroupInfo(coursemodule, true),
-        this.lessons.fetchReportOverview(id, group),
-      ]);
+      const [groupInfo, report] = await this.reading.knownFirst(() =>
+        Promise.all([
+          this.groups.getActivityGroupInfo(coursemodule, true),
+          this.lessons.fetchReportOverview(id, group),
+        ]),
+      );
       if (load !== this.loads) {
         return;
       }

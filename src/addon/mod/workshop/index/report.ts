@@ -119,11 +119,13 @@ export class AddonModWorkshopReportComponent {
     const reading = ++this.readings;
     const { id, cmid, course } = this.workshop();
     try {
-      const [info, offline, { submissions, hasNextPage }] = await Promise.all([
-        this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
-        this.evaluationSync.findOffline(id, 'submission', this.siteId),
-        this.workshops.getGradesReport(id, group, page, this.siteId),
-      ]);
+      const [info, offline, { submissions, hasNextPage }] = await this.reading.knownFirst(() =>
+        Promise.all([
+          this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
+          this.evaluationSync.findOffline(id, 'submission', this.siteId),
+          this.workshops.getGradesReport(id, group, page, this.siteId),
+        ]),
+      );
       const grades = await this.helper.addPeople(submissions, course, this.siteId);
       if (reading === this.readings) {
         this.groupInfo.set(info);
