@@ -12,7 +12,8 @@ globalThis.IntersectionObserver ??= class {
 
   observe(target: Element): void {
     this.isObserving = true;
-    setTimeout(() => this.isObserving && this.tell([{ target, isIntersecting: true }], this as never));
+    const entry = { target, isIntersecting: true, boundingClientRect: target.getBoundingClientRect() };
+    setTimeout(() => this.isObserving && this.tell([entry], this as never));
   }
   unobserve(): void {
     this.isObserving = false;
@@ -21,6 +22,8 @@ globalThis.IntersectionObserver ??= class {
     this.isObserving = false;
   }
 } as never;
+
+Element.prototype.scrollIntoView ??= () => {};
 
 /** In milliseconds. A busy machine takes long to load what a test waits for. */
 const PATIENCE = 15_000;
