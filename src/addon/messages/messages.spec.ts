@@ -155,10 +155,10 @@ test('a refused message stays in its place, and its writer hears who does not ta
 
 test('a conversation shows before the site has heard that it was read', async () => {
   write(MARTA, 'Did you find the frogs?');
-  app.server.control('delay', { function: 'core_message_mark_all_messages_read', milliseconds: 3000 });
+  app.server.control('delay', { function: 'core_message_mark_all_messages_read', milliseconds: 60_000 });
   const fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId: MARTA });
-  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Did you find the frogs?'), 2000);
+  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Did you find the frogs?'));
 });
 
 test('what is unread is counted by conversation', async () => {

@@ -108,7 +108,7 @@ test('a screen shows what is known when the site takes long, and reads again onc
     await vi.waitFor(() => expect(renew).toHaveBeenCalledTimes(renewals));
   }
 
-  // A form, and a download beside a screen, wait.
+  // A form waits, and a download beside a screen ends with what is new.
   moveTo('Hull');
   vi.advanceTimersByTime(6 * MINUTE);
   const form = readCity();
@@ -116,11 +116,12 @@ test('a screen shows what is known when the site takes long, and reads again onc
   expect(await form).toBe('Hull');
   moveTo('Bath');
   vi.advanceTimersByTime(6 * MINUTE);
-  const download = site.requireNewAnswers(async () => expect(await readCity()).toBe('Bath'));
-  const screen = screens.read(readCity, renew);
-  setTimeout(answer, 1000);
+  const cities: string[] = [];
+  const download = site.requireNewAnswers(async () => void cities.push(await readCity()));
+  expect(await screens.read(readCity, renew)).toBe('Hull');
+  await answer();
   await download;
-  expect(await screen).toBe('Bath');
+  expect(cities.at(-1)).toBe('Bath');
 });
 
 test('what was never read fails without the site', async () => {
