@@ -71,7 +71,11 @@ test('a tab that does not answer has to be closed, and what came from outside wa
   await signIn(first);
   const devtools = await context.newCDPSession(first);
   await devtools.send('Debugger.enable');
+  const isPaused = new Promise((resolve) => devtools.once('Debugger.paused', resolve));
   await devtools.send('Debugger.pause');
+  // The browser stops at the next line that runs. This one would never be over.
+  first.evaluate(() => {}).catch(() => {});
+  await isPaused;
 
   const second = await context.newPage();
   await second.goto('/open?passport=unknown');
