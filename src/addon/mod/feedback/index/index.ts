@@ -130,13 +130,14 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
 
   protected async fetchContent(): Promise<void> {
     const { id, instance } = this.module();
-    const [feedback, access] = await Promise.all([
+    const reading = this.feedbacks.getFeedbackAccessInformation(instance, this.siteId);
+    const readGroups = async () =>
+      (await reading).canedititems ? this.groups.getActivityGroupInfo(id, true, undefined, this.siteId) : undefined;
+    const [feedback, access, progress, groupInfo, analysis] = await Promise.all([
       this.feedbacks.getFeedback(this.courseId(), id, this.siteId),
-      this.feedbacks.getFeedbackAccessInformation(instance, this.siteId),
-    ]);
-    const [progress, groupInfo, analysis] = await Promise.all([
+      reading,
       this.helper.getProgress(instance, this.siteId),
-      access.canedititems ? this.groups.getActivityGroupInfo(id, true, undefined, this.siteId) : undefined,
+      readGroups(),
       this.feedbacks.getAnalysis(instance, this.selectedGroup(), this.siteId),
     ]);
     this.feedback.set(feedback);
