@@ -9,6 +9,7 @@ import { measureTyping } from './conversation.js';
 import { measureCourse } from './course.js';
 import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
+import { measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
 import { loadedCode, median, quietTime, startTime, visit, withProfile } from './browser.js';
 
@@ -126,6 +127,11 @@ print('Longest key press below 2,000 messages, ms', typing, 100);
 
 const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);
+
+print('A known screen on a site that never answers, s', (await measureKnown(APP, CONTROL, signIn)) / 1000, 1);
+const visits = await measureFirstVisits(APP, CONTROL, signIn);
+print('Round trips of the first visit to an activity', Math.max(...Object.values(visits.activities)), 2);
+print('The same to a file or page', Math.max(...Object.values(visits.files)), 3);
 
 const files = await measureFiles();
 print('Memory that 500 MB take while they are downloaded, MB', files.memory, 250);
