@@ -42,6 +42,16 @@ export async function withProfile(work) {
   }
 }
 
+/** What changes the development site, by the address of its controls. */
+export function controlOf(address) {
+  return (name, parameters) =>
+    fetch(address, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ control: name, ...parameters }),
+    });
+}
+
 /** Opens a browser on the profile and hands `work` its page. It can be `later` there, by so many milliseconds. */
 export async function visit(profile, work, { offline = false, later = 0 } = {}) {
   const browser = await chromium.launchPersistentContext(profile, {

@@ -1,5 +1,5 @@
 // Measures how quickly letters show below a long conversation, into which the other one writes meanwhile.
-import { visit, withProfile } from './browser.js';
+import { controlOf, visit, withProfile } from './browser.js';
 
 const MESSAGES = 2000;
 const [LENA, SAMIR] = [3, 4];
@@ -14,12 +14,7 @@ const TYPED = 'The frogs were as loud as ever, and so was the train. '.repeat(3)
 
 /** Gives the milliseconds from the slowest key press to the letter on the screen. */
 export function measureTyping(app, controlAddress, signIn) {
-  const control = (name, parameters) =>
-    fetch(controlAddress, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify({ control: name, ...parameters }),
-    });
+  const control = controlOf(controlAddress);
   return withProfile((profile) =>
     visit(profile, async (page) => {
       await page.goto(app);

@@ -1,6 +1,6 @@
 // Measures what a slow network leaves of the app: how soon a known screen shows when the site never answers, and how many
 // answers a first visit waits for, one after the other.
-import { visit, withProfile } from './browser.js';
+import { controlOf, visit, withProfile } from './browser.js';
 
 const COURSE = 'Biology';
 const ROW = 'core-course-module';
@@ -82,12 +82,7 @@ export function measureFirstVisits(app, controlAddress, signIn) {
 }
 
 function inCourse(app, controlAddress, signIn, work) {
-  const control = (name, parameters = {}) =>
-    fetch(controlAddress, {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify({ control: name, ...parameters }),
-    });
+  const control = controlOf(controlAddress);
   return withProfile((profile) =>
     visit(profile, async (page) => {
       await page.goto(app);

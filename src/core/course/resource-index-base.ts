@@ -221,7 +221,11 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   private async readContent(refresh: boolean, sync: boolean, showErrors: boolean): Promise<void> {
     try {
       await this.beforeFetch(sync, showErrors);
-      await this.reading.knownFirst(() => this.fetchContent(refresh));
+      await this.reading.knownFirst(
+        () => this.fetchContent(refresh),
+        // Without `refresh`, a long list stays as far as the user has read it.
+        () => this.loadContent(),
+      );
       // The site may take its time to say what has changed.
       this.fillContextMenu().catch(() => undefined);
       if (!this.isDestroyed()) {

@@ -34,7 +34,6 @@ beforeEach(() => {
     fixPluginfileURL: (address: string) => `${address}?key=k`,
   };
   const find = async (_siteId: string, address: string) => address;
-  HTMLElement.prototype.scrollIntoView ??= () => {};
   TestBed.configureTestingModule({
     providers: [
       { provide: CoreFilepoolProvider, useValue: { getSrcByUrl: find, getUrlByUrl: find } },

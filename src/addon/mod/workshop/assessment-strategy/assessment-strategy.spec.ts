@@ -63,7 +63,6 @@ let element: HTMLElement;
 let page: AssessmentPage;
 
 beforeEach(async () => {
-  HTMLElement.prototype.scrollIntoView ??= () => {};
   const pages = { AssessmentPage: async () => AssessmentPage };
   ({ server, restart } = await startApp([courseFeature, userFeature, workshopFeature, { pages }]));
 });
