@@ -23,11 +23,12 @@ export default defineConfig<BuildOptions>({
   fullyParallel: true,
   // Half of them, the default, leaves the others idle while pages wait for their site.
   workers: '75%',
-  // Slow machines need it.
-  timeout: 120_000,
+  // Only what fails needs all of it, or a machine that does much else.
+  timeout: 300_000,
   // `npm test` names what needed it.
   retries: 1,
-  expect: { timeout: 15_000 },
+  // Less than the 30 s after which the app no longer waits for its site: what comes that late is a fault.
+  expect: { timeout: 25_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/browser.json' }]],
   use: {
     viewport: { width: 390, height: 800 },

@@ -31,7 +31,6 @@ const test = base.extend<{ start: (launch: Launch) => Promise<User> }>({
 for (const [name, launch] of Object.entries(ENGINES)) {
   test(`reads, opens a package and writes without a network in ${name} @main @offline`, async ({ start, baseURL }) => {
     test.skip(!hasEngine(name), `${name} is not installed`);
-    test.slow();
     const user = await start(launch);
     await user.open(baseURL!);
     await user.tap('Connect');

@@ -20,7 +20,6 @@ async function turnPage(page: Page, name: string): Promise<void> {
 }
 
 test('a learner downloads a course and reads all of it on the road @offline', async ({ page, context }) => {
-  test.slow();
   // The app looks in at the content host once, so that nothing has to be opened there while there is a network.
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
   await page.goto('/');

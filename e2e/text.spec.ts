@@ -24,7 +24,6 @@ test('a text shows its pictures, sound and video, and again without a network @o
   context,
   problems,
 }) => {
-  test.slow();
   const tokens = new Set<string>();
   const addresses: string[] = [];
   page.on('request', (request) => {
