@@ -7,6 +7,7 @@ import { AddonModAssignSubmissionSync } from '@addon/mod/assign/submission/submi
 import { AddonModChatSync } from '@addon/mod/chat/chat-sync.service';
 import { AddonModChoiceSyncProvider } from '@addon/mod/choice/choice-sync.service';
 import { AddonModDataSyncProvider } from '@addon/mod/data/data-sync.service';
+import { AddonModDataEntryChanges } from '@addon/mod/data/entry-changes.service';
 import { AddonModFeedbackSyncProvider } from '@addon/mod/feedback/feedback-sync.service';
 import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-sync.service';
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
@@ -20,10 +21,12 @@ import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
 import { AddonModWorkshopAssessmentSync } from '@addon/mod/workshop/assessment-sync.service';
 import { AddonModWorkshopEvaluationSync } from '@addon/mod/workshop/evaluation/evaluation-sync.service';
 import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
+import { AddonModWorkshopProvider } from '@addon/mod/workshop/workshop.service';
 import { AddonNotesSyncProvider } from '@addon/notes/notes-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineSync } from '@core/sync/offline-sync';
@@ -49,6 +52,14 @@ interface Written {
   readonly read: (server: TestSite) => string[];
   /** Writes it as somebody else would, where that can be. Gives what shows that a row knows of it. */
   readonly change?: (server: TestSite, text: string) => unknown;
+  /** How its user deletes it, and takes that back before this device knows what the site has done. */
+  readonly deletion?: {
+    readonly call: SiteFunctionName;
+    readonly begin: (server: TestSite) => Promise<unknown>;
+    readonly undo: (server: TestSite) => Promise<unknown>;
+    /** Whether what is gone stays gone, and its user hears of it. */
+    readonly isFinal?: boolean;
+  };
   /** Whether what is typed later is the next thing, as in a conversation, and no correction. */
   readonly isEndless?: boolean;
   /** What its row holds of a text that was typed in plain lines: HTML unless it says so, and nothing where there is none. */
@@ -149,6 +160,13 @@ function answerEssay(text: string, { seqCheck }: QuizQuestionRecord): QuizAnswer
   return { [seqCheck.name]: seqCheck.value, [seqCheck.name.replace('sequence', 'answer')]: text };
 }
 
+/** The pick, or nothing in its place. */
+async function choose(server: TestSite, responses: readonly number[]): Promise<void> {
+  const row = { choiceid: idOf(server, VOTE), userid: LENA, courseid: 4, name: VOTE, responses, timecreated: 1 };
+  const known = pick(server, ONE);
+  await TestBed.inject(AddonModChoiceSyncProvider).submit({ ...row, deleting: !responses.length, known, text: '' });
+}
+
 /** A new feature joins with its entry. */
 const WRITTEN: Record<string, Written> = {
   discussion: {
@@ -212,6 +230,11 @@ const WRITTEN: Record<string, Written> = {
       const args = { choiceid: idOf(server, VOTE), responses: pick(server, text) };
       server.control('act', { userid: LENA, function: 'mod_choice_submit_responses', args });
       return args.responses;
+    },
+    deletion: {
+      call: 'mod_choice_delete_responses',
+      begin: (server) => choose(server, []),
+      undo: (server) => choose(server, pick(server, ONE)),
     },
   },
   survey: {
@@ -326,6 +349,17 @@ const WRITTEN: Record<string, Written> = {
         : act(server, 'mod_workshop_add_submission', { workshopid, ...written });
       return saved.timemodified;
     },
+    deletion: {
+      call: 'mod_workshop_delete_submission',
+      async begin(server) {
+        const { id, courseid } = server.state.records.modules.find(({ name }) => name === POEM)!;
+        const workshops = TestBed.inject(AddonModWorkshopProvider);
+        const workshop = await workshops.getWorkshop(courseid, id);
+        const submission = await workshops.getUserSubmission(workshop.id, siteId);
+        await TestBed.inject(AddonModWorkshopSubmissionSync).deleteSubmission(workshop, submission!, siteId);
+      },
+      undo: (server) => TestBed.inject(AddonModWorkshopSubmissionSync).undoDeleteSubmission(idOf(server, POEM), siteId),
+    },
   },
   assessment: {
     sync: AddonModWorkshopAssessmentSync,
@@ -413,6 +447,15 @@ const WRITTEN: Record<string, Written> = {
       const contents = [{ fieldid: notesOf(server), part: '', value }];
       return act(server, 'mod_data_update_entry', { entryid: 1, contents }).timemodified;
     },
+    deletion: {
+      call: 'mod_data_delete_entry',
+      isFinal: true,
+      begin(server) {
+        const { dataid: id, cmid: coursemodule, ...place } = find('', server);
+        return TestBed.inject(AddonModDataEntryChanges).delete({ id, coursemodule, ...place }, 1);
+      },
+      undo: (server) => TestBed.inject(AddonModDataEntryChanges).restore(idOf(server, FINDS), 1),
+    },
   },
   'answer in a quiz': {
     isEndless: true,
@@ -477,7 +520,8 @@ beforeEach(async () => {
   siteId = app.site.getId();
 });
 
-describe.each(Object.entries(WRITTEN))('%s', (_, { account, sync, call, make, read, change, isEndless, holds }) => {
+describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
+  const { account, sync, call, make, read, change, deletion, isEndless, holds } = written;
   const road = () => TestBed.inject(sync) as CoreOfflineSync<object>;
   const row = (text: string, seen: unknown = 0) => make(text, server, seen);
   const stored = () => road().getStored(road().getSyncId(row(ONE)), siteId);
@@ -569,6 +613,25 @@ describe.each(Object.entries(WRITTEN))('%s', (_, { account, sync, call, make, re
     await Promise.allSettled([first, again]);
     expect([read(server).length, await stored()]).toEqual([1, []]);
     expect(read(server) + (await drafts())).toContain(TWO);
+  });
+
+  test.runIf(deletion).each([
+    ['at once', true],
+    ['without a network', false],
+  ])('is not lost unseen when its deletion is taken back %s, which the site had done', async (_, isReached) => {
+    const dialogs = TestBed.inject(CoreDomUtilsProvider);
+    vi.spyOn(dialogs, 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+    const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue();
+    await road().submit(row(ONE));
+    server.control('drop', { function: deletion!.call, when: 'after', times: 2 });
+    await deletion!.begin(server);
+    expect(read(server)).toEqual([]);
+    server.reached = isReached;
+    await deletion!.undo(server);
+    server.reached = true;
+    await road().syncAll(siteId);
+    const isTold = tell.mock.calls.length + (await refused()).length > 0;
+    expect([read(server), isTold]).toEqual(deletion!.isFinal ? [[], true] : [[ONE], false]);
   });
 
   test('leaves in the name of its account when another one is signed in', async () => {

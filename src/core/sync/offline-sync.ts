@@ -160,6 +160,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return !this.store.seen;
   }
 
+  /** Whether its user would miss the row, were it lost. */
+  protected isMissed(row: Row): boolean;
+  protected isMissed(): boolean {
+    return true;
+  }
+
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace | undefined;
 
@@ -363,7 +369,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** All that the site has not taken, stored or only typed, whether its item is still there or not. */
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
-    const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row));
+    const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row) && this.isMissed(row));
     const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
     const list = async (row: Row) => ({ ...(await this.offer(row, siteId)), name: await this.getName(row, siteId) });
     return Promise.all([

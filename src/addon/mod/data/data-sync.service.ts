@@ -1,7 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isRefused } from '@core/sync/offline-sync';
+import {
+  type CoreFilesStep,
+  CoreOfflineSync,
+  type CoreUnsentItem,
+  type CoreWords,
+  isRefused,
+  isWaiting,
+} from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModDataOfflineProvider } from './data-offline.service';
 import type { AddonModDataOfflineAction } from './data.records';
@@ -35,6 +42,16 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     this.cron.hurry();
   }
 
+  /**
+   * Takes a deletion back, which the site may have done already. What was changed before is sent again: when the site
+   * refuses it, it waits for its user with the reason.
+   */
+  async keepEntry(row: CoreOfflineRow<AddonModDataOfflineAction>, siteId: string): Promise<void> {
+    const kept = { ...row, action: 'edit' as const };
+    await this.entries.save(kept, siteId);
+    await this.submit(kept, siteId).catch(() => (kept.fields ? this.cron.hurry() : this.discard(kept, siteId)));
+  }
+
   override getSyncId({ dataid }: Pick<AddonModDataOfflineAction, 'dataid'>): number {
     return dataid;
   }
@@ -53,15 +70,28 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
   }
 
   override describe({ action, fields, words }: AddonModDataOfflineAction): CoreWords {
-    return action === 'delete'
-      ? { text: this.lang.instant('addon.mod_data.wantstodelete') }
-      : { text: words, files: (fields ?? []).flatMap(({ files }) => listFiles(files)) };
+    if (action === 'delete' || !fields) {
+      return { text: this.lang.instant(action === 'delete' ? 'addon.mod_data.wantstodelete' : 'core.restore') };
+    }
+    return { text: words, files: fields.flatMap(({ files }) => listFiles(files)) };
   }
 
   protected override getForm(row: AddonModDataOfflineAction): CorePagePlace | undefined {
-    const { action, courseid: courseId, cmid: id, name, entryid: entryId } = row;
+    const { action, fields, courseid: courseId, cmid: id, name, entryid: entryId } = row;
     const params = { module: { id, name }, courseId, entryId };
-    return action === 'delete' || !id ? undefined : { name: 'AddonModDataEditPage', params };
+    return action === 'delete' || !fields || !id ? undefined : { name: 'AddonModDataEditPage', params };
+  }
+
+  protected override async present(
+    row: AddonModDataOfflineAction,
+    siteId: string,
+  ): Promise<Omit<CoreUnsentItem, 'name'>> {
+    return { ...(await super.present(row, siteId)), discard: () => this.giveUp(row, siteId) };
+  }
+
+  /** Deleted new entries have been given up already. */
+  protected override isMissed({ entryid, action }: AddonModDataOfflineAction): boolean {
+    return entryid > 0 || action !== 'delete';
   }
 
   protected override async withFiles(
@@ -86,5 +116,12 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     await this.dataProvider.getEntries(dataid, groupid, undefined, siteId);
     const isThere = entryid > 0 && action !== 'delete';
     return isThere ? (await this.dataProvider.getEntry(dataid, entryid, siteId)).timemodified : 0;
+  }
+
+  /** Of a new entry that waits, only the answer of the site may be missing. */
+  private async giveUp(row: AddonModDataOfflineAction, siteId: string): Promise<void> {
+    const stored = await this.entries.findSame(row, siteId);
+    const mayBeThere = stored?.action === 'add' && isWaiting(stored);
+    await (mayBeThere ? this.deleteNew(stored, siteId) : this.discard(row, siteId));
   }
 }

@@ -40,7 +40,7 @@ export interface AddonModDataOfflineAction {
   /** Of the database. */
   readonly name: string;
   readonly action: 'add' | 'edit' | 'delete';
-  /** Nothing where the entry is only to be deleted. */
+  /** Nothing where the entry is only to be deleted, or is to stay after all. */
   readonly fields: readonly AddonModDataValue[] | null;
   /** The values as people read them, as HTML. */
   readonly words: string;

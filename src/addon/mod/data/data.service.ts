@@ -126,10 +126,13 @@ export class AddonModDataProvider {
 
   /** Answers the time of the change. */
   async sendAction(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {
-    const { entryid, action } = row;
+    const { entryid, action, fields } = row;
     if (action === 'delete') {
       await this.deleteEntry(row, siteId, callid);
       return 0;
+    }
+    if (!fields) {
+      return this.requireEntry(row, siteId);
     }
     return entryid < 0 ? this.addEntry(row, siteId, callid) : this.editEntry(row, siteId, callid);
   }
@@ -169,6 +172,17 @@ export class AddonModDataProvider {
     const sent: AddonModDataEntrySentData = { entryId: answer.newentryid, offlineEntryId };
     this.events.trigger(AddonModDataProvider.ENTRY_SENT, sent, siteId);
     return 0;
+  }
+
+  /** For an entry that was to be deleted and is not: the site may have done it already. */
+  private async requireEntry({ dataid, entryid }: AddonModDataOfflineAction, siteId: string): Promise<number> {
+    const site = await this.sites.getSite(siteId);
+    await this.invalidateEntriesData(dataid, siteId);
+    let modified = 0;
+    await site.requireNewAnswers(async () => {
+      modified = (await this.getEntry(dataid, entryid, siteId)).timemodified;
+    });
+    return modified;
   }
 
   private async editEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {

@@ -301,26 +301,56 @@ test('whoever keeps an entry after all hears when the site has deleted it alread
   expect(tell).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ kind: 'refused' }), 'core.errorsync', true);
 });
 
-test('a new entry is gone once it was deleted, also when only the answer of the site was lost', async () => {
-  const { server } = await startApp(FEATURES);
+test('what was changed in an entry outlives a deletion that is taken back too late', async () => {
+  const { server, site } = await startApp(FEATURES);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
   const [{ id: fieldid }] = server.state.records.databases[0].fields;
-  const count = () => server.state.records.databaseEntries.length;
-  const before = count();
   const sync = TestBed.inject(AddonModDataSyncProvider);
-  const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
-  server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 2 });
-  await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
-  expect(count()).toBe(before + 1);
-  const { shows } = await open(server, 'Our finds');
-  server.control('calm', {});
+  const changes = TestBed.inject(AddonModDataEntryChanges);
   const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
-  await TestBed.inject(AddonModDataEntryChanges).delete(data, -5000);
-  await sync.syncStored(dataid);
-  expect([count(), await sync.getStored(dataid)]).toEqual([before, []]);
-  await shows(/^(?!.*New newt).*Smooth newt/);
+  const { timemodified: known } = server.state.records.databaseEntries[0];
+  const fields = [{ fieldid, part: '' as const, value: 'Old newt' }];
+  const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, known };
+  server.reached = false;
+  await sync.submit({ ...place, action: 'edit', fields, words: 'Old newt' });
+  server.reached = true;
+  server.control('drop', { function: 'mod_data_delete_entry', when: 'after', times: 2 });
+  await changes.delete(data, 1);
+  await changes.restore(dataid, 1);
+  await sync.syncAll(site.getId());
+  expect(await sync.getRefused(dataid)).toMatchObject([{ text: 'Old newt', reason: 'This entry is gone.' }]);
 });
+
+test.each(['deleted', 'discarded'])(
+  'a new entry is gone once it was %s, also when only the answer was lost',
+  async (how) => {
+    const { server, site } = await startApp(FEATURES);
+    vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+    const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+    const [{ id: fieldid }] = server.state.records.databases[0].fields;
+    const count = () => server.state.records.databaseEntries.length;
+    const before = count();
+    const sync = TestBed.inject(AddonModDataSyncProvider);
+    const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
+    server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 2 });
+    await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
+    expect(count()).toBe(before + 1);
+    const { shows } = await open(server, 'Our finds');
+    server.control('calm', {});
+    if (how === 'deleted') {
+      const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+      await TestBed.inject(AddonModDataEntryChanges).delete(data, -5000);
+    } else {
+      const [work] = await sync.getUnsent(site.getId());
+      await work.discard();
+    }
+    expect(await sync.getUnsent(site.getId())).toEqual([]);
+    await sync.syncAll(site.getId());
+    expect([count(), await sync.getStored(dataid)]).toEqual([before, []]);
+    await shows(/^(?!.*New newt).*Smooth newt/);
+  },
+);
 
 test('a link to approve or delete an entry asks first', async () => {
   const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });

@@ -5,7 +5,7 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isWaiting } from '@core/sync/offline-sync';
+import { isTaken, isWaiting } from '@core/sync/offline-sync';
 import { AddonModDataSyncProvider } from './data-sync.service';
 import type { AddonModDataEntryChangedData, AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
@@ -45,9 +45,9 @@ export class AddonModDataEntryChanges {
       const stored = await this.findStored(dataid, entryid, siteId);
       let isGone = true;
       if (entryid > 0) {
-        const waiting = stored && isWaiting(stored) ? stored : undefined;
+        const unsent = stored && !isTaken(stored) ? stored : undefined;
         const nothing = { fields: null, words: '', known: 0 };
-        const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...waiting };
+        const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...unsent };
         isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
       } else if (stored) {
         await this.sync.withdraw(stored, siteId, () => this.sync.deleteNew(stored, siteId));
@@ -56,15 +56,11 @@ export class AddonModDataEntryChanges {
     });
   }
 
-  /** Takes a deletion back. The user hears when the site was faster. */
+  /** Takes a deletion back. The user hears when the site was faster, at the latest when it is reached again. */
   async restore(dataId: number, entryId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.run('core.errorsync', async () => {
       const waiting = await this.findStored(dataId, entryId, siteId);
-      if (waiting && isWaiting(waiting)) {
-        await (waiting.fields
-          ? this.sync.submit({ ...waiting, action: 'edit' }, siteId)
-          : this.sync.discard(waiting, siteId));
-      }
+      await (waiting && isWaiting(waiting) && this.sync.keepEntry(waiting, siteId));
       const failure = await this.findFailure(dataId, entryId, siteId);
       this.tell({ dataId, entryId, deleted: failure !== undefined }, siteId);
       if (failure) {
