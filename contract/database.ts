@@ -121,6 +121,6 @@ export interface DatabaseFunctions {
     answer: { updated?: boolean; timemodified?: UnixSeconds; fieldnotifications?: DatabaseFieldNotification[] };
   };
   mod_data_mark_entry_approved: { args: { entryid: number; approve: boolean }; answer: Done };
-  mod_data_delete_entry: { args: { entryid: number }; answer: Done };
+  mod_data_delete_entry: { args: { entryid: number; known?: UnixSeconds }; answer: Done };
   mod_data_log_view: { args: { databaseid: number }; answer: Done };
 }

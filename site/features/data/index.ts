@@ -93,9 +93,9 @@ export const dataFeature: KeepingFeature<DataRecords> = {
       },
     },
     mod_data_delete_entry: {
-      params: { entryid: id },
-      answer({ entryid }, call) {
-        deleteEntry(...openOwnEntry(call, entryid));
+      params: { entryid: id, known: id.optional() },
+      answer({ entryid, known }, call) {
+        deleteEntry(...openOwnEntry(call, entryid), known);
         return { status: true };
       },
     },

@@ -64,7 +64,8 @@ export function approveEntry(database: OpenDatabase, entry: StoredEntry, approve
   entry.timeapproved = database.visitor.site.now();
 }
 
-export function deleteEntry({ visitor }: OpenDatabase, entry: StoredEntry): void {
+export function deleteEntry({ visitor }: OpenDatabase, entry: StoredEntry, known?: number): void {
+  refuseUnseen(visitor, entry.timemodified, known);
   const { records } = visitor.site;
   records.databaseEntries = records.databaseEntries.filter((other) => other !== entry);
 }

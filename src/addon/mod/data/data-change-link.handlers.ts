@@ -96,6 +96,6 @@ export class AddonModDataDeleteLinkHandler extends DataChangeLinkHandler {
   private async delete(id: number, entryId: number, siteId: string): Promise<void> {
     const module = await this.courseProvider.getModuleBasicInfoByInstance(id, 'data', siteId);
     const { id: coursemodule, course: courseid, name } = module;
-    await this.changes.delete({ id, coursemodule, courseid, name }, entryId, 0, siteId);
+    await this.changes.delete({ id, coursemodule, courseid, name }, entryId, {}, siteId);
   }
 }

@@ -218,6 +218,12 @@ export class AddonModDataProvider {
     }
   }
 
+  /** Whoever has changed a new entry where it stands wants to keep it. */
+  private async isAsAdded(dataId: number, entryId: number, siteId: string): Promise<boolean> {
+    const { timecreated, timemodified } = await this.getEntry(dataId, entryId, siteId);
+    return timemodified === timecreated;
+  }
+
   /** One that is gone already is what the user wants. */
   private async deleteEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
@@ -227,7 +233,9 @@ export class AddonModDataProvider {
     }
     const options = { callid: `${callid}-delete`, outdates: databaseKey(row.dataid) };
     try {
-      await site.write('mod_data_delete_entry', { entryid }, options);
+      if (row.entryid > 0 || (await this.isAsAdded(row.dataid, entryid, siteId))) {
+        await site.write('mod_data_delete_entry', { entryid, known: row.known || undefined }, options);
+      }
     } catch (error) {
       if (!(error instanceof CoreError && error.errorcode === GONE)) {
         throw error;

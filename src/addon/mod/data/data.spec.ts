@@ -322,6 +322,38 @@ test('what was changed in an entry outlives a deletion that is taken back too la
   expect(await sync.getRefused(dataid)).toMatchObject([{ text: 'Old newt', reason: 'This entry is gone.' }]);
 });
 
+test('what was written in an entry since is not deleted unseen', async () => {
+  const { server, site } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const [{ id: fieldid }] = server.state.records.databases[0].fields;
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+  const isThere = (id: number) => server.state.records.databaseEntries.some((entry) => entry.id === id);
+  const change = (entryid: number) =>
+    server.control('act', {
+      userid: site.getUserId(),
+      function: 'mod_data_update_entry',
+      args: { entryid, contents: [{ fieldid, part: '', value: 'Newer newt' }] },
+    });
+  server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 2 });
+  const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
+  await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
+  const { id: added } = server.state.records.databaseEntries.at(-1)!;
+  server.reached = false;
+  const changes = TestBed.inject(AddonModDataEntryChanges);
+  await changes.delete(data, -5000);
+  await changes.delete(data, 1, server.state.records.databaseEntries[0]);
+  server.reached = true;
+  [added, 1].forEach(change);
+  await sync.syncAll(site.getId());
+  expect([isThere(added), isThere(1)]).toEqual([true, true]);
+  const [work] = await sync.getRefused(dataid);
+  expect(work.isReplaced).toBe(true);
+  await work.sendAgain();
+  expect([isThere(1), await sync.getStored(dataid)]).toEqual([false, []]);
+});
+
 test.each(['deleted', 'discarded'])(
   'a new entry is gone once it was %s, also when only the answer was lost',
   async (how) => {

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Database } from '@contract/database';
+import type { Database, DatabaseEntry } from '@contract/database';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -11,6 +11,8 @@ import type { AddonModDataEntryChangedData, AddonModDataOfflineAction } from './
 import { AddonModDataProvider } from './data.service';
 
 type Place = Pick<Database, 'id' | 'courseid' | 'coursemodule' | 'name'>;
+/** What the user sees of an entry. */
+type Seen = Partial<Pick<DatabaseEntry, 'groupid' | 'timemodified'>>;
 
 /** What a tap does to an entry. None of these fails: the user is told what went wrong. */
 @Injectable({ providedIn: 'root' })
@@ -38,15 +40,15 @@ export class AddonModDataEntryChanges {
   async delete(
     { id: dataid, courseid, coursemodule: cmid, name }: Place,
     entryid: number,
-    groupid = 0,
+    { groupid = 0, timemodified: known = 0 }: Seen = {},
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {
     await this.run('addon.mod_data.errordeleting', async () => {
       const stored = await this.findStored(dataid, entryid, siteId);
       let isGone = true;
       if (entryid > 0) {
-        const unsent = stored && !isTaken(stored) ? stored : undefined;
-        const nothing = { fields: null, words: '', known: 0 };
+        const unsent = stored?.fields && !isTaken(stored) ? stored : undefined;
+        const nothing = { fields: null, words: '', known };
         const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...unsent };
         isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
       } else if (stored) {

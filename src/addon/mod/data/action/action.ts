@@ -57,7 +57,7 @@ export class AddonModDataActionComponent {
   protected readonly undoDelete = action(() => this.changes.restore(this.entry().dataid, this.entry().id));
   protected readonly delete = action(async () => {
     if (await this.domUtils.confirmLoss('addon.mod_data.confirmdeleterecord', 'core.delete')) {
-      await this.changes.delete(this.database(), this.entry().id, this.entry().groupid);
+      await this.changes.delete(this.database(), this.entry().id, this.entry());
     }
   });
 
