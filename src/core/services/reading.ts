@@ -2,6 +2,9 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
 
+/** How long a screen waits for work that leaves the device, in milliseconds. */
+const PATIENCE = 3000;
+
 export interface CoreReadingFailure {
   readonly error: unknown;
   /** Key of the text for an error without one. */
@@ -34,10 +37,37 @@ export class CoreReading {
 
   /**
    * Reads what the screen shows. On a slow network it shows what is known, and `renew` runs once newer answers that differ
-   * are here. Not for forms, nor for what decides by the answers.
+   * are here. In a form that leaves alone what the user has begun to change. Where nothing could be shown, all is read
+   * again. Not for what decides by the answers.
    */
   knownFirst<Result>(read: () => Promise<Result>, renew: () => unknown = this.again): Promise<Result> {
-    return this.quiet ? read() : this.screens.read(read, () => this.destroyRef.destroyed || this.runQuietly(renew));
+    return this.quiet ? read() : this.screens.read(read, () => this.renew(renew));
+  }
+
+  /** Reads what has to be new. The user hears when that takes long. */
+  async newOnly<Result>(read: () => Promise<Result>): Promise<Result> {
+    const end = this.screens.wait();
+    try {
+      return await read();
+    } finally {
+      end();
+    }
+  }
+
+  /**
+   * For what waits on the device, which is sent before the screen reads. On a slow network the screen goes on before that
+   * has ended, and `renew` runs once something has left.
+   */
+  async afterSending(sending: Promise<boolean>, renew: () => unknown = this.again): Promise<boolean> {
+    const isLate = new Promise<true>((resolve) => setTimeout(resolve, PATIENCE, true));
+    if (!(await Promise.race([sending.then(() => false), isLate]))) {
+      return sending;
+    }
+    sending.then(
+      (hasLeft) => void (hasLeft && this.renew(renew)),
+      () => undefined,
+    );
+    return false;
   }
 
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
@@ -64,6 +94,13 @@ export class CoreReading {
       this.failure.set({ error, defaultError });
     } else if (!this.quiet && !this.destroyRef.destroyed) {
       tell();
+    }
+  }
+
+  /** Who has left needs nothing new. When it fails, the screen stays as it is. */
+  private async renew(read: () => unknown): Promise<void> {
+    if (!this.destroyRef.destroyed) {
+      await this.runQuietly(this.failure() ? this.again : read).catch(() => undefined);
     }
   }
 
