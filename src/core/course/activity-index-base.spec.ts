@@ -3,12 +3,14 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { TICK, Wishes, wishFeature } from '@testing/wishes';
 import { CoreCourseActivityIndexBase } from './activity-index-base';
+import { CoreCourseProvider } from './course.service';
 import { CoreCourseModuleMenuComponent } from './module/module-menu';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
@@ -25,8 +27,11 @@ class WishIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly syncService = inject(Wishes);
   readonly state = signal<number | undefined>(undefined);
   readonly seen = vi.fn(async () => {});
+  /** As far as the user has read a list. */
+  readonly pages = signal(0);
 
-  protected async fetchContent(): Promise<void> {
+  protected async fetchContent(refresh: boolean): Promise<void> {
+    this.pages.update((pages) => (refresh ? 1 : pages || 1));
     const statuses = await this.courseProvider.getCompletionStatuses(this.courseId());
     this.state.set(statuses.get(this.module().id)?.state);
   }
@@ -82,6 +87,20 @@ async function open(): Promise<void> {
   await vi.waitFor(() => expect(index.loaded()).toBe(true));
 }
 
+/** The site is silent until it may answer. The app believes that many seconds pass meanwhile. */
+function delaySite(): { answer(): void } {
+  const client = TestBed.inject(CoreSiteClient);
+  const call = client.call.bind(client) as (...args: unknown[]) => Promise<never>;
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => (answer = resolve));
+  vi.spyOn(client, 'call').mockImplementation((...args) => answered.then(() => call(...args)));
+  onTestFinished(() => void vi.restoreAllMocks());
+  const later = setTimeout;
+  vi.spyOn(window, 'setTimeout').mockImplementation(((run: () => void, time = 0, ...args: []) =>
+    later(run, time / 100, ...args)) as typeof setTimeout);
+  return { answer };
+}
+
 /** Keeps a wish on the device. */
 async function wish(): Promise<void> {
   server.reached = false;
@@ -93,6 +112,29 @@ test('what waits on the device is sent when the activity opens', async () => {
   await wish();
   await open();
   expect([index.state(), index.hasOffline()]).toEqual([1, false]);
+});
+
+test('on a slow network the activity shows before that has left, and again once it has', async () => {
+  await open();
+  await wish();
+  const { answer } = delaySite();
+  await open();
+  expect([index.state(), index.hasOffline()]).toEqual([0, true]);
+  answer();
+  await vi.waitFor(() => expect([index.state(), index.hasOffline()]).toEqual([1, false]));
+});
+
+test('a list stays as far as it was read when newer answers come', async () => {
+  await open();
+  index.pages.set(3);
+  await (await TestBed.inject(CoreSitesProvider).getSite()).write(TICK, { cmid: FROGS, completed: 1 });
+  await TestBed.inject(CoreCourseProvider).invalidateCompletion(BIOLOGY);
+  const { answer } = delaySite();
+  await index.loadContent();
+  expect(index.state()).toBe(0);
+  answer();
+  await vi.waitFor(() => expect(index.state()).toBe(1));
+  expect(index.pages()).toBe(3);
 });
 
 test('without a connection it waits, and is sent when the user asks for it', async () => {

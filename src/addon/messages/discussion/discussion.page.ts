@@ -98,7 +98,10 @@ export class AddonMessagesDiscussionPage implements OnInit {
 
   protected readonly loadPrevious = action(async () => {
     try {
-      await this.shown.addOlder();
+      await this.reading.knownFirst(
+        () => this.shown.addOlder(),
+        () => this.refresh(),
+      );
       this.hasFailed.set(false);
     } catch (error) {
       this.hasFailed.set(true);
@@ -174,12 +177,13 @@ export class AddonMessagesDiscussionPage implements OnInit {
   }
 
   private async open(): Promise<void> {
-    await this.messagesSync.syncStored(this.userId(), this.siteId).catch(() => undefined);
+    const sending = this.messagesSync.syncStored(this.userId(), this.siteId).catch(() => false);
+    await this.reading.afterSending(sending, () => this.refresh());
     void this.messagesSync.showWarnings(this.userId(), this.siteId);
     try {
       await this.messagesProvider.ageDiscussion(this.userId(), this.siteId);
       await this.reading.knownFirst(
-        () => this.fetchData(),
+        () => this.fetchData(Promise.resolve()),
         () => this.refresh(),
       );
       this.reading.succeeded();
@@ -190,12 +194,12 @@ export class AddonMessagesDiscussionPage implements OnInit {
     this.loaded.set(true);
   }
 
-  private async fetchData(): Promise<void> {
+  private async fetchData(sending = this.messagesSync.waitForSync(this.userId(), this.siteId)): Promise<void> {
     this.logger.debug(`Polling new messages for discussion with user '${this.userId()}'`);
     const { sends } = this;
     this.isFetching = true;
     try {
-      await this.messagesSync.waitForSync(this.userId(), this.siteId);
+      await sending;
       const isWanted = () => !this.viewDestroyed && sends === this.sends && !this.isSending();
       if (await this.shown.refresh(isWanted)) {
         // Another empty list would have all messages looked through again.

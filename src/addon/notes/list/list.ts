@@ -93,18 +93,20 @@ export class AddonNotesListComponent implements OnInit {
   }
 
   private async open(): Promise<void> {
-    await this.syncNotes();
+    await this.notes.reading.afterSending(this.syncNotes());
     await this.notes.load();
     await this.notesProvider.logView(this.courseId()).catch(() => undefined);
   }
 
-  private async syncNotes(showErrors = false): Promise<void> {
+  /** Answers whether the site has taken or refused any. */
+  private async syncNotes(showErrors = false): Promise<boolean> {
     try {
-      await this.sync.syncStored(this.courseId());
+      return await this.sync.syncStored(this.courseId());
     } catch (error) {
       if (showErrors) {
         void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
       }
+      return false;
     }
   }
 

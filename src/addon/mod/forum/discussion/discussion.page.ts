@@ -186,7 +186,8 @@ export class AddonModForumDiscussionPage implements OnInit {
     const begun = this.page.takeReading<ForumDiscussionPosts>();
     try {
       // What was sent changes the posts.
-      const hasSent = sync && (await this.syncDiscussion(showErrors));
+      const sending = sync && this.syncDiscussion(showErrors);
+      const hasSent = sending && (await (this.discussionLoaded() ? sending : this.reading.afterSending(sending)));
       const { answer, posts, isBegun, forum } = await this.reading.knownFirst(async () => {
         const [answer, stored] = await Promise.all([
           (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
