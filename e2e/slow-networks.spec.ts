@@ -5,6 +5,8 @@ import { expect, test } from './test';
 /** Stored answers count as old then. In milliseconds. */
 const AGE = 6 * 60_000;
 const NEVER = 600_000;
+const LETTER = 'A letter from the pond';
+const LENA = 3;
 
 test('what was seen before shows at once on a site that never answers', async ({ page, site }) => {
   const forum = page.locator('addon-mod-forum-index');
@@ -31,6 +33,53 @@ test('what was seen before shows at once on a site that never answers', async ({
   await page.locator('core-course-module').getByRole('button', { name: 'Pond diary' }).click();
   await read(10_000);
   await expect(page.getByText('The connection is slow.')).toBeVisible();
+});
+
+test('a form opens with what is known, follows the site until its user writes, and replaces nothing unseen', async ({
+  page,
+  site,
+}) => {
+  const read = 'mod_assign_get_submission_status';
+  const [{ instance }] = (await site.control('read', { record: 'modules', where: { name: LETTER } })) as {
+    instance: number;
+  }[];
+  const write = (text: string) =>
+    site.control('act', {
+      userid: LENA,
+      function: 'mod_assign_save_submission',
+      args: {
+        assignmentid: instance,
+        plugindata: { onlinetext_editor: { text, format: 1 } },
+        submissionstatement: true,
+      },
+    });
+  const editor = page.locator('.core-rte-editor');
+  const open = () => page.getByRole('button', { name: 'Edit your work' }).click();
+
+  await write('One');
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', LETTER);
+  await expect(page.getByText('One', { exact: true })).toBeVisible();
+  await write('Two');
+  await site.control('delay', { function: read, milliseconds: 8000 });
+  await open();
+  await expect(editor).toHaveText('One', { timeout: 7000 });
+  await expect(editor).toHaveText('Two', { timeout: 7000 });
+
+  await write('Three');
+  await goBack(page);
+  await open();
+  await expect(editor).toHaveText('Two', { timeout: 7000 });
+  await editor.fill('Mine');
+  // Until the newer answer is there.
+  await page.waitForTimeout(5000);
+  await expect(editor).toHaveText('Mine');
+  await site.control('calm', {});
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('There is a newer version')).toBeVisible();
+  await expect(page.getByText('Three', { exact: true })).toBeVisible();
+  await expect(page.getByText('Mine', { exact: true })).toBeVisible();
 });
 
 async function goBack(page: Page): Promise<void> {

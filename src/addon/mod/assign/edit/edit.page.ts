@@ -99,7 +99,7 @@ export class AddonModAssignEditPage implements OnInit {
   /** What shows a part reads once, so it is made anew for other content. */
   protected readonly parts = computed(() => {
     const { submission } = this.opened()!;
-    return this.helper.replaceContent(submission, this.typed()).plugins;
+    return this.helper.replaceContent(submission, this.typed()).plugins.map((plugin) => ({ plugin }));
   });
   protected readonly title = computed(
     () => this.opened()?.assign.name ?? this.lang.instant('addon.mod_assign.editsubmission'),
@@ -136,7 +136,10 @@ export class AddonModAssignEditPage implements OnInit {
 
   private async fetchAssignment(): Promise<void> {
     try {
-      const assign = await this.assignments.getAssignment(this.courseId(), this.moduleId(), this.siteId);
+      const assign = await this.reading.knownFirst(
+        () => this.assignments.getAssignment(this.courseId(), this.moduleId(), this.siteId),
+        () => undefined,
+      );
       const opened = await this.writing.open({ assignid: assign.id, userid: this.userId });
       if (!opened) {
         await this.nav.pop();
@@ -156,6 +159,23 @@ export class AddonModAssignEditPage implements OnInit {
 
   private async openForm(assign: AssignRecord, waiting?: AssignOfflineSubmissionRecord): Promise<void> {
     await this.assignments.invalidateSubmissionStatusData(assign.id, this.userId, this.siteId);
+    const { opened, typed } = await this.reading.knownFirst(
+      async () => {
+        const opened = await this.readForm(assign, waiting);
+        return { opened, typed: await this.writing.findTyped(opened.row) };
+      },
+      async () => {
+        const newer = await this.readForm(assign, waiting);
+        if (!(await this.findChanges())) {
+          this.opened.set(newer);
+        }
+      },
+    );
+    this.typed.set(typed?.plugindata ?? {});
+    this.opened.set(opened);
+  }
+
+  private async readForm(assign: AssignRecord, waiting?: AssignOfflineSubmissionRecord): Promise<OpenedForm> {
     const { lastattempt } = await this.assignments.getSubmissionStatus(assign.id, undefined, this.siteId);
     const current = this.assignments.getSubmissionObjectFromAttempt(assign, lastattempt);
     if (!current) {
@@ -164,9 +184,7 @@ export class AddonModAssignEditPage implements OnInit {
     const row = waiting ?? (await this.submissionSync.makeRow(assign, current, this.siteId));
     const submission = this.helper.replaceContent(current, row.plugindata);
     const allowOffline = await this.helper.canEditOffline(assign, submission);
-    const typed = await this.writing.findTyped(row);
-    this.typed.set(typed?.plugindata ?? {});
-    this.opened.set({ assign, submission, row, allowOffline, isWaiting: waiting !== undefined });
+    return { assign, submission, row, allowOffline, isWaiting: waiting !== undefined };
   }
 
   private returnToModule(): Promise<void> {

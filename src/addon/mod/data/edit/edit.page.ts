@@ -31,11 +31,16 @@ import { AddonModDataFieldsError, AddonModDataProvider } from '../data.service';
 import { AddonModDataEntryForm } from '../entry-form';
 import { AddonModDataTemplateComponent } from '../template/template';
 
-/** The form of an entry, and what it needs. */
-interface Writes {
+interface Place {
   readonly database: Database;
+  /** Below zero for one that the site does not have. */
+  readonly entryid: number;
   readonly fields: readonly DatabaseField[];
   readonly groupInfo: CoreGroupInfo;
+}
+
+/** The form of an entry, and what it needs. */
+interface Writes extends Place {
   /** The row of somebody who changes nothing. */
   readonly original: AddonModDataOfflineAction;
   readonly form: AddonModDataEntryForm;
@@ -167,12 +172,11 @@ export class AddonModDataEditPage implements OnInit {
   }
 
   private async openEntry(): Promise<void> {
-    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id, this.siteId);
-    const entryid = this.entryId() ?? (await this.findBegun(database.id));
-    const [fields, { groupInfo }] = await Promise.all([
-      this.dataProvider.getFields(database.id, this.siteId),
-      entryid < 0 ? this.helper.getRights(database.id, database.coursemodule, this.siteId) : { groupInfo: NO_GROUPS },
-    ]);
+    const place = await this.reading.knownFirst(
+      () => this.readPlace(),
+      () => undefined,
+    );
+    const { database, entryid, groupInfo } = place;
     const opened = await this.writing.open({ dataid: database.id, entryid });
     if (!opened) {
       await this.nav.pop();
@@ -192,12 +196,39 @@ export class AddonModDataEditPage implements OnInit {
       await this.returnToEntryList();
       return;
     }
-    const original = waiting?.fields ? waiting : await this.makeOriginal(database, fields, entryid);
-    const typed = await this.writing.findTyped(original);
+    const read = () => (waiting?.fields ? waiting : this.makeOriginal(place));
+    const { original, typed } = await this.reading.knownFirst(
+      async () => {
+        const original = await read();
+        return { original, typed: await this.writing.findTyped(original) };
+      },
+      async () => {
+        const newer = await read();
+        if (this.entryId() && !this.hasChanged()) {
+          this.group.set(newer.groupid);
+          this.show(place, newer);
+        }
+      },
+    );
+    this.show(place, original, typed);
     const { groups } = groupInfo;
     const wanted = (typed ?? waiting)?.groupid ?? this.selectedGroup();
     this.group.set(entryid > 0 ? original.groupid : ((groups.find(({ id }) => id === wanted) ?? groups[0])?.id ?? 0));
-    this.writes.set({ database, fields, groupInfo, original, ...this.openForm({ database, fields, original }, typed) });
+  }
+
+  /** The database and what the user may write there. */
+  private async readPlace(): Promise<Place> {
+    const database = await this.dataProvider.getDatabase(this.courseId(), this.module().id, this.siteId);
+    const entryid = this.entryId() ?? (await this.findBegun(database.id));
+    const [fields, { groupInfo }] = await Promise.all([
+      this.dataProvider.getFields(database.id, this.siteId),
+      entryid < 0 ? this.helper.getRights(database.id, database.coursemodule, this.siteId) : { groupInfo: NO_GROUPS },
+    ]);
+    return { database, entryid, fields, groupInfo };
+  }
+
+  private show(place: Place, original: AddonModDataOfflineAction, typed?: AddonModDataOfflineAction): void {
+    this.writes.set({ ...place, original, ...this.openForm({ ...place, original }, typed) });
   }
 
   private openForm(
@@ -215,11 +246,7 @@ export class AddonModDataEditPage implements OnInit {
     return drafts.find((id) => id < 0 && !stored.includes(id)) ?? -Date.now();
   }
 
-  private async makeOriginal(
-    database: Database,
-    fields: readonly DatabaseField[],
-    entryid: number,
-  ): Promise<AddonModDataOfflineAction> {
+  private async makeOriginal({ database, fields, entryid }: Place): Promise<AddonModDataOfflineAction> {
     const entry = entryid > 0 ? await this.dataProvider.getEntry(database.id, entryid, this.siteId) : undefined;
     return {
       dataid: database.id,

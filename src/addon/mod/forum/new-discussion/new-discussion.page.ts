@@ -142,8 +142,13 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   /** What the user has typed stays when it is read again. */
   private async fetchDiscussionData(): Promise<void> {
     try {
-      const forum = await this.forums.getForum(this.courseId(), this.cmId(), this.siteId);
-      const audience = await this.audiences.find(forum, this.siteId);
+      const { forum, audience } = await this.reading.knownFirst(
+        async () => {
+          const forum = await this.forums.getForum(this.courseId(), this.cmId(), this.siteId);
+          return { forum, audience: await this.audiences.find(forum, this.siteId) };
+        },
+        () => undefined,
+      );
       if (audience.groups?.length === 0) {
         const text = audience.isSeparate ? 'cannotadddiscussionall' : 'cannotadddiscussion';
         throw new CoreError('local', this.lang.instant(`addon.mod_forum.${text}`));

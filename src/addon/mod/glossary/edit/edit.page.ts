@@ -128,8 +128,16 @@ export class AddonModGlossaryEditPage implements OnInit {
 
   private async readGlossary(): Promise<void> {
     try {
-      this.glossary.set(await this.glossaries.getGlossaryById(this.courseId(), this.glossaryId(), this.siteId));
-      this.categories.set(await this.glossaries.getAllCategories(this.glossaryId(), this.siteId).catch(() => []));
+      const [glossary, categories] = await this.reading.knownFirst(
+        () =>
+          Promise.all([
+            this.glossaries.getGlossaryById(this.courseId(), this.glossaryId(), this.siteId),
+            this.glossaries.getAllCategories(this.glossaryId(), this.siteId).catch(() => []),
+          ]),
+        () => undefined,
+      );
+      this.glossary.set(glossary);
+      this.categories.set(categories);
       if (!this.form()) {
         await this.fillForm();
       }

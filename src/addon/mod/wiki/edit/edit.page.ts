@@ -142,13 +142,13 @@ export class AddonModWikiEditPage implements OnInit {
 
   private async fetchPage(): Promise<void> {
     try {
-      const page = this.pageId() ? await this.wikis.getPageContents(this.pageId()!, this.siteId) : undefined;
-      const wikiid = page?.wikiid ?? this.wikiId()!;
-      const courseId =
-        this.courseId() ?? (await this.courseHelper.getModuleCourseIdByInstance(wikiid, 'wiki', this.siteId));
-      const wiki = await this.wikis.getWikiById(courseId, wikiid, this.siteId);
+      // The text itself comes with the lock, always new.
+      const { page, wiki } = await this.reading.knownFirst(
+        () => this.readPlace(),
+        () => undefined,
+      );
       this.wiki.set(wiki);
-      const thing = await this.findThing(wikiid);
+      const thing = await this.findThing(wiki.id);
       const opened = await this.writing.open(thing);
       if (!opened) {
         await this.nav.pop();
@@ -170,6 +170,14 @@ export class AddonModWikiEditPage implements OnInit {
         this.reading.failed(error, 'addon.mod_wiki.errorloadingpage');
       }
     }
+  }
+
+  private async readPlace(): Promise<{ readonly page?: WikiPage; readonly wiki: Wiki }> {
+    const page = this.pageId() ? await this.wikis.getPageContents(this.pageId()!, this.siteId) : undefined;
+    const wikiid = page?.wikiid ?? this.wikiId()!;
+    const courseId =
+      this.courseId() ?? (await this.courseHelper.getModuleCourseIdByInstance(wikiid, 'wiki', this.siteId));
+    return { page, wiki: await this.wikis.getWikiById(courseId, wikiid, this.siteId) };
   }
 
   /** A new page goes on where its draft ended. */
@@ -211,7 +219,7 @@ export class AddonModWikiEditPage implements OnInit {
   }
 
   private async lockPage(pageId: number): Promise<SiteAnswer<'mod_wiki_start_page_edit'>> {
-    const text = await this.wikis.lockPageForEditing(pageId, this.section(), this.siteId);
+    const text = await this.reading.newOnly(() => this.wikis.lockPageForEditing(pageId, this.section(), this.siteId));
     if (!this.isDestroyed) {
       this.lockTimer ??= setInterval(() => void this.renewLock(pageId), LOCK_RENEWAL);
     }

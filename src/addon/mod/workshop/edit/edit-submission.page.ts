@@ -118,7 +118,10 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
 
   private async fetchSubmission(): Promise<void> {
     try {
-      const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
+      const workshop = await this.reading.knownFirst(
+        () => this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId),
+        () => undefined,
+      );
       const opened = await this.writing.open({ workshopid: workshop.id });
       if (!opened) {
         await this.nav.pop();
@@ -138,6 +141,30 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
 
   private async openForm(workshop: AddonModWorkshopRecord, waiting?: AddonModWorkshopOfflineSubmission): Promise<void> {
     await this.workshops.invalidateContent(this.siteId);
+    const { opened, typed } = await this.reading.knownFirst(
+      async () => {
+        const opened = await this.readForm(workshop, waiting);
+        return { opened, typed: await this.writing.findTyped(opened.row) };
+      },
+      async () => {
+        const newer = await this.readForm(workshop, waiting);
+        if (!this.findChanges()) {
+          this.show(newer);
+        }
+      },
+    );
+    this.show(opened, typed);
+  }
+
+  private show(opened: OpenedForm, typed = opened.row): void {
+    this.opened.set(opened);
+    this.fill(typed);
+  }
+
+  private async readForm(
+    workshop: AddonModWorkshopRecord,
+    waiting?: AddonModWorkshopOfflineSubmission,
+  ): Promise<OpenedForm> {
     const current = await this.workshops.getUserSubmission(workshop.id, this.siteId);
     const unchanged = this.submissionSync.makeRow(workshop, current, this.siteId);
     // Whoever changes it does not want to delete it.
@@ -148,9 +175,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
       content: row.content ?? current?.content ?? '',
       files: row.attachments === null ? onlineFiles : listFiles(row.attachments),
     };
-    const typed = await this.writing.findTyped(row);
-    this.opened.set({ workshop, row, original, onlineFiles, isWaiting: row.title !== null });
-    this.fill(typed ?? row);
+    return { workshop, row, original, onlineFiles, isWaiting: row.title !== null };
   }
 
   private findChanges(): AddonModWorkshopOfflineSubmission | undefined {
