@@ -118,10 +118,16 @@ test('a screen shows what is known when the site takes long, and reads again onc
   vi.advanceTimersByTime(6 * MINUTE);
   const cities: string[] = [];
   const download = site.requireNewAnswers(async () => void cities.push(await readCity()));
+  const preferred = site.preferNewAnswers(readCity);
   expect(await screens.read(readCity, renew)).toBe('Hull');
   await answer();
   await download;
-  expect(cities.at(-1)).toBe('Bath');
+  expect([cities.at(-1), await preferred]).toEqual(['Bath', 'Bath']);
+  server.reached = false;
+  vi.advanceTimersByTime(6 * MINUTE);
+  const old = site.preferNewAnswers(readCity);
+  await answer();
+  expect(await old).toBe('Bath');
 });
 
 test('what was never read fails without the site', async () => {

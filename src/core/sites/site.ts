@@ -328,6 +328,14 @@ export class CoreSite {
     }
   }
 
+  /** The same for what can do with old answers once the site gives no new ones. */
+  async preferNewAnswers<Result>(read: () => Promise<Result>): Promise<Result> {
+    let latest: Promise<Result> | undefined;
+    const work = async () => void (await (latest = read()));
+    await this.requireNewAnswers(work).catch(() => undefined);
+    return latest!;
+  }
+
   /** Runs what reads from the site. The failure says why an old answer had to do, when one had. */
   async followAnswers<Result>(work: () => Promise<Result>): Promise<{ result: Result; failure?: CoreError }> {
     const cache = this.getCache();

@@ -71,9 +71,13 @@ export class AddonMessageOutputPushlaneDevicesPage implements OnInit {
 
   private async fetchDevices(): Promise<void> {
     try {
-      const devices = await this.provider.getUserDevices();
+      const devices = await this.reading.knownFirst(() => this.provider.getUserDevices());
       const pushId = this.pushes.getPushId();
       this.reading.succeeded();
+      if (this.devices().some(({ updating }) => updating)) {
+        // The user knows better.
+        return;
+      }
       this.devices.set(
         devices.map(({ id, model, pushid, enable }) => ({
           id,

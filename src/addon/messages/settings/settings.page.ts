@@ -69,7 +69,8 @@ export class AddonMessagesSettingsPage implements OnInit {
   );
   protected readonly changes = new CorePreferenceChanges(
     (siteId) => this.provider.invalidateMessagePreferences(siteId),
-    () => this.preferences.load(),
+    // What was known before the change would switch it back.
+    () => this.preferences.reading.againQuietly(),
   );
   protected readonly blockNonContactsState = linkedSignal(() => this.preferences.value()?.blocknoncontacts ?? false);
   protected readonly kinds = computed(() =>

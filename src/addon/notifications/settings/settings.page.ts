@@ -140,15 +140,21 @@ export class AddonNotificationsSettingsPage implements OnInit {
     (this.splitView?.getMasterNav() ?? this.nav).push(page, pageParams),
   );
 
-  private async fetchPreferences(): Promise<void> {
+  private async fetchPreferences(isWanted = () => true): Promise<void> {
     try {
-      const preferences = await this.provider.getNotificationPreferences();
+      const preferences = await this.reading.knownFirst(
+        () => this.provider.getNotificationPreferences(),
+        () => this.fetchPreferences(() => !this.changes.haveBegun),
+      );
       const { processors } = preferences;
       const chosen = this.settingsHelper.getProcessor(processors, this.currentProcessor() || FIRST_CHOICE);
       if (!chosen) {
         throw new CoreError('local', this.lang.instant('addon.notifications.noprocessor'));
       }
       await this.delegate.whenLoaded();
+      if (!isWanted()) {
+        return;
+      }
       this.reading.succeeded();
       this.currentProcessor.set(chosen.name);
       this.disabled.set(preferences.disableall);

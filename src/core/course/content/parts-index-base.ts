@@ -65,7 +65,8 @@ export abstract class CoreCoursePartsIndexBase<Item extends Activity, Part> exte
   }
 
   private async open(id: string): Promise<void> {
-    if (await this.show(id)) {
+    const show = () => this.show(id);
+    if (await this.partReading.knownFirst(show, () => id === this.currentPart() && show())) {
       void this.places.remember(this.module().id, id);
       this.partOpened(id);
       // The page around the activity holds it as its content, so it cannot be injected.

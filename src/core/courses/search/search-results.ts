@@ -43,6 +43,8 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
   private isDestroyed = false;
   /** The next one to ask for. */
   private page = 0;
+  /** Only the latest reading shows. */
+  private loads = 0;
 
   protected readonly reading = new CoreReading(() => this.loadMoreResults());
   protected readonly loaded = signal(false);
@@ -62,24 +64,31 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
     loading.dismiss();
   }
 
-  protected readonly loadMoreResults = action(async () => {
+  protected readonly loadMoreResults = action(() => this.load(this.courses(), this.page));
+
+  /** Adds the page to the courses before it. After a failure the list stays as it was. */
+  private async load(known: readonly OfferedCourse[], page: number): Promise<void> {
+    const load = ++this.loads;
     try {
-      const { courses, total } = await this.coursesProvider.search(this.text(), this.page);
+      const { courses, total } = await this.reading.knownFirst(
+        () => this.coursesProvider.search(this.text(), page),
+        () => load === this.loads && this.load(known, page),
+      );
+      if (load !== this.loads) {
+        return;
+      }
       this.reading.succeeded();
-      this.page++;
+      this.page = page + 1;
       // A new course of the site may have moved others into the next page.
-      this.courses.update((known) => [
-        ...known,
-        ...courses.filter(({ id }) => !known.some((other) => other.id === id)),
-      ]);
+      this.courses.set([...known, ...courses.filter(({ id }) => !known.some((other) => other.id === id))]);
       this.total.set(total);
       this.canLoadMore.set(courses.length > 0 && this.courses().length < total);
       this.hasFailed.set(false);
     } catch (error) {
-      this.hasFailed.set(true);
-      if (!this.isDestroyed) {
+      if (load === this.loads && !this.isDestroyed) {
+        this.hasFailed.set(true);
         this.reading.failed(error, 'core.courses.errorsearching');
       }
     }
-  });
+  }
 }

@@ -13,6 +13,9 @@ const DELAY = 5000;
  *     );
  */
 export class CorePreferenceChanges {
+  /** Whether the user has switched anything, so that the open page knows better than an answer that comes late. */
+  haveBegun = false;
+
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private last: Promise<unknown> = Promise.resolve();
   private updateTimeout?: ReturnType<typeof setTimeout>;
@@ -28,6 +31,7 @@ export class CorePreferenceChanges {
 
   /** `change` begins once all earlier ones have ended. Fails as it does. */
   async send(change: (siteId: string) => Promise<void>): Promise<void> {
+    this.haveBegun = true;
     const run = () => change(this.siteId);
     const sent = this.last.then(run, run);
     this.last = sent;

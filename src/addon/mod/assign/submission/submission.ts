@@ -86,7 +86,8 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly lang = inject(CoreLangProvider);
   private readonly gradeForm = inject(AddonModAssignGradeForm, { optional: true });
   private readonly nav = inject(CoreNavController);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly siteId = this.site.getId();
   private readonly sync = inject(AddonModAssignSubmissionSync);
   private readonly time = inject(CoreTimeUtilsProvider);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
@@ -264,7 +265,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     const reading = ++this.lastReading;
     try {
       const read = () => this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
-      const view = await (this.gradeForm ? read() : this.reading.knownFirst(read));
+      // The grade comes apart from its version: with one of them old, a newer one would be replaced unseen.
+      const view = await (this.gradeForm
+        ? this.reading.newOnly(() => this.site.preferNewAnswers(read))
+        : this.reading.knownFirst(read));
       if (reading === this.lastReading) {
         await this.gradeForm?.show(view);
         this.view.set(view);

@@ -186,23 +186,29 @@ export class AddonModFeedbackFormPage implements OnInit {
   }
 
   private async fetchData(): Promise<void> {
+    const read = () => this.readForm();
     try {
-      const feedback = await this.feedbacks.getFeedback(this.courseId(), this.module().id, this.siteId);
-      if (!this.preview()) {
-        await this.sync.syncStored(feedback.id, this.siteId).catch(() => undefined);
-      }
-      await this.feedbacks.invalidateContent(feedback.id, this.courseId(), this.siteId);
-      this.feedback.set(feedback);
-      await this.fetchAccessData();
-      await this.fetchFeedbackPageData(this.page());
+      // With old answers the form would replace unseen what the user has said elsewhere.
+      await (this.preview() ? this.reading.knownFirst(read) : this.reading.newOnly(read));
       this.reading.succeeded();
       if (!this.isPreview()) {
-        this.logView(feedback.id).catch(() => undefined);
+        this.logView(this.feedback()!.id).catch(() => undefined);
       }
     } catch (error) {
       this.reading.failed(error, ERROR);
     }
     this.feedbackLoaded.set(true);
+  }
+
+  private async readForm(): Promise<void> {
+    const feedback = await this.feedbacks.getFeedback(this.courseId(), this.module().id, this.siteId);
+    if (!this.preview()) {
+      await this.sync.syncStored(feedback.id, this.siteId).catch(() => undefined);
+    }
+    await this.feedbacks.invalidateContent(feedback.id, this.courseId(), this.siteId);
+    this.feedback.set(feedback);
+    await this.fetchAccessData();
+    await this.fetchFeedbackPageData(this.page());
   }
 
   private async fetchAccessData(): Promise<void> {

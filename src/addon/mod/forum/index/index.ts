@@ -111,8 +111,13 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     const list = this.lists;
     try {
       const page = this.forums.getNextPage(this.discussions().length);
-      const { discussions, canLoadMore } = await this.forums.getDiscussions(this.module().instance, page, this.siteId);
-      const first = await this.readMoved(discussions);
+      const [{ discussions, canLoadMore }, first] = await this.reading.knownFirst(
+        async () => {
+          const next = await this.forums.getDiscussions(this.module().instance, page, this.siteId);
+          return [next, await this.readMoved(next.discussions)] as const;
+        },
+        () => this.loadContent(),
+      );
       if (list === this.lists) {
         this.discussions.update((known) => join(first, join(known, discussions)));
         this.canLoadMore.set(canLoadMore);

@@ -121,7 +121,10 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly loadMoreEntries = action(async () => {
     const list = this.lists;
     try {
-      const longer = await this.readNext(this.list());
+      const longer = await this.reading.knownFirst(
+        () => this.readNext(this.list()),
+        () => this.loadContent(),
+      );
       if (list === this.lists) {
         this.list.set(longer);
         this.hasFailed.set(false);

@@ -202,9 +202,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   private async fetchLessonData(): Promise<boolean> {
     try {
       await this.block();
-      const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
-      this.lesson.set(lesson);
-      const { canManage, retake } = await this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
+      const { canManage, retake } = await this.reading.newOnly(async () => {
+        const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
+        this.lesson.set(lesson);
+        return this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
+      });
       this.canManage.set(canManage);
       if (this.isDestroyed) {
         // The time of a retake that nobody sees would run.
@@ -232,7 +234,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   private async startRetake(pageId?: number): Promise<void> {
     const lesson = this.lesson()!;
     const options = { pageId, review: this.isReviewing(), started: this.started() };
-    const begin = () => this.lessonProvider.startRetake(lesson, options, this.siteId);
+    const begin = () => this.reading.newOnly(() => this.lessonProvider.startRetake(lesson, options, this.siteId));
     const start = await begin().catch(async (error) => {
       if (!isRefusedAs(error, 'invalidpassword')) {
         throw error;
@@ -282,7 +284,9 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   private async loadPage(pageId: number): Promise<void> {
-    const data = await this.lessonProvider.fetchPageForRetake(this.row!, pageId, this.isReviewing(), this.siteId);
+    const data = await this.reading.newOnly(() =>
+      this.lessonProvider.fetchPageForRetake(this.row!, pageId, this.isReviewing(), this.siteId),
+    );
     const found = this.lessonHelper.getQuestionFromPageData(data);
     this.processData.set(undefined);
     this.eolData.set(undefined);

@@ -67,7 +67,7 @@ export class AddonModLessonUserRetakePage implements OnInit {
     this.loaded.set(false);
     this.selectedRetake.set(number);
     try {
-      this.retake.set(await this.readRetake(number));
+      this.retake.set(await this.reading.knownFirst(() => this.readRetake(number)));
     } catch (error) {
       this.selectedRetake.set(earlier);
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorgetattempt', true);
@@ -83,12 +83,19 @@ export class AddonModLessonUserRetakePage implements OnInit {
 
   /** Never fails: shows the user what went wrong. */
   private async load(): Promise<void> {
+    const wanted = this.selectedRetake();
     try {
-      const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId());
-      const student = await this.lessonProvider.fetchStudentReport(lesson.id, this.findUserId());
-      const { attempts } = student;
-      const chosen = attempts.find((attempt) => attempt.try === this.selectedRetake()) ?? attempts.at(-1)!;
-      const retake = await this.readRetake(chosen.try);
+      const { lesson, student, chosen, retake } = await this.reading.knownFirst(async () => {
+        const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId());
+        const student = await this.lessonProvider.fetchStudentReport(lesson.id, this.findUserId());
+        const { attempts } = student;
+        const chosen = attempts.find((attempt) => attempt.try === wanted) ?? attempts.at(-1)!;
+        return { lesson, student, chosen, retake: await this.readRetake(chosen.try) };
+      });
+      if (wanted !== this.selectedRetake()) {
+        // The user has chosen another one meanwhile.
+        return;
+      }
       this.lesson.set(lesson);
       this.student.set(student);
       this.selectedRetake.set(chosen.try);

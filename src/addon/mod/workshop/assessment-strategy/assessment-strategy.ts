@@ -90,7 +90,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   private readonly lang = inject(CoreLangProvider);
   private readonly page = inject(CorePage);
   private readonly reader = inject(AddonModWorkshopAssessmentReader);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly siteId = this.site.getId();
   private readonly sync = inject(AddonModWorkshopAssessmentSync);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
@@ -213,7 +214,11 @@ export class AddonModWorkshopAssessmentStrategyComponent {
         await this.workshops.invalidateContent(this.siteId);
       }
       const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
-      const opened = await this.reader.read(workshop, access, strategy, id, this.siteId);
+      const read = () => this.reader.read(workshop, access, strategy, id, this.siteId);
+      // What was answered comes apart from its version: with one of them old, newer answers would be replaced unseen.
+      const opened = await (this.isForm()
+        ? this.reading.newOnly(() => this.site.preferNewAnswers(read))
+        : this.reading.knownFirst(read));
       const typed = this.keeps(opened) ? undefined : await this.writing.findTyped(opened.original);
       if (!isOutdated()) {
         this.show(opened, typed);

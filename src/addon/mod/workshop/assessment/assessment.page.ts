@@ -63,6 +63,8 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly workshops = inject(AddonModWorkshopProvider);
+  /** Only the latest reading shows. */
+  private loads = 0;
 
   protected readonly hasWeight = hasWeight;
   protected readonly reading = new CoreReading(() => this.fetchAssessmentData());
@@ -111,19 +113,29 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
   }
 
   private async fetchAssessmentData(): Promise<void> {
+    const load = ++this.loads;
     try {
-      const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
-      const access = await this.workshops.getAccess(workshop.id, this.siteId);
-      if (canEvaluate(access)) {
-        await this.evaluationSync.bringUpToDate(workshop.id, this.siteId);
+      const shown = await this.reading.knownFirst(() => this.readAssessment());
+      if (load === this.loads) {
+        this.shown.set(shown);
+        this.reading.succeeded();
       }
-      const online = await this.workshops.getAssessment(this.assessmentId(), this.siteId);
-      const [assessment] = await this.helper.addReviewers([online], this.courseId(), this.siteId);
-      this.shown.set({ workshop, access, assessment });
-      this.reading.succeeded();
     } catch (error) {
-      this.reading.failed(error, 'addon.mod_workshop.errorgetassessment');
+      if (load === this.loads) {
+        this.reading.failed(error, 'addon.mod_workshop.errorgetassessment');
+      }
     }
+  }
+
+  private async readAssessment(): Promise<ShownAssessment> {
+    const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
+    const access = await this.workshops.getAccess(workshop.id, this.siteId);
+    if (canEvaluate(access)) {
+      await this.reading.afterSending(this.evaluationSync.bringUpToDate(workshop.id, this.siteId));
+    }
+    const online = await this.workshops.getAssessment(this.assessmentId(), this.siteId);
+    const [assessment] = await this.helper.addReviewers([online], this.courseId(), this.siteId);
+    return { workshop, access, assessment };
   }
 }
 

@@ -22,10 +22,14 @@ export class AddonModWorkshopEvaluationSync extends CoreOfflineSync<Evaluation> 
     super(AddonModWorkshopProvider.COMPONENT, 'core.mod_workshop', AUTO_SYNCED, store);
   }
 
-  /** Teachers evaluate what is there now, and replace nothing that they have not seen. */
-  async bringUpToDate(workshopId: number, siteId: string): Promise<void> {
-    await this.syncStored(workshopId, siteId).catch(() => undefined);
+  /**
+   * Teachers evaluate what is there now, and replace nothing that they have not seen. Answers whether anything of theirs has
+   * left.
+   */
+  async bringUpToDate(workshopId: number, siteId: string): Promise<boolean> {
+    const hasLeft = await this.syncStored(workshopId, siteId).catch(() => false);
     await this.workshops.invalidateContent(siteId);
+    return hasLeft;
   }
 
   /** The ids of those whose evaluation the site does not have yet. */

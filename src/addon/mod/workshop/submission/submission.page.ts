@@ -113,6 +113,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   private readonly siteId = this.sites.getCurrentSiteId();
   protected readonly userId = this.sites.getCurrentSiteUserId();
   private isDestroyed = false;
+  /** Only the latest reading shows. */
+  private loads = 0;
 
   protected readonly reading = new CoreReading(() => this.fetchSubmission());
   protected readonly loaded = signal(false);
@@ -227,26 +229,39 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   }
 
   private async fetchSubmission(): Promise<void> {
+    const load = ++this.loads;
     try {
-      const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
-      const access = await this.workshops.getAccess(workshop.id, this.siteId);
-      if (canAddFeedback(workshop, access)) {
-        await this.evaluationSync.bringUpToDate(workshop.id, this.siteId);
+      const shown = await this.reading.knownFirst(() => this.readSubmission());
+      if (load !== this.loads || this.isDestroyed) {
+        return;
       }
-      const submission = await this.findSubmission(workshop);
-      if (submission) {
-        const isOwn = submission.authorid === this.userId;
-        const refused = isOwn ? await this.submissionSync.getRefused(workshop.id, this.siteId) : [];
-        this.shown.set({ workshop, access, submission, refused, ...(await this.findAssessments(submission)) });
+      if (shown) {
+        this.shown.set(shown);
         this.reading.succeeded();
-      } else if (!this.isDestroyed) {
+      } else {
         await this.leave();
       }
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (load === this.loads && !this.isDestroyed) {
         this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
       }
     }
+  }
+
+  /** Nothing once the user's own one was deleted. */
+  private async readSubmission(): Promise<ShownSubmission | undefined> {
+    const workshop = await this.workshops.getWorkshop(this.courseId(), this.moduleId(), this.siteId);
+    const access = await this.workshops.getAccess(workshop.id, this.siteId);
+    if (canAddFeedback(workshop, access)) {
+      await this.reading.afterSending(this.evaluationSync.bringUpToDate(workshop.id, this.siteId));
+    }
+    const submission = await this.findSubmission(workshop);
+    if (!submission) {
+      return undefined;
+    }
+    const isOwn = submission.authorid === this.userId;
+    const refused = isOwn ? await this.submissionSync.getRefused(workshop.id, this.siteId) : [];
+    return { workshop, access, submission, refused, ...(await this.findAssessments(submission)) };
   }
 
   private async findAssessments({ workshopid, reviewedby, reviewerof }: AddonModWorkshopSubmissionRecord) {
