@@ -145,24 +145,40 @@ export class CoreQuestionProvider {
     });
   }
 
-  /** Of the whole attempt, or of one of its questions. */
-  async forget({ component, attemptid }: CoreAttemptPlace, slot?: number, siteId?: string): Promise<void> {
-    const database = await this.sites.getSiteDb(siteId);
-    const place = { component, attemptid, ...(slot !== undefined && { slot }) };
-    await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, place);
-    await database.deleteRecords(QUESTIONS_TABLE.name, place);
+  /** All answers of the attempt. */
+  forget(place: CoreAttemptPlace, siteId?: string): Promise<void> {
+    return this.takeTurn(() => this.delete(place, siteId));
   }
 
-  /** One change after the other, so that none goes back behind the one before. */
+  /** The question as it was kept. What the user has answered since stays. */
+  drop(place: CoreAttemptPlace, { slot, answers }: CoreKeptQuestion, siteId?: string): Promise<void> {
+    return this.takeTurn(async () => {
+      const now = (await this.getKept(place, siteId)).find((question) => question.slot === slot);
+      await (now && isSame(now.answers, answers) && this.delete(place, siteId, slot));
+    });
+  }
+
   private change(
     place: CoreAttemptPlace,
     siteId: string | undefined,
     work: (kept: readonly CoreKeptQuestion[]) => CoreKeptQuestion[],
   ): Promise<void> {
-    const run = async () => this.write(place, work(await this.getKept(place, siteId)), siteId);
+    return this.takeTurn(async () => this.write(place, work(await this.getKept(place, siteId)), siteId));
+  }
+
+  /** One change after the other, so that none goes back behind the one before. */
+  private takeTurn(work: () => Promise<unknown>): Promise<void> {
+    const run = async () => void (await work());
     const change = this.turn.then(run, run);
     this.turn = change;
     return change;
+  }
+
+  private async delete({ component, attemptid }: CoreAttemptPlace, siteId?: string, slot?: number): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const place = { component, attemptid, ...(slot !== undefined && { slot }) };
+    await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, place);
+    await database.deleteRecords(QUESTIONS_TABLE.name, place);
   }
 
   private async write(

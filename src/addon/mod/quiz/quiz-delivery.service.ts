@@ -55,6 +55,12 @@ export class AddonModQuizDelivery {
     }
   }
 
+  /** Nothing of the attempt is sent again. */
+  async giveUp({ id: attemptid }: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await site.getDb().deleteRecords(CALLS_TABLE.name, { attemptid });
+  }
+
   /** Answers whether the site has them all. */
   private async sendAnswers(
     row: QuizOfflineAttemptRecord,
@@ -68,7 +74,7 @@ export class AddonModQuizDelivery {
     } catch (error) {
       const waiting = await this.questions.getWaiting(placeOf(row), siteId);
       if (waiting.length && isRefusal(error, NOT_ALL)) {
-        return this.sendEach(row, siteId, waiting, timeup);
+        return this.sendEach(row, siteId, waiting, timeup, finish);
       }
       if (waiting.length && isRefusal(error, ['timeover']) && !timeup) {
         // What was typed before the end may still arrive.
@@ -90,7 +96,8 @@ export class AddonModQuizDelivery {
     row: QuizOfflineAttemptRecord,
     siteId: string,
     waiting: readonly CoreKeptQuestion[],
-    timeup?: boolean,
+    timeup: boolean | undefined,
+    finish: boolean,
   ): Promise<boolean> {
     let isWhole = true;
     for (const question of waiting) {
@@ -104,8 +111,8 @@ export class AddonModQuizDelivery {
         isWhole = false;
       }
     }
-    await this.sendWaiting(row, siteId, timeup);
-    return isWhole;
+    // The user may have gone on typing.
+    return (await this.sendAnswers(row, siteId, timeup, finish)) && isWhole;
   }
 
   /** All that waits, or the answer to one question. Does nothing when there is nothing to say. */
@@ -172,8 +179,10 @@ export class AddonModQuizDelivery {
     buttons: QuizAnswers = {},
   ): Promise<void> {
     const kept = await this.questions.getKept(placeOf(row), siteId);
-    const checks = new Map(kept.map(({ check }) => [check?.name, check?.value]));
-    const pressed = Object.entries(buttons).map(([name, value]) => [name, checks.get(name) ?? value]);
+    // What was typed into the page has led its question on since.
+    const follow = (name: string, value: string) =>
+      kept.find(({ answers, check }) => check?.name === name && answers[name] === value)?.check?.value ?? value;
+    const pressed = Object.entries(buttons).map(([name, value]) => [name, follow(name, value)]);
     const answers: QuizAnswers = Object.fromEntries(pressed);
     const preflightData = await this.attempts.readPreflight(row);
     const site = await this.sites.getSite(siteId);
@@ -188,11 +197,12 @@ export class AddonModQuizDelivery {
     error: CoreError,
     siteId: string,
   ): Promise<void> {
-    for (const { slot, answers, words, check = { name: '', value: '' } } of questions) {
+    for (const question of questions) {
+      const { slot, answers, words, check = { name: '', value: '' } } = question;
       const { name: checkname, value: checkvalue } = check;
       const own = { slot, answers, words, checkname, checkvalue, shown: answers[checkname] ?? '' };
       await this.refused.keepRefused({ attemptid, quizid, courseid, name, preflight, ...own }, error, siteId);
-      await this.questions.forget(placeOf({ id: attemptid, quizid }), slot, siteId);
+      await this.questions.drop(placeOf({ id: attemptid, quizid }), question, siteId);
     }
   }
 }

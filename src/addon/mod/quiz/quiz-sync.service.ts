@@ -66,8 +66,11 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
   ): Promise<Omit<CoreUnsentItem, 'name'>> {
     const place = placeOf(row);
     const waiting = await this.questions.getWaiting(place, siteId);
-    const discard = () => Promise.all([this.questions.forget(place, undefined, siteId), this.discard(row, siteId)]);
-    return { text: waiting.map(({ words }) => words).join('<br>'), discard: async () => void (await discard()) };
+    const discard = async () => {
+      await Promise.all([this.questions.forget(place, siteId), this.delivery.giveUp(row, siteId)]);
+      await this.discard(row, siteId);
+    };
+    return { text: waiting.map(({ words }) => words).join('<br>'), discard };
   }
 
   /** What was typed in the last moment before the app ended goes, too. */
@@ -146,7 +149,7 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
     const isOver = attempts.some(({ id, state }) => id === row.id && OVER.includes(state));
     const place = placeOf(row);
     if (isOver && !(await this.questions.getWaiting(place, siteId)).length) {
-      await this.questions.forget(place, undefined, siteId);
+      await this.questions.forget(place, siteId);
     }
   }
 }

@@ -119,7 +119,9 @@ export class AddonModQuizProvider {
   async startAttempt(quizid: number, preflightData: QuizPreflightData, siteId?: string): Promise<QuizAttemptRecord> {
     const site = await this.sites.getSite(siteId);
     const args = { quizid, preflightData };
-    const { attempt } = await site.write('mod_quiz_start_attempt', args, { outdates: QUIZ_CACHE });
+    // One whose answer was lost is found among the attempts: this is another one.
+    const options = { callid: crypto.randomUUID(), outdates: QUIZ_CACHE };
+    const { attempt } = await site.write('mod_quiz_start_attempt', args, options);
     return { ...attempt, finishedOffline: false };
   }
 

@@ -164,6 +164,58 @@ test.each([
   expect((await kept()).filter(({ waits }) => waits)).toEqual([]);
 });
 
+test('a check counts for the answer that shows, which another device may have given', async () => {
+  await begin(ROOTS, MATHS);
+  await type(0, { 1: { answer: '12' } });
+  await process();
+  answerElsewhere(1, { answer: '144' });
+  const { questions } = await quizzes().getPage(quiz, attempt, 0, preflight);
+  const { seqCheck, behaviourButtons } = questions[0];
+  await process({
+    buttons: Object.fromEntries([seqCheck, ...behaviourButtons].map(({ name, value }) => [name, value])),
+  });
+  expect(onSite().slots[0]).toMatchObject({ answers: { answer: '144' }, isChecked: true });
+});
+
+test('an answer that was discarded does not come along with the next one', async () => {
+  await begin(EGGS);
+  await type(0, { 2: { answer: '1' } });
+  server.reached = false;
+  await process();
+  const [work] = await TestBed.inject(CoreUnsentList).read(site.getId());
+  await work.discard();
+  server.reached = true;
+  await type(0, { 3: { answer: '0' } });
+  await process();
+  expect([answersOnSite(2), answersOnSite(3)]).toEqual([{}, { answer: '0' }]);
+});
+
+test('another attempt begins after one whose beginning was told late', async () => {
+  server.control('drop', { function: 'mod_quiz_start_attempt', when: 'after', times: 2 });
+  await expect(begin(ROOTS, MATHS)).rejects.toMatchObject({ kind: 'unreachable' });
+  const first = server.state.records.quizAttempts.at(-1)!;
+  first.state = 'finished';
+  await begin(ROOTS, MATHS);
+  expect(attempt.id).not.toBe(first.id);
+});
+
+test('what is typed while an answer before it is refused comes back to the user, too', async () => {
+  await begin(EGGS);
+  const { questions } = await quizzes().getPage(quiz, attempt, 2, preflight);
+  const { name, value } = questions[0].seqCheck;
+  const write = (text: string) => keep(questions, { [name]: value, [name.replace('sequence', 'answer')]: text });
+  await write('a frog');
+  answerElsewhere(6, { answer: 'tadpole' });
+  server.control('delay', { function: 'mod_quiz_save_answers', milliseconds: 100 });
+  const sending = process();
+  await vi.waitFor(() => expect(server.control('calls', { function: 'mod_quiz_save_answers' })).toHaveLength(1));
+  await write('a little frog');
+  await sending;
+  await restart();
+  await process();
+  expect([answersOnSite(6), await refused()]).toEqual([{ answer: 'tadpole' }, [['a little frog', false]]]);
+});
+
 test('what was corrected elsewhere is not replaced by an answer that the site had got before', async () => {
   await begin(EGGS);
   server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after', times: 4 });
