@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, signal } from '@angular/core';
+import { Component, computed, effect, linkedSignal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import type { EssayQuestion } from '@contract/questions';
 import { CoreFileComponent } from '@core/components/file/file';
@@ -21,11 +21,11 @@ import { formatHtmlLines } from '@core/services/html-lines';
   templateUrl: './essay.html',
   styleUrl: './essay.scss',
 })
-export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent<EssayQuestion> implements OnInit {
+export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent<EssayQuestion> {
   protected readonly formatHtmlLines = formatHtmlLines;
   protected readonly formControl = new FormControl('');
   /** What the editor holds, for the form in which the question stands. */
-  protected readonly written = signal('');
+  protected readonly written = linkedSignal(() => this.question().textarea?.text ?? '');
   /** A question that is closed shows its answer instead. */
   protected readonly showsAnswer = computed(() => {
     const { textarea, answer, attachments, allowsAttachments } = this.question();
@@ -34,11 +34,7 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent<EssayQue
 
   constructor() {
     super('AddonQtypeEssayComponent');
-  }
-
-  ngOnInit(): void {
-    const text = this.question().textarea?.text ?? '';
-    this.formControl.setValue(text);
-    this.written.set(text);
+    // The page may read its questions again.
+    effect(() => this.formControl.setValue(this.question().textarea?.text ?? ''));
   }
 }

@@ -4,6 +4,7 @@ import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { courseFeature } from '@core/course/course.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { questionFeature } from '@core/question/question.feature';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { StoredAttempt, StoredQuiz } from '@site/features/quiz/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -91,6 +92,20 @@ test('under another tab an open attempt leads to where it is written', async () 
   await otherTab.push('AddonModQuizPlayerPage', { courseId: MATHS, quizId: quiz.id });
   await vi.waitFor(() => expect(shown).toHaveBeenCalledExactlyOnceWith(nav().top()));
   await vi.waitFor(() => expect(otherTab.pages()).toHaveLength(1));
+});
+
+test('a text that was changed elsewhere shows once the page is read again', async () => {
+  const mark = { type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] } as const;
+  quiz.pages = [[{ type: 'essay', format: 'html', text: '<p>Why?</p>' }, mark]];
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const text = () => fixture.nativeElement.querySelector('input[type=hidden][name$="-1-answer"]').value as string;
+  expect(text()).toBe('');
+  Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: '<p>It sings.</p>' }, sequence: 2 });
+  const buttons = [...fixture.nativeElement.querySelectorAll('core-question ion-button')] as HTMLElement[];
+  buttons[0].click();
+  await vi.waitFor(() => expect(text()).toBe('<p>It sings.</p>'));
 });
 
 test('whoever only looks at a page sends nothing', async () => {
