@@ -127,11 +127,12 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     await this.lessons.readAccessAnew(lessonid, siteId);
   }
 
-  /** What was just submitted stays in its form. What waited before stays with the reason. */
+  /** What was just submitted stays in its form, unless that closes with the retake. The rest stays with the reason. */
   private async takeBack(row: AddonModLessonOfflineRetake, error: CoreError, siteId: string): Promise<void> {
     const { typed, ...own } = row;
     const waiting = await this.retakes.getWaiting(row, siteId);
-    const last = typed && waiting.pop();
+    const isOpen = error.errorcode !== 'finished' || typed?.step?.type === 'content';
+    const last = typed && isOpen && waiting.pop();
     await (last && this.retakes.deleteAttempt(last, siteId));
     await (waiting.length ? this.keepRefused(own, error, siteId) : this.retakes.delete(own, siteId));
   }

@@ -182,6 +182,33 @@ test('answers to a retake that was finished elsewhere meanwhile do not slip into
   expect(retakesOf(lesson).map(({ steps }) => steps.length)).toEqual([0, 0]);
 });
 
+test('an answer that comes after the retake was finished elsewhere is not lost with its form', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  act(lesson, 'finish_retake', { outoftime: false });
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
+  expect(await TestBed.inject(AddonModLessonSyncProvider).getRefused(lesson.id)).toMatchObject([{ text: '49' }]);
+});
+
+test('an essay is handed in as far as it was written when the time runs out', async () => {
+  const lesson = lessonOf(ROPE);
+  lesson.settings.timelimit = 600;
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
+  act(lesson, 'start_retake', { review: false });
+  await open(lesson, { pageId: lesson.pages.at(-1)!.id });
+  const area = await vi.waitFor(() => screen().querySelector('textarea') ?? Promise.reject(new Error('no field')));
+  area.value = 'Because 9 + 16';
+  area.dispatchEvent(new Event('input', { bubbles: true }));
+  const timer = fixture.debugElement.query(By.directive(CoreTimerComponent)).componentInstance as CoreTimerComponent;
+  timer.finished.emit();
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '<p>Because 9 + 16</p>' } }] }]);
+});
+
 test.each<[string, (lesson: StoredLesson) => void, string]>([
   ['a page without a way on', ({ pages }) => (pages[0].answers = []), 'addon.mod_lesson.deadend'],
   ['a lesson without pages', (lesson) => (lesson.pages = []), 'core.notloaded'],

@@ -117,7 +117,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   protected readonly pageButtons = signal<readonly AddonModLessonPageButton[]>([]);
   protected readonly processData = signal<AddonModLessonProcessPageResult | undefined>(undefined);
 
-  protected readonly hasMenu = computed(() => Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile));
+  /** Nowhere leads on before the retake has begun. */
+  protected readonly hasMenu = computed(
+    () => Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile) && Boolean(this.pageData() || this.eolData()),
+  );
   protected readonly isPageShown = computed(() => !this.eolData() && !this.processData() && !!this.pageData());
   protected readonly showRetake = computed(() => !this.isReviewing() && Boolean(this.lesson()?.retake));
   /** A page from which nothing leads on. */
@@ -183,11 +186,17 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   protected readonly leave = action(() => this.page.stack.remove(this.page));
 
-  /** The countdown is gone then, and cannot end twice. */
+  /** The countdown is gone then, and cannot end twice. Whoever was writing an essay hands in what there is of it. */
   protected timeUp(): void {
+    const essay = this.question()?.template === 'essay' ? this.readTyped() : undefined;
+    const timemodified = Math.min(this.endTime(), this.clock.timestamp());
     this.endTime.set(0);
     void this.navigation.closeModal(MENU);
-    void this.playOn(() => this.finishRetake(true));
+    void this.playOn(async () => {
+      const row = essay && { ...essay, timemodified };
+      await (row && this.lessonProvider.submitLessonPage(row, false, this.siteId).catch(() => undefined));
+      await this.finishRetake(true);
+    });
   }
 
   /** Never fails: shows the user what went wrong. */
