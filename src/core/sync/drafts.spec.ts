@@ -10,7 +10,11 @@ class Letter {
   readonly text = signal('');
 
   constructor() {
-    keepDraft(this.text, () => 'letter:5');
+    keepDraft(
+      this.text,
+      () => 'letter:5',
+      (draft, typedSince) => draft + typedSince,
+    );
   }
 }
 
@@ -36,6 +40,23 @@ test('what was typed is there again after a restart, until it is sent', async ()
   const again = await openLetter();
   await new Promise((done) => setTimeout(done, 50));
   expect(again.componentInstance.text()).toBe('');
+});
+
+test('what is typed before the draft is there comes after it', async () => {
+  const { restart, site } = await startApp([syncFeature]);
+  const begin = (text: string) => {
+    const fixture = TestBed.createComponent(Letter);
+    fixture.detectChanges();
+    fixture.componentInstance.text.set(text);
+    return fixture;
+  };
+  begin('Dear ').destroy();
+  await restart();
+  const { text } = begin('frog').componentInstance;
+  await vi.waitFor(() => expect(text()).toBe('Dear frog'));
+  await vi.waitFor(async () =>
+    expect(await TestBed.inject(CoreStoredDrafts).find('', site.getId())).toEqual(['"Dear frog"']),
+  );
 });
 
 test('the same form in another page follows', async () => {

@@ -20,8 +20,13 @@ interface Kept {
  * follows.
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
+ * @param join makes one value of the draft and of what was typed before that was read
  */
-export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => string): void {
+export function keepDraft<Value>(
+  value: WritableSignal<Value>,
+  getId: () => string,
+  join: (draft: Value, typedSince: Value) => Value,
+): void {
   const drafts = inject(CoreStoredDrafts);
   const events = inject(CoreEventsProvider);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -29,17 +34,19 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
   const empty = JSON.stringify(untracked(value));
   let stored = empty;
   let reading: Promise<void> | undefined;
+  let isRead = false;
 
   const read = async () => {
     const draft = await drafts.read(getId(), siteId);
-    if (draft && JSON.stringify(value()) === empty) {
+    // The same form in another page may have told of a newer one.
+    if (draft && stored === empty) {
       stored = draft;
-      value.set(JSON.parse(stored));
+      value.update((typed) => (JSON.stringify(typed) === empty ? JSON.parse(draft) : join(JSON.parse(draft), typed)));
     }
   };
   const save = async () => {
     const text = JSON.stringify(untracked(value));
-    if (text === stored) {
+    if (!isRead || text === stored) {
       return;
     }
     stored = text;
@@ -64,7 +71,12 @@ export function keepDraft<Value>(value: WritableSignal<Value>, getId: () => stri
 
   effect(() => {
     value();
-    reading ??= read().catch((error) => logger.error('It cannot be read', error));
+    reading ??= read()
+      .catch((error) => logger.error('It cannot be read', error))
+      .finally(() => {
+        isRead = true;
+        saveNow();
+      });
     timer ??= setTimeout(() => {
       timer = undefined;
       saveNow();

@@ -134,7 +134,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
-    keepDraft(this.newMessage, () => this.messagesSync.nameDraft({ touserid: this.userId() }));
+    keepDraft(this.newMessage, () => this.messagesSync.nameDraft({ touserid: this.userId() }), giveBack);
     const observer = this.events.on<CoreAutoSynced>(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),

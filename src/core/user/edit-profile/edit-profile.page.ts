@@ -107,7 +107,11 @@ export class EditprofilePage implements OnInit {
   });
 
   constructor() {
-    keepDraft(this.changes, () => 'profile');
+    keepDraft(
+      this.changes,
+      () => 'profile',
+      (draft, typedSince) => ({ ...draft, ...typedSince }),
+    );
   }
 
   /** The profile that the page was given may be an old copy. */

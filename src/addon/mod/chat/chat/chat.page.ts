@@ -90,7 +90,7 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly newMessage = signal('');
 
   constructor() {
-    keepDraft(this.newMessage, () => this.sync.nameDraft({ chatid: this.chatId() }));
+    keepDraft(this.newMessage, () => this.sync.nameDraft({ chatid: this.chatId() }), giveBack);
     const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
       AddonModChatSync.AUTO_SYNCED,
       ({ id }) => id === this.chatId() && this.catchUp(),
