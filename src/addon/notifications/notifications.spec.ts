@@ -2,7 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-delegate.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CorePreferenceChanges } from '@core/settings/preferences/preference-changes';
 import { syncFeature } from '@core/sync/sync.feature';
+import { CoreUserProvider } from '@core/user/user.service';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonNotificationsActionsComponent } from './actions/actions';
@@ -81,4 +83,15 @@ test('what opens from a notification shows what the notification tells of', asyn
   await vi.waitFor(() => expect(button()).not.toBeNull());
   button()!.click();
   await vi.waitFor(() => expect(readings()).toHaveLength(1));
+});
+
+test('a preference that the site has changed shows the next time, though its answer was lost', async () => {
+  const isDisabled = async () => (await provider.getNotificationPreferences()).disableall;
+  const invalidate = (siteId: string) => provider.invalidateNotificationPreferences(siteId);
+  const changes = TestBed.runInInjectionContext(() => new CorePreferenceChanges(invalidate, async () => {}));
+  expect(await isDisabled()).toBe(false);
+  app.server.control('drop', { function: 'core_user_update_preferences', when: 'after', times: 2 });
+  const change = (siteId: string) => TestBed.inject(CoreUserProvider).updateUserPreferences([], true, siteId);
+  await expect(changes.send(change)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(await isDisabled()).toBe(true);
 });

@@ -35,10 +35,13 @@ export class CorePreferenceChanges {
     const run = () => change(this.siteId);
     const sent = this.last.then(run, run);
     this.last = sent;
-    await sent;
-    // The app may be closed or loaded anew before the preferences are read again.
-    await this.invalidate(this.siteId).catch(() => undefined);
-    this.updatePreferencesAfterDelay();
+    try {
+      await sent;
+    } finally {
+      // The site may have it although nobody heard so, and the app may be closed before the preferences are read again.
+      await this.invalidate(this.siteId).catch(() => undefined);
+      this.updatePreferencesAfterDelay();
+    }
   }
 
   private end(): void {
