@@ -130,6 +130,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
 
   protected async fetchContent(): Promise<void> {
     const { id, instance } = this.module();
+    const group = this.selectedGroup();
     const reading = this.feedbacks.getFeedbackAccessInformation(instance, this.siteId);
     const readGroups = async () =>
       (await reading).canedititems ? this.groups.getActivityGroupInfo(id, true, undefined, this.siteId) : undefined;
@@ -138,13 +139,16 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
       reading,
       this.helper.getProgress(instance, this.siteId),
       readGroups(),
-      this.feedbacks.getAnalysis(instance, this.selectedGroup(), this.siteId),
+      this.feedbacks.getAnalysis(instance, group, this.siteId),
     ]);
     this.feedback.set(feedback);
     this.access.set(access);
     this.progress.set(progress);
     this.groupInfo.set(groupInfo);
-    this.analysis.set(analysis);
+    // The user may have chosen another one meanwhile.
+    if (group === this.selectedGroup()) {
+      this.analysis.set(analysis);
+    }
     this.describe(feedback);
   }
 

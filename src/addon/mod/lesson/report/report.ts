@@ -44,6 +44,8 @@ export class AddonModLessonReportComponent implements OnInit {
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
   /** Counts the readings: only the last one shows. */
   private loads = 0;
+  /** The group that the user has chosen, until it shows or fails. */
+  private wanted?: number;
 
   protected readonly reading = new CoreReading(() => this.load());
   protected readonly loaded = signal(false);
@@ -76,7 +78,8 @@ export class AddonModLessonReportComponent implements OnInit {
 
   protected readonly setGroup = action(async (id: number) => {
     this.loaded.set(false);
-    await this.load(id);
+    this.wanted = id;
+    await this.load();
   });
   protected readonly openStudent = action((userId: number) => {
     const { id: lessonId, course: courseId } = this.lesson();
@@ -88,9 +91,10 @@ export class AddonModLessonReportComponent implements OnInit {
   }
 
   /** Never fails: shows the user what went wrong. */
-  async load(group = this.selectedGroup()): Promise<void> {
+  async load(): Promise<void> {
     const { id, coursemodule } = this.lesson();
     const load = ++this.loads;
+    const group = this.wanted ?? this.selectedGroup();
     try {
       const [groupInfo, report] = await this.reading.knownFirst(() =>
         Promise.all([
@@ -101,12 +105,14 @@ export class AddonModLessonReportComponent implements OnInit {
       if (load !== this.loads) {
         return;
       }
+      this.wanted = undefined;
       this.groupInfo.set(groupInfo);
       this.selectedGroup.set(group);
       this.overview.set(report && this.describeTimes(report));
       this.reading.succeeded();
     } catch (error) {
       if (load === this.loads) {
+        this.wanted = undefined;
         this.reading.failed(error, 'core.course.errorgetmodule');
       }
     }

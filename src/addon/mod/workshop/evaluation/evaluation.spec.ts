@@ -12,6 +12,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { workshopFeature } from '../workshop.feature';
 import { AUTO_SYNCED } from '../workshop.records';
+import { AddonModWorkshopProvider } from '../workshop.service';
 
 const STORM = 'The storm, told by eleven';
 
@@ -112,4 +113,25 @@ test('the list marks what waits on the device, and keeps its people while anothe
   groups.dispatchEvent(new Event('change'));
   await vi.waitFor(() => expect(showError).toHaveBeenCalled());
   expect([groups.value, report().textContent]).toEqual([all, expect.stringContaining('I slept')]);
+});
+
+test('a group that was chosen while the report is read anew shows all the same', async () => {
+  const fixture = TestBed.createComponent(CorePageStack);
+  element = fixture.nativeElement;
+  const module = moduleOf(STORM);
+  const { instance: workshopId, courseid: courseId } = module;
+  await fixture.componentInstance.nav.setRoot('AddonModWorkshopIndexPage', { module, courseId });
+  const list = () => element.querySelector<HTMLSelectElement>('core-course-group-selector select')!;
+  await vi.waitFor(() => expect(list()).toBeTruthy());
+  const [{ id }] = server.state.records.groups.filter((group) => group.courseid === courseId);
+  const call = 'mod_workshop_get_grades_report';
+  server.control('calls', { clear: true });
+  server.control('delay', { function: call, milliseconds: 100 });
+  list().value = String(id);
+  list().dispatchEvent(new Event('change'));
+  await vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(1), { interval: 5 });
+  await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
+  TestBed.inject(CoreEventsProvider).trigger(AddonModWorkshopProvider.SUBMISSION_CHANGED, { workshopId });
+  await vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(2));
+  await vi.waitFor(() => expect(list().value).toBe(String(id)));
 });

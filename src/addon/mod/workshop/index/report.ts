@@ -19,6 +19,12 @@ import type {
 } from '../workshop.records';
 import { AddonModWorkshopProvider } from '../workshop.service';
 
+interface Choice {
+  /** 0 for all participants. */
+  readonly group: number;
+  readonly page: number;
+}
+
 /** What everybody has handed in, group by group and page by page. For teachers. */
 @Component({
   selector: 'addon-mod-workshop-report',
@@ -94,9 +100,11 @@ export class AddonModWorkshopReportComponent {
   private readonly workshops = inject(AddonModWorkshopProvider);
   /** Counts the readings: only the last one shows. */
   private readings = 0;
+  /** What the user has chosen, until it shows or fails. */
+  private wanted?: Choice;
 
   protected readonly PHASE_SUBMISSION = AddonModWorkshopProvider.PHASE_SUBMISSION;
-  protected readonly reading = new CoreReading(() => this.fetchPage(this.page()));
+  protected readonly reading = new CoreReading(() => this.fetchPage());
   protected readonly loaded = signal(false);
   protected readonly groupInfo = signal<CoreGroupInfo | undefined>(undefined);
   protected readonly selectedGroup = linkedSignal(() => this.group());
@@ -104,8 +112,8 @@ export class AddonModWorkshopReportComponent {
   protected readonly page = signal(0);
   protected readonly hasNextPage = signal(false);
 
-  protected readonly gotoSubmissionsPage = action((page: number) => this.fetchPage(page));
-  protected readonly setGroup = action((group: number) => this.fetchPage(0, group));
+  protected readonly gotoSubmissionsPage = action((page: number) => this.show({ group: this.selectedGroup(), page }));
+  protected readonly setGroup = action((group: number) => this.show({ group, page: 0 }));
 
   constructor() {
     effect(() => {
@@ -114,9 +122,15 @@ export class AddonModWorkshopReportComponent {
     });
   }
 
+  private show(wanted: Choice): Promise<void> {
+    this.wanted = wanted;
+    return this.fetchPage();
+  }
+
   /** Never fails: shows the user what went wrong. Until it is read the one before shows. */
-  private async fetchPage(page: number, group = this.selectedGroup()): Promise<void> {
+  private async fetchPage(): Promise<void> {
     const reading = ++this.readings;
+    const { group, page } = this.wanted ?? { group: this.selectedGroup(), page: this.page() };
     const { id, cmid, course } = this.workshop();
     try {
       const [info, offline, { submissions, hasNextPage }] = await this.reading.knownFirst(() =>
@@ -128,6 +142,7 @@ export class AddonModWorkshopReportComponent {
       );
       const grades = await this.helper.addPeople(submissions, course, this.siteId);
       if (reading === this.readings) {
+        this.wanted = undefined;
         this.groupInfo.set(info);
         this.selectedGroup.set(group);
         this.grades.set(grades.map((submission) => ({ ...submission, offline: offline.includes(submission.id) })));
@@ -137,6 +152,7 @@ export class AddonModWorkshopReportComponent {
       }
     } catch (error) {
       if (reading === this.readings) {
+        this.wanted = undefined;
         this.reading.failed(error, 'addon.mod_workshop.errorgetworkshop');
       }
     }
