@@ -21,6 +21,7 @@ import { AddonModWikiSyncProvider } from '@addon/mod/wiki/wiki-sync.service';
 import { AddonModWorkshopAssessmentSync } from '@addon/mod/workshop/assessment-sync.service';
 import { AddonModWorkshopEvaluationSync } from '@addon/mod/workshop/evaluation/evaluation-sync.service';
 import { AddonModWorkshopSubmissionSync } from '@addon/mod/workshop/submission-sync.service';
+import { AddonModWorkshopHelperProvider } from '@addon/mod/workshop/workshop-helper.service';
 import { AddonModWorkshopProvider } from '@addon/mod/workshop/workshop.service';
 import { AddonNotesSyncProvider } from '@addon/notes/notes-sync.service';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
@@ -97,6 +98,13 @@ const commentOf = (server: TestSite) =>
     .find(({ instance }) => instance === idOf(server, FORM))!
     .items.findLast(({ typ }) => typ === 'textarea')!.id;
 const POEM = 'A poem for the pond';
+/** The workshop, and what its author sees of their work. */
+async function showPoem({ state }: TestSite) {
+  const { id, courseid } = state.records.modules.find(({ name }) => name === POEM)!;
+  const workshop = await TestBed.inject(AddonModWorkshopProvider).getWorkshop(courseid, id);
+  const submission = await TestBed.inject(AddonModWorkshopHelperProvider).getUserSubmission(workshop, siteId);
+  return [workshop, submission!] as const;
+}
 const ANIMAL = 'Describe it, and let others draw it';
 /** The last one that the learner has to make, with something said to each criterion. */
 function assess(server: TestSite): { readonly assessmentid: number; readonly data: object } {
@@ -351,14 +359,10 @@ const WRITTEN: Record<string, Written> = {
     },
     deletion: {
       call: 'mod_workshop_delete_submission',
-      async begin(server) {
-        const { id, courseid } = server.state.records.modules.find(({ name }) => name === POEM)!;
-        const workshops = TestBed.inject(AddonModWorkshopProvider);
-        const workshop = await workshops.getWorkshop(courseid, id);
-        const submission = await workshops.getUserSubmission(workshop.id, siteId);
-        await TestBed.inject(AddonModWorkshopSubmissionSync).deleteSubmission(workshop, submission!, siteId);
-      },
-      undo: (server) => TestBed.inject(AddonModWorkshopSubmissionSync).undoDeleteSubmission(idOf(server, POEM), siteId),
+      begin: async (server) =>
+        TestBed.inject(AddonModWorkshopSubmissionSync).deleteSubmission(...(await showPoem(server)), siteId),
+      undo: async (server) =>
+        TestBed.inject(AddonModWorkshopSubmissionSync).undoDeleteSubmission(...(await showPoem(server)), siteId),
     },
   },
   assessment: {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { WorkshopSubmission } from '@contract/workshop';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isWaiting } from '@core/sync/offline-sync';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isRefused } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModWorkshopOfflineProvider } from './workshop-offline.service';
 import { AUTO_SYNCED, type AddonModWorkshopOfflineSubmission, type AddonModWorkshopRecord } from './workshop.records';
@@ -42,13 +42,19 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     return this.submit({ ...row, title, content, ...waiting, known: row.known, deleting: true }, siteId);
   }
 
-  /** Keeps the work, or hands it in anew: the site may have deleted it, and only the answer was lost. */
-  async undoDeleteSubmission(workshopid: number, siteId: string): Promise<void> {
-    await this.waitForSync(workshopid, siteId);
-    const row = await this.submissions.findSame({ workshopid }, siteId);
-    if (row?.deleting && isWaiting(row)) {
+  /** Keeps the work, or hands it in anew: the site may have deleted it already. */
+  async undoDeleteSubmission(
+    workshop: AddonModWorkshopRecord,
+    submission: Pick<WorkshopSubmission, 'title' | 'content' | 'timemodified'>,
+    siteId: string,
+  ): Promise<void> {
+    await this.waitForSync(workshop.id, siteId);
+    const { title, content } = submission;
+    const shown = { ...this.makeRow(workshop, submission, siteId), title, content, deleting: true, answer: null };
+    const row = (await this.submissions.findSame(shown, siteId)) ?? shown;
+    if (row.deleting && !isRefused(row)) {
       // The site makes nothing again under the name of what it has deleted.
-      const kept = { ...row, deleting: false, callid: crypto.randomUUID() };
+      const kept = { ...row, deleting: false, callid: crypto.randomUUID(), answer: null };
       await this.submissions.save(kept, siteId);
       await this.submit(await this.readFiles(kept, siteId), siteId);
     }

@@ -53,10 +53,9 @@ async function open(name: string): Promise<void> {
 
 test('a deletion waits for the site, and is taken back with what was changed before', async () => {
   await handIn('Newt');
-  const { workshopid } = (await own(POEM))!;
   const titles = () => server.state.records.workshopSubmissions.map(({ title }) => title);
   const remove = async () => road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
-  const undo = () => road().undoDeleteSubmission(workshopid, site.getId());
+  const undo = async () => road().undoDeleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
   server.reached = false;
   expect(await remove()).toBe(false);
   expect(await own(POEM)).toMatchObject({ title: 'Newt', deleted: true });
@@ -75,6 +74,17 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   server.control('drop', { function: 'mod_workshop_delete_submission', when: 'after', times: 2 });
   expect([await remove(), titles()]).toEqual([false, expect.not.arrayContaining(['Toad'])]);
   await undo();
+  expect([await own(POEM), titles()]).toMatchObject([{ title: 'Toad' }, expect.arrayContaining(['Toad'])]);
+
+  server.reached = false;
+  await remove();
+  server.reached = true;
+  const call = 'mod_workshop_delete_submission';
+  server.control('calls', { clear: true });
+  server.control('delay', { function: call, milliseconds: 50 });
+  const sending = road().syncAll(site.getId());
+  await vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(1), { interval: 5 });
+  await Promise.all([undo(), sending]);
   expect([await own(POEM), titles()]).toMatchObject([{ title: 'Toad' }, expect.arrayContaining(['Toad'])]);
 
   await remove();

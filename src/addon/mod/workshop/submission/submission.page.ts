@@ -182,9 +182,10 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     }
   });
 
-  protected readonly undoDeleteSubmission = action(() =>
-    this.change(() => this.submissionSync.undoDeleteSubmission(this.shown()!.workshop.id, this.siteId)),
-  );
+  protected readonly undoDeleteSubmission = action(() => {
+    const { workshop, submission } = this.shown()!;
+    return this.change(() => this.submissionSync.undoDeleteSubmission(workshop, submission, this.siteId));
+  });
 
   /** Stays while something is typed in the other form. */
   protected readonly saveAssessment = action(async () => {
