@@ -39,7 +39,8 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     const { title, content } = submission;
     const row = this.makeRow(workshop, submission, siteId);
     const waiting = await this.findWaiting(row, siteId);
-    return this.submit({ ...row, title, content, ...waiting, known: row.known, deleting: true }, siteId);
+    // Over what waits, the user has seen nothing that came to the site since.
+    return this.submit({ ...row, title, content, ...waiting, deleting: true }, siteId);
   }
 
   /** Keeps the work, or hands it in anew: the site may have deleted it already. */

@@ -108,6 +108,18 @@ test('what was handed in elsewhere meanwhile is not replaced by a first submissi
   expect(await own(POEM)).toMatchObject({ title: 'Newt' });
 });
 
+test('whoever deletes what waits does not delete what was handed in elsewhere meanwhile', async () => {
+  expect(await own(POEM)).toBeUndefined();
+  server.reached = false;
+  await handIn('Newt');
+  server.reached = true;
+  const args = { workshopid: moduleOf(POEM).instance, title: 'Toad', content: 'Dry.' };
+  server.control('act', { userid: site.getUserId(), function: 'mod_workshop_add_submission', args });
+  await TestBed.inject(AddonModWorkshopProvider).invalidateContent();
+  expect(await road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId())).toBe(false);
+  expect(server.state.records.workshopSubmissions.map(({ title }) => title)).toContain('Toad');
+});
+
 test.each([
   [POEM, ['noyoursubmission', 'createsubmission', 'areainstructauthors']],
   [ANIMAL, ['areainstructreviewers', 'assignedassessments', 'notassessed', 'assessedsubmission']],
