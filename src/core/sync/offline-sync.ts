@@ -104,6 +104,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private readonly sent = new Map<string, CoreOfflineRow<Row>>();
   /** Rows that wait for their turn. */
   private readonly submitted = new Set<Row>();
+  /** The last try of what may not wait, until the site takes it: it may have it already. */
+  private readonly tries = new Map<string, CoreOfflineRow<Row>>();
   /** The version of an item that own work has made, by the name of drafts over the version before. */
   private readonly versions = new Map<string, number>();
 
@@ -227,7 +229,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         return true;
       }
       // Whoever has not seen yet that the row before has arrived writes the same thing.
-      const named = this.nameCall(this.follow(row, siteId), earlier ?? this.sent.get(this.nameTurn(thing, siteId)));
+      const name = this.nameTurn(thing, siteId);
+      const named = this.nameCall(this.follow(row, siteId), earlier ?? this.sent.get(name) ?? this.tries.get(name));
       const hasLeft = await this.sendOrKeep(named, earlier, siteId, options);
       await (earlier && this.deleteFiles(earlier, siteId));
       return hasLeft;
@@ -453,6 +456,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         this.cron.hurry();
         return false;
       }
+      if (!mayWait) {
+        const answer = kind === 'refused' ? this.readAnswer(error as CoreError) : null;
+        this.tries.set(this.nameTurn(row, siteId), { ...row, answer });
+      }
       const stillWaiting = errorcode === ARRIVED ? undefined : earlier;
       await (isTyped ? this.store.turnIntoDraft(row, stillWaiting, siteId) : this.putBack(row, stillWaiting, siteId));
       if (errorcode === ARRIVED) {
@@ -544,6 +551,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     const seen = await this.send(sent as unknown as Row, siteId, callid);
     await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
     this.sent.set(this.nameTurn(row, siteId), row);
+    this.tries.delete(this.nameTurn(row, siteId));
     await this.noteVersion(row, seen, siteId);
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);

@@ -128,6 +128,31 @@ test('two write different sections of a page, and the second change of one is re
   expect(content).toContain('And the pike.');
 });
 
+test('what its writer adds after a lost answer is no conflict with their own words', async () => {
+  await start();
+  const page = pageOf('Common frog');
+  const { version, content } = await wikis().lockPageForEditing(page.id, 'What it eats');
+  const place = { wikiid: moduleOf(BOOK).instance, groupid: 0, userid: 0, subwikiid: 0, courseid: BIOLOGY, name: BOOK };
+  const row = {
+    ...place,
+    title: '',
+    caneditpage: true,
+    pageid: page.id,
+    section: 'What it eats',
+    timecreated: 0,
+    version,
+  };
+  const save = (text: string) =>
+    TestBed.inject(AddonModWikiSyncProvider).submit({ ...row, content: text }, undefined, {
+      mayWait: false,
+      isTyped: true,
+    });
+  server.control('drop', { function: 'mod_wiki_update_page', when: 'after', times: 2 });
+  await expect(save(`${content}<p>Wasps.</p>`)).rejects.toMatchObject({ kind: 'unreachable' });
+  await save(`${content}<p>Wasps.</p><p>And flies.</p>`);
+  expect(page.versions.at(-1)!.content).toContain('<p>Wasps.</p><p>And flies.</p>');
+});
+
 test('of two sections with the same title each link leads to its own', async () => {
   await start();
   const { id, versions } = pageOf('Common frog');
