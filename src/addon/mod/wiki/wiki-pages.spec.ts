@@ -81,6 +81,13 @@ test('a page that waits on the device turns into that of the site while it is op
   await nav().setRoot('AddonModWikiIndexPage', params);
   await vi.waitFor(() => expect(seen()).toContain('See [[Common frog]].'));
 
+  // Pages that were read before still link to the form of a new one.
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance, pageTitle: 'toads' });
+  const form = () => (fixture.nativeElement as HTMLElement).querySelector('page-addon-mod-wiki-edit');
+  await vi.waitFor(() => expect(form()?.textContent).toContain('See [[Common frog]].'));
+  await nav().setRoot('AddonModWikiIndexPage', params);
+  await vi.waitFor(() => expect(form()).toBeNull());
+
   app.server.reached = true;
   app.server.control('calls', { clear: true });
   await sync.syncAll(app.site.getId());

@@ -148,13 +148,14 @@ export class AddonModWikiEditPage implements OnInit {
         () => undefined,
       );
       this.wiki.set(wiki);
-      const thing = await this.findThing(wiki.id);
+      const stored = await this.findStored(wiki.id);
+      const thing = await this.findThing(wiki.id, stored);
       const opened = await this.writing.open(thing);
       if (!opened) {
         await this.nav.pop();
       } else if (this.isDestroyed) {
         return;
-      } else if (this.timeCreated() && !opened.waiting) {
+      } else if (stored && !opened.waiting) {
         // The site was faster than the user.
         await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
         await this.returnToWiki(wiki);
@@ -180,8 +181,18 @@ export class AddonModWikiEditPage implements OnInit {
     return { page, wiki: await this.wikis.getWikiById(courseId, wikiid, this.siteId) };
   }
 
+  /** The time of the page that waits on the device. Links lead to it by its title. */
+  private async findStored(wikiid: number): Promise<number | undefined> {
+    if (this.pageId() || this.timeCreated() || !this.pageTitle()) {
+      return this.timeCreated();
+    }
+    const place = { wikiid, groupid: this.groupId(), userid: this.userId() };
+    const waiting = await this.offline.find({ wikiid, pageid: 0 }, this.siteId);
+    return waiting.find((row) => isSamePlace(row, place) && isSameTitle(row.title, this.pageTitle()))?.timecreated;
+  }
+
   /** A new page goes on where its draft ended. */
-  private async findThing(wikiid: number): Promise<Thing> {
+  private async findThing(wikiid: number, time?: number): Promise<Thing> {
     const pageid = this.pageId();
     if (pageid) {
       return { wikiid, pageid, section: this.section(), timecreated: 0 };
@@ -195,7 +206,7 @@ export class AddonModWikiEditPage implements OnInit {
         !stored.includes(row.timecreated) &&
         (!this.pageTitle() || row.title === this.pageTitle()),
     );
-    const timecreated = this.timeCreated() ?? draft?.timecreated ?? Date.now();
+    const timecreated = time ?? draft?.timecreated ?? Date.now();
     return { wikiid, pageid: 0, section: '', timecreated };
   }
 
@@ -263,7 +274,7 @@ export class AddonModWikiEditPage implements OnInit {
     const waiting = (await this.offline.find({ pageid, wikiid: place.wikiid }, this.siteId)).filter(
       (row) => isSamePlace(row, place) && row.timecreated !== timecreated,
     );
-    const isKnown = [...there, ...waiting].some((other) => other.title.toLowerCase() === title.toLowerCase());
+    const isKnown = [...there, ...waiting].some((other) => isSameTitle(other.title, title));
     if (!title || isKnown) {
       throw new CoreError(
         'local',
@@ -291,12 +302,17 @@ export class AddonModWikiEditPage implements OnInit {
     const { coursemodule, course: courseId, firstpagetitle } = wiki;
     await this.returnToWiki(wiki);
     if (!pageid && !this.timeCreated() && title !== firstpagetitle) {
-      const module = await this.course.getModule(coursemodule, courseId, true, this.siteId);
-      await stack.push('AddonModWikiIndexPage', { module, courseId, groupId, userId, pageTitle: title });
+      // It is saved, whether it can be shown or not.
+      const module = await this.course.getModule(coursemodule, courseId, true, this.siteId).catch(() => undefined);
+      await (module && stack.push('AddonModWikiIndexPage', { module, courseId, groupId, userId, pageTitle: title }));
     }
   }
 
   private returnToWiki({ coursemodule, course }: Wiki): Promise<void> {
     return this.courseHelper.returnToModule(this.page, coursemodule, this.siteId, course);
   }
+}
+
+function isSameTitle(one: string, other: string): boolean {
+  return one.toLowerCase() === other.toLowerCase();
 }
