@@ -58,7 +58,7 @@ describe('uploading', () => {
       error: expect.stringContaining('game.exe'),
     });
     const gone = { fileurl: `${server.address}/pluginfile.php/1/nothing/1/a.txt`, filename: 'a.txt', filepath: '/' };
-    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'local' });
+    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'refused' });
 
     // Its answer must not be taken for the file.
     server.control('fail', { address: '/pluginfile.php/1/nothing/1/a.txt', kind: 'maintenance' });

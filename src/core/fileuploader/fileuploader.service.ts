@@ -89,9 +89,10 @@ export class CoreFileUploaderProvider {
     if (name === RECORD_ERROR) {
       return this.client.readError(JSON.parse(message));
     }
+    // The site has it no more, and will not have it later.
     return name === STATUS_ERROR && code < 500
       ? new CoreError(
-          'local',
+          'refused',
           this.lang.instant('core.fileuploader.filenotread', { $a: this.textUtils.escapeHTML(fileName) }),
         )
       : new CoreError('unreachable', this.lang.instant('core.cannotconnect'));
