@@ -16,7 +16,6 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -78,7 +77,6 @@ export class AddonModAssignEditPage implements OnInit {
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModAssignHelperProvider);
   private readonly lang = inject(CoreLangProvider);
-  private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
   private readonly sites = inject(CoreSitesProvider);
   private readonly submissionSync = inject(AddonModAssignSubmissionSync);
@@ -142,7 +140,7 @@ export class AddonModAssignEditPage implements OnInit {
       );
       const opened = await this.writing.open({ assignid: assign.id, userid: this.userId });
       if (!opened) {
-        await this.nav.pop();
+        await this.page.stack.remove(this.page);
       } else if (opened.waiting && isReplaced(opened.waiting)) {
         // There the user chooses one of both versions first.
         await this.returnToModule();

@@ -7,7 +7,6 @@ import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -79,7 +78,6 @@ export class AddonModDataEditPage implements OnInit {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
-  private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly sync = inject(AddonModDataSyncProvider);
@@ -179,7 +177,7 @@ export class AddonModDataEditPage implements OnInit {
     const { database, entryid, groupInfo } = place;
     const opened = await this.writing.open({ dataid: database.id, entryid });
     if (!opened) {
-      await this.nav.pop();
+      await this.page.stack.remove(this.page);
       return;
     }
     const { waiting } = opened;

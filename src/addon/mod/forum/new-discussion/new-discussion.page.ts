@@ -99,7 +99,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   protected readonly pin = signal(false);
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.canLeave());
+    this.page.checkBeforeLeaving(() => this.writing.mayClose());
     const observer = this.events.on<AddonModForumSynced>(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
@@ -173,7 +173,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const thing = { ...place, timecreated: this.timeCreated() ?? (await this.writing.findBegun(place)) };
     const opened = await this.writing.open(thing);
     if (!opened) {
-      await this.nav.pop();
+      await this.page.stack.remove(this.page);
       return;
     }
     const { waiting } = opened;
@@ -242,14 +242,6 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     } else {
       await this.courseHelper.returnToModule(this.page, this.cmId(), this.siteId, this.courseId());
     }
-  }
-
-  private async canLeave(): Promise<boolean> {
-    const mayLeave = await this.writing.mayClose();
-    if (mayLeave) {
-      this.form()?.close();
-    }
-    return mayLeave;
   }
 }
 

@@ -155,7 +155,7 @@ export class AddonModGlossaryEditPage implements OnInit {
     const timecreated = this.timeCreated() ?? (await this.writing.findBegun(place));
     const opened = await this.writing.open({ ...place, timecreated });
     if (!opened) {
-      await this.nav.pop();
+      await this.page.stack.remove(this.page);
       return;
     }
     const { waiting } = opened;

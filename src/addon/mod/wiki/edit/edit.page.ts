@@ -11,7 +11,6 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -69,7 +68,6 @@ export class AddonModWikiEditPage implements OnInit {
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
-  private readonly nav = inject(CoreNavController);
   private readonly offline = inject(AddonModWikiOfflineProvider);
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -152,7 +150,7 @@ export class AddonModWikiEditPage implements OnInit {
       const thing = await this.findThing(wiki.id, stored);
       const opened = await this.writing.open(thing);
       if (!opened) {
-        await this.nav.pop();
+        await this.page.stack.remove(this.page);
       } else if (this.isDestroyed) {
         return;
       } else if (stored && !opened.waiting) {

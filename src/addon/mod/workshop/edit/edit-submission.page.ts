@@ -8,7 +8,6 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -64,7 +63,6 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
-  private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly submissionSync = inject(AddonModWorkshopSubmissionSync);
@@ -124,7 +122,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
       );
       const opened = await this.writing.open({ workshopid: workshop.id });
       if (!opened) {
-        await this.nav.pop();
+        await this.page.stack.remove(this.page);
       } else if (opened.waiting && isReplaced(opened.waiting)) {
         // There the user chooses one of both versions first.
         await this.returnToModule();
