@@ -7,6 +7,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreConstants } from '@core/services/constants';
@@ -229,6 +230,74 @@ test('an answer that is sent again in the list is no longer refused in its discu
   (await find('core-refused-work ion-button')).click();
   await vi.waitFor(() => expect(element.querySelector('.refused')).toBeNull(), LONGEST_LOAD);
   expect(element.querySelector('page-addon-mod-forum-discussion')!.textContent).toContain('Mine was red.');
+});
+
+/** Writes an answer to the first answer of a discussion. */
+async function writeAnswer(element: HTMLElement): Promise<HTMLTextAreaElement> {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'isRichTextEditorEnabled').mockResolvedValue(false);
+  const find = (selector: string) =>
+    vi.waitFor(() => {
+      const found = element.querySelector<HTMLElement>(selector);
+      expect(found).toBeTruthy();
+      return found!;
+    });
+  (await find('li .answer')).click();
+  const field = (await find('textarea[name]')) as HTMLTextAreaElement;
+  field.value = 'Mine was red.';
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  return field;
+}
+
+test('what is written stays in sight when the post that it answers is gone', async () => {
+  await start();
+  const { forumPosts } = server.state.records;
+  const { id, discussionid } = forumPosts.find(({ parent }) => parent)!;
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
+  const element: HTMLElement = fixture.nativeElement;
+  const field = await writeAnswer(element);
+  const { length } = element.querySelectorAll('li');
+
+  forumPosts.splice(
+    forumPosts.findIndex((post) => post.id === id),
+    1,
+  );
+  const { id: userid } = server.state.records.accounts.find(({ username }) => username === 'chloe')!;
+  const answer = { postid: forumPosts[0].id, subject: 'Re', message: '<p>Still here.</p>', options: {} };
+  server.control('act', { userid, function: 'mod_forum_add_post', args: answer });
+  await forums().invalidateDiscussionPosts(discussionid);
+  TestBed.inject(AddonModForumSyncProvider).tellDiscussions(moduleOf(DIARY).instance);
+  await vi.waitFor(() => expect(element.querySelectorAll('li')).toHaveLength(length + 1));
+  expect([field.isConnected, field.value]).toEqual([true, 'Mine was red.']);
+});
+
+test('under another tab an answer shows, and a form leads to where it is written', async () => {
+  await start();
+  const { discussionid } = server.state.records.forumPosts.find(({ parent }) => parent)!;
+  const tabs = [0, 1].map(() => TestBed.createComponent(CorePageStack));
+  const [{ nav }, { nav: otherNav }] = tabs.map(({ componentInstance }) => componentInstance);
+  const [element, other] = tabs.map(({ nativeElement }) => nativeElement as HTMLElement);
+  const show = (shown: CoreNavController) => [nav, otherNav].forEach((one) => one.active.set(one === shown));
+  nav.select = () => show(nav);
+  await otherNav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
+  await vi.waitFor(() => expect(other.querySelector('li')).toBeTruthy());
+  show(nav);
+  await nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
+  const field = await writeAnswer(element);
+  server.reached = false;
+  field.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  await vi.waitFor(() => expect(other.textContent).toContain('Mine was red.'));
+
+  server.reached = true;
+  const place = { courseId: BIOLOGY, cmId: moduleOf(DIARY).id, forumId: moduleOf(DIARY).instance };
+  const time = vi.spyOn(Date, 'now').mockReturnValue(1);
+  await nav.push('AddonModForumNewDiscussionPage', place);
+  await vi.waitFor(() => expect(element.querySelector('textarea')).toBeTruthy());
+  show(otherNav);
+  await otherNav.push('AddonModForumNewDiscussionPage', place);
+  await vi.waitFor(() => expect(nav.visible()).toBe(true));
+  await vi.waitFor(() => expect(otherNav.pages()).toHaveLength(1));
+  time.mockRestore();
 });
 
 test('whoever has read a discussion gets only that one anew', async () => {

@@ -110,9 +110,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly rows = computed(() => arrangePosts(this.posts(), this.sort()));
   private readonly limit = signal(POSTS_AT_ONCE);
   /** The one in which the user answers always shows. */
-  private readonly openRow = computed(() =>
-    this.rows().findIndex(({ post }) => (post.id || post.parent) === this.reply.replyingTo()),
-  );
+  private readonly openRow = computed(() => this.rows().findIndex(({ post }) => this.reply.isIn(post)));
   protected readonly shown = computed(() => this.rows().slice(0, Math.max(this.limit(), this.openRow() + 1)));
   protected readonly trackPosts = computed(() => this.forum()?.istracked ?? false);
   protected readonly postHasOffline = computed(() =>
@@ -140,6 +138,12 @@ export class AddonModForumDiscussionPage implements OnInit {
       this.events.on<AddonModForumChange>(
         MANUAL_SYNCED,
         ({ forumId }) => read(forumId === this.answer()?.forumid),
+        this.siteId,
+      ),
+      // The user has answered under another tab.
+      this.events.on<AddonModForumChange>(
+        AddonModForumProvider.REPLY_DISCUSSION_EVENT,
+        ({ discussionId }) => read(discussionId === this.discussionId() && !this.page.visible()),
         this.siteId,
       ),
     ];
@@ -219,7 +223,9 @@ export class AddonModForumDiscussionPage implements OnInit {
     this.forum.set(forum);
     // Where all is one discussion its question is nobody's.
     this.posts.set(
-      posts.map((post) => (forum?.type === 'single' && isFirst(post) ? { ...post, userfullname: undefined } : post)),
+      this.keepAnswered(posts).map((post) =>
+        forum?.type === 'single' && isFirst(post) ? { ...post, userfullname: undefined } : post,
+      ),
     );
     this.reply.place.set({
       discussionId: this.discussionId(),
@@ -235,6 +241,12 @@ export class AddonModForumDiscussionPage implements OnInit {
         .logDiscussionView(answer.forumid, this.discussionId(), this.siteId)
         .catch(() => (this.isViewLogged = false));
     }
+  }
+
+  /** What the user writes stands in a post, which stays for so long though it is gone. */
+  private keepAnswered(posts: readonly AddonModForumPost[]): readonly AddonModForumPost[] {
+    const isAnswered = (post: AddonModForumPost) => this.reply.isIn(post);
+    return posts.some(isAnswered) ? posts : [...posts, ...this.posts().filter(isAnswered)];
   }
 
   /** Answers whether there was something to send. A failure is shown only when the user asked for it. */

@@ -55,11 +55,7 @@ export class AddonModForumPostComponent {
   protected readonly attachments = computed(() =>
     this.post().attachments.map((file) => (isLocalEntry(file) ? { local: file } : { file })),
   );
-  /** Whether the form of the discussion is open here. */
-  protected readonly isOpen = computed(() => {
-    const { id, parent } = this.post();
-    return this.reply.replyingTo() === (id || parent) && this.reply.isEditing() === !id;
-  });
+  protected readonly isOpen = computed(() => this.reply.isIn(this.post()));
 }
 
 /** Without the "Re:" that answers begin with, in the language of whoever wrote them. */
