@@ -3,6 +3,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreCommentsProvider } from './comments.service';
 
 /** Says how many comments an item has, and opens them. */
@@ -46,6 +47,7 @@ export class CoreCommentsComponent {
 
   private readonly nav = inject(CoreNavController);
   private readonly comments = inject(CoreCommentsProvider);
+  private readonly screens = inject(CoreScreens);
 
   private readonly item = computed(() => ({
     contextLevel: this.contextLevel(),
@@ -65,16 +67,17 @@ export class CoreCommentsComponent {
       const item = this.item();
       let isWanted = true;
       onCleanup(() => (isWanted = false));
-      void this.comments
-        .getComments(item.contextLevel, item.instanceId, item.component, item.itemId, item.area, item.page)
-        .then(({ length }) => length)
-        .catch(() => -1)
-        .then((count) => {
-          if (isWanted) {
-            this.commentsCount.set(count);
-            this.commentsLoaded.set(true);
-          }
-        });
+      const read = async () => {
+        const count = await this.comments
+          .getComments(item.contextLevel, item.instanceId, item.component, item.itemId, item.area, item.page)
+          .then(({ length }) => length)
+          .catch(() => -1);
+        if (isWanted) {
+          this.commentsCount.set(count);
+          this.commentsLoaded.set(true);
+        }
+      };
+      void this.screens.read(read, () => isWanted && read());
     });
   }
 
