@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreError } from '@core/services/error';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords } from '@core/sync/offline-sync';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import type { AddonModScormOfflineAttempt } from './scorm.records';
@@ -45,11 +46,12 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     await this.attempts.save({ ...own, callid: crypto.randomUUID(), answer: null }, siteId);
   }
 
-  /** Sends it at once, for the page that plays the attempt. */
+  /** Sends it at once, for the page that plays the attempt. Fails when that has gone on elsewhere: then it waits. */
   async sendSaved({ scormid, userid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
     const row = await this.attempts.findSame({ scormid, userid, attempt }, siteId);
     if (row) {
-      await this.deliver(row, attempt, siteId, row.callid);
+      const wait = () => Promise.reject(new CoreError('local', ''));
+      await this.deliverUnlessPlayed(row, attempt, siteId, row.callid, wait);
       await this.attempts.setAnswer(row, {}, siteId);
     }
   }
@@ -72,13 +74,26 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
 
   protected override async send(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {
     const number = row.isnew ? await this.scorms.findNumber(row, siteId) : row.attempt;
-    await (row.known && (await this.wasPlayedElsewhere(row, number, siteId))
-      ? this.deliverAnew(row, siteId, callid)
-      : this.deliver(row, number, siteId, callid));
+    await this.deliverUnlessPlayed(row, number, siteId, callid, () => this.deliverAnew(row, siteId, callid));
   }
 
   protected override async read({ scormid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
     await this.scorms.readAnew(scormid, attempt, siteId);
+  }
+
+  /** What others have made of the attempt stays. `playedElsewhere` decides about what was played here. */
+  private async deliverUnlessPlayed(
+    row: AddonModScormOfflineAttempt,
+    number: number,
+    siteId: string,
+    callid: string,
+    playedElsewhere: () => Promise<void>,
+  ): Promise<void> {
+    if (!row.known || !(await this.wasPlayedElsewhere(row, number, siteId))) {
+      await this.deliver(row, number, siteId, callid);
+    } else if (await this.hasPlayed(row, siteId)) {
+      await playedElsewhere();
+    }
   }
 
   /** Whether the site has values that neither were there when the attempt was opened here, nor came from here. */
@@ -93,7 +108,13 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     );
   }
 
-  /** What others have made of the attempt stays, and what was played here becomes one of its own. */
+  /** A package that was only left open saves no more than its time when it closes. */
+  private async hasPlayed(row: AddonModScormOfflineAttempt, siteId: string): Promise<boolean> {
+    const parts = await this.attempts.getWaiting(row, siteId);
+    return parts.some(({ tracks }) => tracks.some(({ element }) => element !== 'cmi.core.total_time'));
+  }
+
+  /** What was played here becomes an attempt of its own. */
   private async deliverAnew(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {
     const begun = { [START_TIME]: String(Math.floor(row.timecreated / 1000)) };
     const parts = Object.entries(row.snapshot).filter(([, values]) => values[START_TIME]);

@@ -117,6 +117,25 @@ test('an attempt that is played leaves at once, and goes on here when the site i
   expect(onSite(STATUS)).toEqual(['1: passed']);
 });
 
+test('what another device has made of an attempt stays while it is played here', async () => {
+  const failed = vi.fn();
+  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, failed);
+  const save = async (values: Record<string, string>) => {
+    const { saved, ...row } = makeRow({ [START]: '20', ...values });
+    played.save(row, saved[0]);
+    await played.whenStored();
+  };
+  await save({ [STATUS]: 'incomplete' });
+  await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: incomplete']));
+  const { scormTracks } = server.state.records;
+  scormTracks.findLast(({ userid, element }) => userid === LENA && element === STATUS)!.value = 'passed';
+  await save({ [STATUS]: 'failed' });
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(1));
+  expect(onSite(STATUS)).toEqual(['1: passed']);
+  await sync().syncAll(siteId);
+  expect(onSite(STATUS)).toEqual(['1: passed', '2: failed']);
+});
+
 test('nothing but valid values is taken from a package', () => {
   const valid = { element: 'cmi.objectives_0.id', value: 'pond' };
   const others = [
