@@ -9,7 +9,7 @@ export interface AddonModChoiceOfflineResponses {
   readonly courseid: number;
   /** Of the choice. */
   readonly name: string;
-  /** Ids of options. */
+  /** Ids of options: those that the user picks, or takes back. */
   readonly responses: readonly number[];
   readonly deleting: boolean;
   /** Milliseconds since 1970. */

@@ -55,12 +55,13 @@ export class AddonModChoiceProvider {
 
   /** Whoever takes a pick back cannot tell the site which one, so it is compared here. */
   private async refuseUnseen(
-    { choiceid: id, courseid: course, known }: AddonModChoiceOfflineResponses,
+    { choiceid: id, courseid: course, known, responses }: AddonModChoiceOfflineResponses,
     siteId: string,
   ): Promise<void> {
     await this.invalidateContent(course, siteId);
     const picked = listPicked(await this.getOptions({ id, course }, siteId));
-    if (known && picked.length && String(picked) !== String(known)) {
+    // Of what waited when its user took it back, some may have arrived.
+    if (known && !picked.every((one) => known.includes(one) || responses.includes(one))) {
       throw new CoreError('refused', '', 'changed');
     }
   }

@@ -138,4 +138,11 @@ test('a pick is not taken back when its user has chosen anew elsewhere', async (
   expect(picked()).toMatchObject([{ userid: LENA }]);
   expect(await road.submit({ ...row, known: [second], text: '' })).toBe(true);
   expect(picked()).toEqual([]);
+
+  // The answer to the pick was lost, so it still waits when its user takes it back.
+  server.control('drop', { function: 'mod_choice_submit_responses', when: 'after', times: 2 });
+  const pick = { ...row, responses: [second], known: [], text: '' };
+  expect(await road.submit({ ...pick, deleting: false })).toBe(false);
+  expect(await road.submit(pick)).toBe(true);
+  expect(picked()).toEqual([]);
 });

@@ -100,7 +100,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly delete = action(async () => {
     if (await this.domUtils.confirmLoss('core.areyousure', 'addon.mod_choice.removemychoice')) {
       const text = this.lang.instant('addon.mod_choice.removemychoice');
-      await this.submit({ ...this.makeRow([]), deleting: true, text });
+      await this.submit({ ...this.makeRow(this.saved()), deleting: true, text });
     }
   });
 
@@ -125,7 +125,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
         percentageamount: this.textUtils.roundToDecimals(result.percentageamount, 0),
       })),
     );
-    this.saved.set(stored?.responses ?? online);
+    this.saved.set(stored?.deleting ? [] : (stored?.responses ?? online));
     this.known.set(stored?.known ?? online);
     this.hasAnswered.set(stored ? !stored.deleting : online.length > 0);
     await this.findMarked();
