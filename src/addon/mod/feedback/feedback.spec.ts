@@ -6,6 +6,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
@@ -126,6 +127,19 @@ test('a form that was downloaded goes on without a network, over a restart, and 
   expect(Object.values(response.answers)).toEqual(expect.arrayContaining([2, 3, 'The tea']));
   expect(await progress()).toMatchObject({ page: 0, answers: {}, completed: false });
   expect(await feedbacks().getFeedbackAccessInformation(instance)).toMatchObject({ cansubmit: false });
+});
+
+test('a form that is open in one tab is not opened in another one, too', async () => {
+  const open = async () => {
+    const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
+    await componentInstance.nav.setRoot('AddonModFeedbackFormPage', { module: find(POND), courseId: BIOLOGY });
+    return { element: nativeElement as HTMLElement, nav: componentInstance.nav };
+  };
+  const first = await open();
+  await vi.waitFor(() => expect(first.element.querySelector('[type=number]')).toBeTruthy());
+  const second = await open();
+  await vi.waitFor(() => expect(second.nav.pages()).toEqual([]));
+  expect(first.nav.pages()).toHaveLength(1);
 });
 
 test('pages that wait go before the one that is sent now', async () => {

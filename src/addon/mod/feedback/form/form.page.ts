@@ -188,6 +188,10 @@ export class AddonModFeedbackFormPage implements OnInit {
   private async fetchData(): Promise<void> {
     const read = () => this.readForm();
     try {
+      if (!this.preview() && !(await this.writing.open({ feedbackid: this.module().instance }))) {
+        await this.openPage.stack.remove(this.openPage);
+        return;
+      }
       // With old answers the form would replace unseen what the user has said elsewhere.
       await (this.preview() ? this.reading.knownFirst(read) : this.reading.newOnly(read));
       this.reading.succeeded();
@@ -256,6 +260,7 @@ export class AddonModFeedbackFormPage implements OnInit {
 
   private async showResult(result: AddonModFeedbackProcessPageResult): Promise<void> {
     if (result.completed) {
+      this.writing.close();
       this.result.set(result);
       await this.fetchAccessData();
     } else {
