@@ -154,7 +154,7 @@ export class CoreWriting<Row extends object> {
   /** Whether nothing typed gets lost, or the user does not mind. */
   async mayClose(): Promise<boolean> {
     const row = await this.read();
-    if (!row || JSON.stringify(row) === JSON.stringify(this.submitted)) {
+    if (!row || this.isOnItsWay || JSON.stringify(row) === JSON.stringify(this.submitted)) {
       return true;
     }
     if (!(await this.domUtils.confirmLeaving())) {
