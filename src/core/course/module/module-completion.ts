@@ -7,6 +7,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import type { CoreCourseModuleCompletionStatus } from '../course.records';
+import { CoreCourseProvider } from '../course.service';
 
 const MANUAL = 1;
 /** By tracking and state. */
@@ -67,6 +68,7 @@ export class CoreCourseModuleCompletionComponent {
   readonly moduleName = input('');
   readonly completionChanged = output<void>();
 
+  private readonly courses = inject(CoreCourseProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -91,9 +93,11 @@ export class CoreCourseModuleCompletionComponent {
 
   /** The icon itself does not change: the page reads the states again. */
   protected readonly toggle = action(async () => {
-    const { cmid, state } = this.completion();
+    const { cmid, state, courseId } = this.completion();
     const loading = this.domUtils.showModalLoading();
     try {
+      // The app may be loaded anew before the answer is here.
+      await this.courses.invalidateCompletion(courseId).catch(() => undefined);
       const site = await this.sites.getSite();
       const completed = state === 1 ? 0 : 1;
       const name = 'core_completion_update_activity_completion_status_manually';
