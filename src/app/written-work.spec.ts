@@ -662,9 +662,31 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     await work.sendAgain();
     expect([read(server), await stored()]).toEqual([[ONE], []]);
   });
+
+  // Wikis and quizzes ask what there is once the user has decided.
+  test.runIf(change && !isEndless && sync !== AddonModWikiSyncProvider)(
+    'replaces nothing that comes while its user decides',
+    async () => {
+      const seen = change!(server, OTHER);
+      change!(server, TWO);
+      await road().submit(row(ONE, seen));
+      const [work] = await refused();
+      // The page shows it beside the newer one.
+      await road()['read']!(row(ONE, seen), siteId);
+      const { now } = Date;
+      const later = vi.spyOn(Date, 'now').mockImplementation(() => now() + LONG);
+      onTestFinished(() => later.mockRestore());
+      change!(server, OTHER);
+      await work.sendAgain();
+      expect([read(server), (await refused())[0].isReplaced]).toEqual([[OTHER], true]);
+    },
+  );
 });
 
 const [ONE, TWO, OTHER] = ['<p>Words one</p>', '<p>Words two</p>', '<p>Other words</p>'];
+
+/** Stored answers are old then. In milliseconds. */
+const LONG = 6 * 60_000;
 
 const TYPED = 'Stop when a<b and c>d.\nThen rest.';
 

@@ -116,6 +116,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    * are submitted as soon as they are typed.
    */
   protected readonly isQueue: boolean = false;
+  /** Whether `read` is only for those who have decided to replace something newer, since it locks it or asks anew. */
+  protected readonly readsLate: boolean = false;
 
   protected constructor(
     component: string,
@@ -359,14 +361,19 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   async getRefused(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreRefusedWork[]> {
     const refused = (await this.getStored(id, siteId)).filter(isRefused);
     return Promise.all(
-      refused.map(async (row) => ({
-        ...(await this.offer(row, siteId)),
-        key: this.store.nameRow(row),
-        reason: row.answer!.error!,
-        isReplaced: isReplaced(row),
-        form: this.getForm?.(row),
-        sendAgain: () => this.sendAgain(row, siteId),
-      })),
+      refused.map(async (row) => {
+        // The version that stands beside it, however long its user takes to choose.
+        const newer = isReplaced(row) && !this.readsLate ? this.read!(row, siteId) : undefined;
+        newer?.catch(() => undefined);
+        return {
+          ...(await this.offer(row, siteId)),
+          key: this.store.nameRow(row),
+          reason: row.answer!.error!,
+          isReplaced: isReplaced(row),
+          form: this.getForm?.(row),
+          sendAgain: () => this.sendAgain(row, siteId, newer),
+        };
+      }),
     );
   }
 
@@ -615,8 +622,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return { ...words, discard: () => this.withdraw(row, siteId, discard) };
   }
 
-  private async sendAgain(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
-    await this.takeTurn(row, siteId, () => this.renew(row, siteId));
+  private async sendAgain(row: CoreOfflineRow<Row>, siteId: string, newer?: Promise<unknown>): Promise<void> {
+    await this.takeTurn(row, siteId, () => this.renew(row, siteId, newer));
     if (this.isQueue) {
       await this.sendQueue(row, siteId);
       return;
@@ -629,10 +636,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     }
   }
 
-  /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen what the item shows now. */
-  private async renew(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
+  /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen the newer version. */
+  private async renew(row: CoreOfflineRow<Row>, siteId: string, newer?: Promise<unknown>): Promise<void> {
     const { seen } = this.store;
-    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await this.read!(row, siteId) } : row;
+    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await (newer ?? this.read!(row, siteId)) } : row;
     if ((await this.store.findSame(row, siteId))?.callid === row.callid) {
       await this.store.save({ ...renewed, answer: null }, siteId);
     }

@@ -14,6 +14,7 @@ export class AddonModQuizRefusedSync extends CoreOfflineSync<QuizRefusedAnswer> 
   private readonly answers = inject(AddonModQuizAnswers);
   private readonly attempts = inject(AddonModQuizOfflineProvider);
   private readonly questions = inject(CoreQuestionProvider);
+  protected override readonly readsLate = true;
 
   constructor() {
     // Not that of the quiz, which its player holds: the user decides there, too.

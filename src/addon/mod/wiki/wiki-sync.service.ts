@@ -12,6 +12,7 @@ export class AddonModWikiSyncProvider extends CoreOfflineSync<AddonModWikiOfflin
   static readonly AUTO_SYNCED = 'addon_mod_wiki_autom_synced';
 
   private readonly wikis = inject(AddonModWikiProvider);
+  protected override readonly readsLate = true;
 
   constructor() {
     const store = inject(AddonModWikiOfflineProvider);
