@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { AssignmentSubmissionData } from '@contract/assignment';
 import { findActivity } from '@core/course/find-activity';
+import { CoreError } from '@core/services/error';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
@@ -137,9 +138,22 @@ export class AddonModAssignProvider {
     if (submitted && isDraft) {
       const options = { callid: `${callid}-submit`, outdates };
       const args = { assignmentid, submissionstatement, known };
-      known = (await site.write('mod_assign_submit_submission', args, options)).timemodified;
+      const handedIn = site.write('mod_assign_submit_submission', args, options);
+      known = (await handedIn.catch((error) => this.findHandedIn(error, assignmentid, siteId))).timemodified;
     }
     return known;
+  }
+
+  /** What another device, or the team, has handed in meanwhile. The error is right where there is nothing. */
+  private async findHandedIn(error: unknown, assignmentid: number, siteId: string): Promise<AssignSubmissionRecord> {
+    if (error instanceof CoreError && error.errorcode === 'finished') {
+      const { lastattempt } = await this.getSubmissionStatus(assignmentid, undefined, siteId);
+      const submission = lastattempt?.teamsubmission ?? lastattempt?.submission;
+      if (submission?.status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED) {
+        return submission;
+      }
+    }
+    throw error;
   }
 
   /** Answers when the site has changed it. */

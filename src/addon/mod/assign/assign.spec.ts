@@ -114,6 +114,18 @@ test('who hands in while the save is on its way hands in what was saved', async 
   expect([filesOf(LETTER).length, await sync().getStored(assign.id)]).toEqual([1, []]);
 });
 
+test('who has handed in on another device meanwhile hears of no failure', async () => {
+  await save(LETTER, write('Dear family'));
+  const { assign, submission } = await read(LETTER);
+  server.reached = false;
+  await sync().submitForGrading(assign, submission, true, site.getId());
+  const args = { assignmentid: assign.id, submissionstatement: true };
+  server.control('act', { userid: LENA, function: 'mod_assign_submit_submission', args });
+  server.reached = true;
+  await sync().syncAll(site.getId());
+  expect([ownOf(LETTER).status, await sync().getStored(assign.id)]).toEqual(['submitted', []]);
+});
+
 test('what was written for an older version waits beside the newer one until the user has chosen', async () => {
   await read(MAP);
   server.reached = false;
@@ -187,6 +199,23 @@ test('what was typed can be reached though the assignment was closed meanwhile',
   await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
   const view = await read(LETTER);
   expect([view.lastAttempt?.canedit, view.state.canEdit, view.state.canSubmit]).toEqual([false, true, false]);
+});
+
+test('nobody hands in what they have begun to change under another tab of the menu', async () => {
+  await save(LETTER, write('Dear family'));
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const module = moduleOf(LETTER);
+  await nav.setRoot('AddonModAssignIndexPage', { module, courseId: BIOLOGY });
+  const findForm = () => (fixture.nativeElement as HTMLElement).querySelector('form.submit');
+  await vi.waitFor(() => expect(findForm()).toBeTruthy());
+  nav.active.set(false);
+  await fixture.whenStable();
+  const { assign, submission } = await read(LETTER);
+  const row = await sync().makeRow(assign, submission, site.getId());
+  await sync().keepDraft({ ...row, plugindata: write('Dear aunt') });
+  nav.active.set(true);
+  await vi.waitFor(() => expect(findForm()).toBeNull());
 });
 
 test('work that the site would not take stays in the form', async () => {

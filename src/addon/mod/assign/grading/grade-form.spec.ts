@@ -211,6 +211,16 @@ test('a grade for an older text waits beside the newer one, and shows at once wh
   expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: 'Short.' });
 });
 
+test('a comment leaves a newer grade as it is though the gradebook did not answer', async () => {
+  await open(WEEK, AMINA);
+  Object.assign(gradeOf(WEEK, AMINA)!, { grade: 7, gradeddate: server.state.now() });
+  server.control('drop', { function: 'core_grade_get_module_items', when: 'before' });
+  const nav = await open(WEEK, AMINA);
+  await comment('Ahoy!');
+  await finish(nav);
+  expect(gradeOf(WEEK, AMINA)).toMatchObject({ grade: 7, comment: 'Ahoy!' });
+});
+
 test('what was typed is offered beside a newer grade when the page is read anew', async () => {
   await open(WEEK, NOAH);
   await comment('Blankets!');

@@ -83,7 +83,8 @@ export class AddonModAssignGradings {
       name,
       page: null,
       summary: null,
-      grade: items.find(({ itemNumber }) => itemNumber === 0)?.grade ?? null,
+      // That of the gradebook may be older than what is known.
+      grade: status.feedback?.grade.grade ?? null,
       addattempt: false,
       applytoall,
       outcomes: makeOutcomes(assign, items),

@@ -225,10 +225,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
   }
 
-  /** What waited may have left when the form of it was opened, and what was typed there may be discarded. */
+  /** What waited may have left when the form of it was opened, and what was typed there may be new or discarded. */
   private async returned(): Promise<void> {
-    const view = this.view();
-    if (view?.stored || view?.hasDraft) {
+    const { assign, stored, hasDraft } = this.view() ?? {};
+    if (stored || hasDraft || (assign && (await this.sync.getDrafts(assign.id, this.siteId)).length)) {
       await this.load();
       this.changed.emit();
     }
