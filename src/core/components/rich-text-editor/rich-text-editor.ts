@@ -18,7 +18,7 @@ import type { AbstractControl } from '@angular/forms';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { readHtmlLines } from '@core/services/html-lines';
+import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
 import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
@@ -71,6 +71,8 @@ export class CoreRichTextEditorComponent implements OnInit {
   private readonly texts = inject(CoreEditedTexts);
   /** Whether the user asked for the code of the text. Else the plain field shows it as it was typed. */
   private showsCode = false;
+  /** Whether the value is what was typed in the plain field, in which a "<" begins no tag. */
+  private hasLines = false;
   /** The value that both fields show. */
   private shown?: string | null;
   /** That of the last value which others wrote. */
@@ -111,6 +113,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       return;
     }
     const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
+    this.hasLines = !this.rteEnabled() && !this.showsCode;
     this.setValue(value);
     if (value !== null) {
       this.control().markAsDirty();
@@ -185,9 +188,13 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   /** It shows before the next key: what is typed then belongs to the other field. */
   private showMode(isRich: boolean, caret: number): void {
+    const control = this.control();
+    if (isRich && this.hasLines) {
+      control.setValue(formatHtmlLines(control.value ?? '') || null, { emitEvent: false });
+    }
     this.rteEnabled.set(isRich);
     this.changes.detectChanges();
-    this.show(this.control().value, caret);
+    this.show(control.value, caret);
     if (!isRich) {
       this.textarea().nativeElement.focus();
     }
@@ -195,6 +202,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   private show(value: string | null | undefined, caret = getCurrentCursorPosition(this.field)): void {
     this.shown = value;
+    this.hasLines = false;
     this.empty.set(isNullOrWhiteSpace(value));
     this.spelling = findSpelling(value ?? '');
     this.textarea().nativeElement.value = (this.showsCode ? value : readHtmlLines(value ?? '')) ?? '';
