@@ -1,4 +1,13 @@
-import { Component, booleanAttribute, computed, inject, input, numberAttribute, signal } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  numberAttribute,
+  signal,
+} from '@angular/core';
 import { CoreFileComponent } from '@core/components/file/file';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
@@ -59,6 +68,7 @@ export class CoreAttachmentsComponent {
   private readonly changes = signal(0);
   private readonly chosen = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly types = inject(CoreAcceptedTypes);
@@ -114,6 +124,8 @@ export class CoreAttachmentsComponent {
   private change(work: (files: CoreFileEntry[]) => void): void {
     work(this.files());
     this.changes.update((count) => count + 1);
+    // As a field does: the form keeps it at once.
+    this.element.dispatchEvent(new Event('input', { bubbles: true }));
   }
 }
 
