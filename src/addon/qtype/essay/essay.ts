@@ -24,7 +24,7 @@ import { formatHtmlLines } from '@core/services/html-lines';
 export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent<EssayQuestion> {
   protected readonly formatHtmlLines = formatHtmlLines;
   protected readonly formControl = new FormControl('');
-  /** What the editor holds, for the form in which the question stands. */
+  /** What the editor holds, for the form in which the question stands. The page may read that with the same key. */
   protected readonly written = linkedSignal(() => this.question().textarea?.text ?? '');
   /** A question that is closed shows its answer instead. */
   protected readonly showsAnswer = computed(() => {

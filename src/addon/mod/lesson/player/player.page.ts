@@ -321,6 +321,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   private async processPage(data: AddonModLessonPageValues, text: string): Promise<void> {
     await this.playOn(async () => {
+      if (!this.isPageShown()) {
+        // A second tap came before the outcome of the first one was drawn.
+        return;
+      }
       const typed = { pageid: this.currentPage()!, data, text };
       const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
       const result = await this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);

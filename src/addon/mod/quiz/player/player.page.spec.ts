@@ -100,12 +100,25 @@ test('a text that was changed elsewhere shows once the page is read again', asyn
   vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
   await open();
   await vi.waitFor(() => expect(field()).toBeTruthy());
-  const text = () => fixture.nativeElement.querySelector('input[type=hidden][name$="-1-answer"]').value as string;
-  expect(text()).toBe('');
+  const text = () => fixture.nativeElement.querySelector('input[type=hidden][name$="-1-answer"]')?.value as string;
+  await vi.waitFor(() => expect(text()).toBe(''));
   Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: '<p>It sings.</p>' }, sequence: 2 });
   const buttons = [...fixture.nativeElement.querySelectorAll('core-question ion-button')] as HTMLElement[];
   buttons[0].click();
   await vi.waitFor(() => expect(text()).toBe('<p>It sings.</p>'));
+});
+
+test('the last word of a formatted answer is sent by whoever leaves right after it', async () => {
+  quiz.pages = [[{ type: 'essay', format: 'html', text: '<p>Why?</p>' }]];
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
+  await open();
+  const find = () => fixture.nativeElement.querySelector('core-rich-text-editor textarea') as HTMLTextAreaElement;
+  await vi.waitFor(() => expect(find()).toBeTruthy());
+  await fixture.whenStable();
+  find().value = 'It sings.';
+  find().dispatchEvent(new Event('input', { bubbles: true }));
+  await nav().pop();
+  expect(attempts().at(-1)!.slots[0].answers).toMatchObject({ answer: '<p>It sings.</p>' });
 });
 
 test('whoever only looks at a page sends nothing', async () => {
