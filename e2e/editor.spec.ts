@@ -131,13 +131,13 @@ test('keeps the caret in its place', async ({ page }) => {
 
 test('takes what is typed as soon as a field changes', async ({ page }) => {
   await page.addInitScript(() => {
-    /** Before the app has read that the user wants formatted text. */
+    /** Before the app has read whether the user wants formatted text. */
     const type = (_: unknown, watch: MutationObserver) => {
-      const area = document.querySelector<HTMLTextAreaElement>('core-rich-text-editor textarea');
-      if (area) {
+      const field = document.querySelector('.core-rte-editor');
+      if (field) {
         watch.disconnect();
-        area.value = 'Early';
-        area.dispatchEvent(new InputEvent('input'));
+        field.textContent = 'Early';
+        field.dispatchEvent(new InputEvent('input'));
       }
     };
     new MutationObserver(type).observe(document, { childList: true, subtree: true });
@@ -183,7 +183,7 @@ const UNDONE: readonly [does: string, text: string, keys: readonly string[], val
 
 test('makes a list of the lines that are pasted, and lines of a list', async ({ page, context }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
-  const { expectValue, focus, press } = await openEditor(page);
+  const { expectValue, focus, press, write } = await openEditor(page);
   await page.evaluate(() => navigator.clipboard.writeText('One\nTwo\nThree'));
   for (const [name, tag] of [
     ['Bullet list', 'ul'],
@@ -203,6 +203,11 @@ test('makes a list of the lines that are pasted, and lines of a list', async ({ 
   }
   await page.keyboard.type('   ');
   await expectValue(null);
+
+  await write('<ul><li>One<ul><li>Inner</li><li><b>Next</b></li></ul></li><li>Two</li></ul>');
+  await page.keyboard.press('Control+a');
+  await press('Bullet list');
+  await expectValue('<p>One</p><p>Inner</p><p><b>Next</b></p><p>Two</p>');
 });
 
 test('shows typed lines without code to those who write without formats', async ({ page }) => {
@@ -212,11 +217,13 @@ test('shows typed lines without code to those who write without formats', async 
   await page.getByRole('button', { name: 'General' }).click();
   await page.getByRole('switch', { name: 'Format texts' }).uncheck();
   await page.goto(`/gallery/editor?${new URLSearchParams({ text: '<p>Stop when a&lt;b<br>and c&gt;d.</p>' })}`);
-  const area = page.locator('core-rich-text-editor').getByRole('textbox');
+  const area = page.locator('core-rich-text-editor textarea');
+  await expect(area).toBeVisible();
   await expect(area).toHaveValue('Stop when a<b\nand c>d.');
+  await area.fill('Stop when a<b & c>d.\nThen rest.');
   await page.getByRole('button', { name: 'View editor' }).click();
   await page.getByRole('button', { name: 'View code' }).click();
-  await expect(area).toHaveValue('<p>Stop when a&lt;b<br>and c&gt;d.</p>');
+  await expect(area).toHaveValue('<p>Stop when a&lt;b &amp; c&gt;d.<br>Then rest.</p>');
 });
 
 test('undoes and does again each command', async ({ page }) => {

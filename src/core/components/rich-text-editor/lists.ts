@@ -12,6 +12,9 @@ export const LISTS = [...TAGS.keys()];
 export function toggleList(field: Element, command: string): void {
   const selection = getSelection()!;
   const line = [...field.children].find((child) => child.contains(selection.anchorNode));
+  if (line?.matches(TAGS.get(command)!)) {
+    flattenList(line);
+  }
   const items = findItems(field, command);
   if (selection.isCollapsed && line?.matches(TEXT_BLOCKS) && !line.textContent && !line.querySelector(CONTENTS)) {
     // Browsers begin a list within the paragraph, and put the lines that are pasted there beside it.
@@ -32,6 +35,32 @@ export function toggleList(field: Element, command: string): void {
       document.execCommand('formatBlock', false, document.queryCommandValue('formatBlock') || 'p');
     }
   }
+}
+
+/** Browsers would join the lines of inner lists. Only for a list that is selected as a whole. */
+function flattenList(list: Element): void {
+  const selection = getSelection()!;
+  const items = [...list.querySelectorAll('li')];
+  const inner = [...list.querySelectorAll('ol, ul')];
+  const isWhole = !selection.isCollapsed && items.every((item) => selection.containsNode(item, true));
+  if (!isWhole || !inner.length || inner.some(({ tagName }) => tagName !== list.tagName)) {
+    return;
+  }
+  const end = items.at(-1)!;
+  const { parentElement: field } = list;
+  const flat = list.cloneNode() as Element;
+  flat.append(...items.map(copyLine));
+  selection.setBaseAndExtent(list, 0, end, end.childNodes.length);
+  document.execCommand('insertHTML', false, flat.outerHTML);
+  const made = [...field!.children].find((child) => child.contains(selection.anchorNode));
+  selection.selectAllChildren(made ?? field!);
+}
+
+function copyLine(item: Element): Element {
+  const line = item.cloneNode(true) as Element;
+  line.querySelectorAll('ol, ul').forEach((list) => list.replaceWith('\n'));
+  line.innerHTML = line.innerHTML.trim();
+  return line;
 }
 
 function findItems(field: Element, command: string): Element[] {
