@@ -94,6 +94,27 @@ test('work that is refused later waits for its user, and the rest arrives', asyn
   expect([await isKept(), await wishes().getRefused(FROGS)]).toEqual([false, []]);
 });
 
+test('the pages hear of what has left, though what comes after it does not', async () => {
+  class List extends Wishes {
+    override getSyncId(): number {
+      return 1;
+    }
+  }
+  const list = TestBed.runInInjectionContext(() => new List());
+  online.set(false);
+  await list.submit({ cmid: FROGS, done: true });
+  await list.submit({ cmid: BOOK, done: true });
+  const synced = vi.fn();
+  const events = TestBed.inject(CoreEventsProvider);
+  events.on(Wishes.AUTO_SYNCED, synced);
+  events.on(CoreEventsProvider.WORK_SENT, () => server.control('fail', { function: TICK, status: 503 }));
+
+  online.set(true);
+  await expect(list.syncAll(site.getId())).rejects.toThrow();
+  expect([completions().length, synced.mock.calls.length]).toEqual([1, 1]);
+  expect(await list.getStored(1)).toHaveLength(1);
+});
+
 test('sent work stays until its item was read anew', async () => {
   server.control('fail', { function: READ, status: 503 });
   expect(await wish(FROGS)).toBe(true);

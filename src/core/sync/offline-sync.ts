@@ -493,14 +493,22 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
-    let hasLeft = false;
-    for (const row of (await this.getStored(id, siteId)).filter((stored) => !isRefused(stored))) {
-      if (hasLeft && this.pause) {
-        await new Promise((resolve) => setTimeout(resolve, this.pause));
+    let left: Row | undefined;
+    try {
+      for (const row of (await this.getStored(id, siteId)).filter((stored) => !isRefused(stored))) {
+        if (left && this.pause) {
+          await new Promise((resolve) => setTimeout(resolve, this.pause));
+        }
+        left = (await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId))) ? row : left;
       }
-      hasLeft = (await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId))) || hasLeft;
+    } catch (error) {
+      // Whoever waits for all of it hears of no more than the failure.
+      if (left) {
+        this.tell(left, siteId);
+      }
+      throw error;
     }
-    return hasLeft;
+    return left !== undefined;
   }
 
   /** Sends what waits of the thing, unless a page holds it. Answers whether the site took or refused it. */
