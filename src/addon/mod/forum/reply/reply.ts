@@ -43,7 +43,9 @@ export class AddonModForumReplyComponent {
   constructor() {
     const element: HTMLElement = inject(ElementRef).nativeElement;
     afterNextRender(() => {
-      element.querySelector('textarea')?.focus({ preventScroll: true });
+      // The editor has two fields. The hidden one takes no focus.
+      const fields = element.querySelectorAll<HTMLElement>('.core-rte-editor, textarea');
+      fields.forEach((field) => field.focus({ preventScroll: true }));
       scrollIntoSight(element, element.closest('ion-content')!);
     });
   }
