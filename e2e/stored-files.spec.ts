@@ -22,10 +22,12 @@ test('a picture of the site shows at the first visit, and later without a networ
   await signIn(page);
   await expect.poll(() => look(page)).toMatchObject({ isShown: true });
   await waitForOfflineCopy(page);
-  // Those of the site home are stored before it.
+  // Those of the site home are stored before it, which a reload interrupts.
+  let timeout = 1500;
   await expect(async () => {
+    timeout *= 2;
     await page.reload();
-    await expect.poll(() => look(page), { timeout: 3000 }).toEqual({ isShown: true, isLocal: true });
+    await expect.poll(() => look(page), { timeout }).toEqual({ isShown: true, isLocal: true });
   }).toPass();
   expect(await page.locator(PICTURE).first().getAttribute('src')).not.toContain('key=');
   await context.setOffline(true);
