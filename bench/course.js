@@ -1,5 +1,5 @@
 // Measures a very long course, from the tap on its card on.
-import { medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const SECTIONS = 60;
 const MODULES = 33;
@@ -14,11 +14,7 @@ const ROW = 'core-course-format core-course-module';
  * growth of the memory in megabytes while the course is opened and left many times.
  */
 export async function measureCourse(times, app, controlAddress, signIn) {
-  await fetch(controlAddress, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ control: 'fill', courseid: COURSE, sections: SECTIONS, modules: MODULES }),
-  });
+  await controlOf(controlAddress)('fill', { courseid: COURSE, sections: SECTIONS, modules: MODULES });
   const open = (work) =>
     withProfile((profile) =>
       visit(profile, async (page) => {

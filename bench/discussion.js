@@ -1,5 +1,5 @@
 // Measures a long discussion, from the tap on its row on.
-import { medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const POSTS = 500;
 const COURSE = 'Biology';
@@ -14,12 +14,7 @@ const POST = 'addon-mod-forum-post';
  * the number of frames without a post.
  */
 export async function measureDiscussion(times, app, controlAddress, signIn) {
-  const control = async (name, parameters) => {
-    const body = JSON.stringify({ control: name, ...parameters });
-    const headers = { 'content-type': 'application/json' };
-    return (await fetch(controlAddress, { method: 'POST', headers, body })).json();
-  };
-  await fillDiscussion(control);
+  await fillDiscussion(controlOf(controlAddress));
   return medians(times, () =>
     withProfile((profile) =>
       visit(profile, async (page) => {
@@ -37,7 +32,7 @@ export async function measureDiscussion(times, app, controlAddress, signIn) {
 
 /** Answers the first discussion of the list so many times. */
 async function fillDiscussion(control) {
-  const [first] = await control('read', { record: 'forumPosts', where: { id: 1 } });
+  const [first] = await (await control('read', { record: 'forumPosts', where: { id: 1 } })).json();
   for (let id = 10_001; id <= 10_000 + POSTS; id++) {
     const message = TEXT.repeat(1 + (id % 4));
     await control('add', { record: 'forumPosts', values: { ...first, id, parent: 1, message, userid: 3 + (id % 3) } });

@@ -11,7 +11,7 @@ import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
-import { loadedCode, median, quietTime, startTime, visit, withProfile } from './browser.js';
+import { controlOf, loadedCode, median, quietTime, startTime, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
@@ -56,11 +56,7 @@ async function measureRound() {
 
 /** The user begins at the own courses: at the site home they would wait for a tap. */
 async function signIn(page) {
-  await fetch(CONTROL, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ control: 'configure', name: 'userhomepage', value: OWN_COURSES }),
-  });
+  await controlOf(CONTROL)('configure', { name: 'userhomepage', value: OWN_COURSES });
   await page.locator(SIGN_IN_PAGE).click();
   await page.locator('input[name=username]').fill('lena');
   await page.locator('input[name=password]').fill('lena-learns');
