@@ -24,6 +24,8 @@ globalThis.IntersectionObserver ??= class {
 } as never;
 
 Element.prototype.scrollIntoView ??= () => {};
+/** Nothing is formatted. */
+document.execCommand ??= () => false;
 
 /** In milliseconds. A busy machine takes long to load what a test waits for. */
 const PATIENCE = 15_000;
