@@ -1,5 +1,5 @@
 import type { Browser, Locator, Page } from '@playwright/test';
-import { type Account, TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
+import { type Account, TEACHER, connect, openActivity, signIn, typeCredentials, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const CHLOE: Account = { username: 'chloe', password: 'chloe-learns', name: 'Chloe Martin' };
@@ -34,11 +34,13 @@ async function join(browser: Browser, baseURL: string | undefined, account: Acco
   const page = await browser.newPage({ baseURL, viewport: { width, height: 800 }, serviceWorkers: 'block' });
   // The end of the load now and then never comes, seen only here, beside a page that was offline.
   await page.goto('/', { waitUntil: 'commit' });
-  await signIn(page, account);
   if (account === CHLOE) {
-    await page.getByRole('tab', { name: 'Overview' }).click();
+    await connect(page);
+    await typeCredentials(page, CHLOE.username, CHLOE.password);
     // Her phone number is missing.
     await page.locator('ion-modal').getByRole('button', { name: 'Close' }).click();
+  } else {
+    await signIn(page, account);
   }
   await openActivity(page, 'Biology', 'Pond diary');
   return page;

@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test';
-import { type Account, openActivity, signIn } from './app';
+import { connect, openActivity, typeCredentials } from './app';
 import { expect, test } from './test';
 
-const CHLOE: Account = { username: 'chloe', password: 'chloe-learns', name: 'Chloe Martin' };
 const MOST_STOPS = 200;
 
 /** What has the focus, also inside Ionic's elements. */
@@ -30,8 +29,8 @@ async function goRound(page: Page, key: string): Promise<number> {
 test('Tab goes round in a modal, in a menu and through a form beside its list', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/');
-  await signIn(page, CHLOE);
-  await page.getByRole('tab', { name: 'Overview' }).click();
+  await connect(page);
+  await typeCredentials(page, 'chloe', 'chloe-learns');
   // Her phone number is missing.
   const modal = page.locator('ion-modal');
   const covered = page.locator('core-page-stack[inert]');
