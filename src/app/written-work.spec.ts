@@ -664,23 +664,33 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   });
 
   // Wikis and quizzes ask what there is once the user has decided.
-  test.runIf(change && !isEndless && sync !== AddonModWikiSyncProvider)(
-    'replaces nothing that comes while its user decides',
-    async () => {
-      const seen = change!(server, OTHER);
-      change!(server, TWO);
-      await road().submit(row(ONE, seen));
-      const [work] = await refused();
-      // The page shows it beside the newer one.
-      await road()['read']!(row(ONE, seen), siteId);
-      const { now } = Date;
-      const later = vi.spyOn(Date, 'now').mockImplementation(() => now() + LONG);
-      onTestFinished(() => later.mockRestore());
-      change!(server, OTHER);
-      await work.sendAgain();
-      expect([read(server), (await refused())[0].isReplaced]).toEqual([[OTHER], true]);
-    },
-  );
+  const readsEarly = change && !isEndless && sync !== AddonModWikiSyncProvider;
+
+  test.runIf(readsEarly)('replaces a newer version that could not be read at first', async () => {
+    const seen = change!(server, OTHER);
+    change!(server, TWO);
+    await road().submit(row(ONE, seen));
+    const reading = vi.spyOn(road() as unknown as { read: () => Promise<unknown> }, 'read');
+    reading.mockRejectedValueOnce(new Error('No network'));
+    const [work] = await refused();
+    await work.sendAgain();
+    expect([read(server), await stored()]).toEqual([[ONE], []]);
+  });
+
+  test.runIf(readsEarly)('replaces nothing that comes while its user decides', async () => {
+    const seen = change!(server, OTHER);
+    change!(server, TWO);
+    await road().submit(row(ONE, seen));
+    const [work] = await refused();
+    // The page shows it beside the newer one.
+    await road()['read']!(row(ONE, seen), siteId);
+    const { now } = Date;
+    const later = vi.spyOn(Date, 'now').mockImplementation(() => now() + LONG);
+    onTestFinished(() => later.mockRestore());
+    change!(server, OTHER);
+    await work.sendAgain();
+    expect([read(server), (await refused())[0].isReplaced]).toEqual([[OTHER], true]);
+  });
 });
 
 const [ONE, TWO, OTHER] = ['<p>Words one</p>', '<p>Words two</p>', '<p>Other words</p>'];

@@ -647,7 +647,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen the newer version. */
   private async renew(row: CoreOfflineRow<Row>, siteId: string, newer?: Promise<unknown>): Promise<void> {
     const { seen } = this.store;
-    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await (newer ?? this.read!(row, siteId)) } : row;
+    const read = () => this.read!(row, siteId);
+    // The network may have been away when the newer version was asked for.
+    const renewed = seen && isReplaced(row) ? { ...row, [seen]: await (newer?.catch(read) ?? read()) } : row;
     if ((await this.store.findSame(row, siteId))?.callid === row.callid) {
       await this.store.save({ ...renewed, answer: null }, siteId);
     }
