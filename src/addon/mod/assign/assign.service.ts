@@ -149,7 +149,9 @@ export class AddonModAssignProvider {
     if (error instanceof CoreError && error.errorcode === 'finished') {
       const { lastattempt } = await this.getSubmissionStatus(assignmentid, undefined, siteId);
       const submission = lastattempt?.teamsubmission ?? lastattempt?.submission;
-      if (submission?.status === AddonModAssignProvider.SUBMISSION_STATUS_SUBMITTED) {
+      // The work of a team may still wait for other members.
+      const { SUBMISSION_STATUS_DRAFT, SUBMISSION_STATUS_SUBMITTED } = AddonModAssignProvider;
+      if (submission && [SUBMISSION_STATUS_DRAFT, SUBMISSION_STATUS_SUBMITTED].includes(submission.status)) {
         return submission;
       }
     }

@@ -114,16 +114,20 @@ test('who hands in while the save is on its way hands in what was saved', async 
   expect([filesOf(LETTER).length, await sync().getStored(assign.id)]).toEqual([1, []]);
 });
 
-test('who has handed in on another device meanwhile hears of no failure', async () => {
-  await save(LETTER, write('Dear family'));
-  const { assign, submission } = await read(LETTER);
+test.each([
+  ['alone', LETTER, 'submitted'],
+  ['with a team that still has to', MAP, 'draft'],
+])('who has handed in on another device meanwhile, %s, hears of no failure', async (_, name, status) => {
+  await save(name, write('Dear family'));
+  const { assign, submission } = await read(name);
   server.reached = false;
   await sync().submitForGrading(assign, submission, true, site.getId());
+  ownOf(name).submitters = [];
   const args = { assignmentid: assign.id, submissionstatement: true };
   server.control('act', { userid: LENA, function: 'mod_assign_submit_submission', args });
   server.reached = true;
   await sync().syncAll(site.getId());
-  expect([ownOf(LETTER).status, await sync().getStored(assign.id)]).toEqual(['submitted', []]);
+  expect([ownOf(name).status, await sync().getStored(assign.id)]).toEqual([status, []]);
 });
 
 test('what was written for an older version waits beside the newer one until the user has chosen', async () => {
