@@ -55,9 +55,9 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, { sent: 1 }, { id });
   }
 
-  /** What the site took stays, unless `all` are meant. */
-  async deleteAttempts({ lessonid, retake }: Place, siteId?: string, all = true): Promise<void> {
-    const conditions = { lessonid, retake, ...(!all && { sent: 0 }) };
+  /** Either what the site took, or the rest. */
+  async deleteAttempts({ lessonid, retake }: Place, areSent: boolean, siteId?: string): Promise<void> {
+    const conditions = { lessonid, retake, sent: Number(areSent) };
     await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, conditions);
   }
 

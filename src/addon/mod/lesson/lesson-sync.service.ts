@@ -21,6 +21,8 @@ const UNKNOWN = { type: '', correct: false, score: 0, newpageid: 0 } as const;
 export interface AddonModLessonAnswered {
   readonly page?: LessonPageResult;
   readonly end?: LessonEnd;
+  /** Why it did not take an earlier answer. */
+  readonly refusal?: CoreError;
 }
 
 /** Retakes on their way to the site, answer by answer in the order in which they were given. */
@@ -76,7 +78,11 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     await this.retakes.save(waiting, siteId, true);
     try {
       const answered = await this.deliver(own, siteId, waiting.callid);
-      await (own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId));
+      if (answered.refusal) {
+        await this.keepRefused(own, answered.refusal, siteId);
+      } else {
+        await (own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId));
+      }
       return answered;
     } catch (error) {
       if (error instanceof CoreError && error.kind === 'refused') {
@@ -98,7 +104,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   override async discard(row: AddonModLessonOfflineRetake, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await super.discard(row, siteId);
     if (!(await this.retakes.findSame(row, siteId))) {
-      await this.retakes.deleteAttempts(row, siteId, false);
+      await this.retakes.deleteAttempts(row, false, siteId);
     }
   }
 
@@ -113,13 +119,16 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   protected override async send(row: AddonModLessonOfflineRetake, siteId: string, callid: string): Promise<void> {
-    const { end } = await this.deliver(row, siteId, callid);
+    const { end, refusal } = await this.deliver(row, siteId, callid);
     const { lessonid, retake, timemodified: timefinished } = row;
     const pageid = end?.['reviewlesson']?.pageid;
     if (pageid) {
       const finished = { lessonid, retake, pageid, timefinished };
       const database = await this.sites.getSiteDb(siteId);
       await tryToStore(database.insertRecord(RETAKES_FINISHED_TABLE.name, finished));
+    }
+    if (refusal) {
+      throw refusal;
     }
   }
 
@@ -131,28 +140,42 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   private async takeBack(row: AddonModLessonOfflineRetake, error: CoreError, siteId: string): Promise<void> {
     const { typed, ...own } = row;
     const waiting = await this.retakes.getWaiting(row, siteId);
-    const isOpen = error.errorcode !== 'finished' || typed?.step?.type === 'content';
+    const isOpen = typed?.isPressed || (error.errorcode !== 'finished' && !row.outoftime);
     const last = typed && isOpen && waiting.pop();
     await (last && this.retakes.deleteAttempt(last, siteId));
     await (waiting.length ? this.keepRefused(own, error, siteId) : this.retakes.delete(own, siteId));
+    await (last && !typed.isPressed && this.keepDraft(row, siteId));
   }
 
+  /** An answer that the site does not take, such as one to a page that is gone, does not stop those after it. */
   private async deliver(
     row: AddonModLessonOfflineRetake,
     siteId: string,
     callid: string,
   ): Promise<AddonModLessonAnswered> {
+    let refusal: CoreError | undefined;
     let page: LessonPageResult | undefined;
     for (const attempt of await this.retakes.getWaiting(row, siteId)) {
-      page = await this.lessons.submitPage(attempt, siteId);
-      await this.retakes.noteSent(attempt, siteId);
+      try {
+        page = await this.lessons.submitPage(attempt, siteId);
+        await this.retakes.noteSent(attempt, siteId);
+      } catch (error) {
+        if (!(error instanceof CoreError && error.kind === 'refused') || error.errorcode === 'finished') {
+          throw error;
+        }
+        refusal = error;
+        page = undefined;
+      }
     }
-    if (!row.finished) {
-      return { page };
+    if (row.finished) {
+      const end = await this.lessons.finishRetake(row, row.outoftime, siteId, callid);
+      await this.retakes.deleteAttempts(row, true, siteId);
+      return { end, refusal };
     }
-    const end = await this.lessons.finishRetake(row, row.outoftime, siteId, callid);
-    await this.retakes.deleteAttempts(row, siteId);
-    return { end };
+    if (refusal && !page) {
+      throw refusal;
+    }
+    return { page, refusal };
   }
 
   /** The row alone: its answers lie elsewhere then. */

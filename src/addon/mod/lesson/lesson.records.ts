@@ -33,6 +33,8 @@ export interface AddonModLessonTypedAnswer {
   readonly data: AddonModLessonPageValues;
   /** As its user reads it. */
   readonly text: string;
+  /** A button was pressed, which is easily done again. */
+  readonly isPressed?: boolean;
   /** What it comes to, as far as the device knows the answers. */
   readonly step?: Pick<AddonModLessonPageAttempt, 'type' | 'correct' | 'score' | 'newpageid'>;
 }

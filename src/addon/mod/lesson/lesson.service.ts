@@ -126,7 +126,7 @@ export class AddonModLessonProvider {
     const { id: lessonid } = lesson;
     const site = await this.sites.getSite(siteId);
     const args = { lessonid, password: await this.lessons.readPassword(lessonid, siteId), pageid, review };
-    const options = { callid: crypto.randomUUID(), outdates: this.lessons.cacheOf(lessonid, '').cacheKey };
+    const options = { outdates: this.lessons.cacheOf(lessonid, '').cacheKey };
     try {
       const start = await site.write('mod_lesson_start_retake', args, options);
       await this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId);
@@ -146,7 +146,7 @@ export class AddonModLessonProvider {
     siteId: string,
   ): Promise<LessonPageView> {
     const { lessonid } = row;
-    const isAhead = !review && (await this.offline.getWaiting(row, siteId)).length > 0;
+    const isAhead = !review && (await this.offline.getAttempts(row, siteId)).at(-1)?.sent === false;
     const known = isAhead && (await this.readPageOffline(row, pageid, siteId));
     if (known) {
       // The site does not know yet that the learner is there.

@@ -194,19 +194,92 @@ test('an answer that comes after the retake was finished elsewhere is not lost w
   expect(await TestBed.inject(AddonModLessonSyncProvider).getRefused(lesson.id)).toMatchObject([{ text: '49' }]);
 });
 
-test('an essay is handed in as far as it was written when the time runs out', async () => {
-  const lesson = lessonOf(ROPE);
-  lesson.settings.timelimit = 600;
-  vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
-  act(lesson, 'start_retake', { review: false });
-  await open(lesson, { pageId: lesson.pages.at(-1)!.id });
-  const area = await vi.waitFor(() => screen().querySelector('textarea') ?? Promise.reject(new Error('no field')));
-  area.value = 'Because 9 + 16';
-  area.dispatchEvent(new Event('input', { bubbles: true }));
-  const timer = fixture.debugElement.query(By.directive(CoreTimerComponent)).componentInstance as CoreTimerComponent;
-  timer.finished.emit();
+test.each([false, true])(
+  'an essay is handed in as far as it was written when the time runs out, app closed: %s',
+  async (isClosed) => {
+    const lesson = lessonOf(ROPE);
+    lesson.settings.timelimit = 600;
+    vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
+    act(lesson, 'start_retake', { review: false });
+    await open(lesson, { pageId: lesson.pages.at(-1)!.id });
+    const area = await vi.waitFor(() => screen().querySelector('textarea') ?? Promise.reject(new Error('no field')));
+    area.value = 'Because 9 + 16';
+    area.dispatchEvent(new Event('input', { bubbles: true }));
+    if (isClosed) {
+      const { params } = nav().top()!;
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      await app.restart();
+      app.server.control('clock', { seconds: 2000 });
+      fixture = TestBed.createComponent(CorePageStack);
+      await open(lesson, params);
+    } else {
+      const timer = fixture.debugElement.query(By.directive(CoreTimerComponent))
+        .componentInstance as CoreTimerComponent;
+      timer.finished.emit();
+    }
+    await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+    expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '<p>Because 9 + 16</p>' } }] }]);
+  },
+);
+
+test('an answer that the site refuses once its page was left stands there again', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 50 });
+  app.server.control('fail', { function: 'mod_lesson_submit_page' });
+  type('48');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(1));
+  await nav().pop();
+  await vi.waitFor(async () =>
+    expect(await TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id)).toHaveLength(1),
+  );
+  await open(lesson);
+  await vi.waitFor(() => expect(field().value).toBe('48'));
+});
+
+test('answers after one to a page that was deleted meanwhile arrive, and the retake ends', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, displayMenu: true });
+  lesson.pages.forEach((page) => (page.isInMenu = true));
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  app.server.reached = false;
+  for (const answer of ['49', '81', '144']) {
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    type(answer);
+    screen().querySelector('form')!.requestSubmit();
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await fixture.whenStable();
+  }
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
-  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '<p>Because 9 + 16</p>' } }] }]);
+  app.server.reached = true;
+  lesson.pages.splice(1, 1);
+  await nav().pop();
+  await fixture.whenStable();
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  expect(await sync.getRefused(lesson.id)).toMatchObject([{ text: '81' }]);
+  const steps = [{ data: { answer: '49' } }, { data: { answer: '144' } }];
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
+  expect(retakesOf(lesson)[0].timeend).toBeGreaterThan(0);
+});
+
+test.each([
+  ['its beginning', 'mod_lesson_start_retake', 2],
+  ['its first page', 'mod_lesson_get_page', 1],
+] as const)('a lesson that can be taken only once goes on when the answer to %s was lost', async (_, name, times) => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { retake: false, allowoffline: false });
+  app.server.control('drop', { function: name, when: 'after', times });
+  const { id: lessonId } = lesson;
+  await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId });
+  const tryAgain = () => screen().querySelector<HTMLElement>('core-load-failure ion-button')!.click();
+  await vi.waitFor(tryAgain);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(retakesOf(lesson)).toHaveLength(1);
 });
 
 test.each<[string, (lesson: StoredLesson) => void, string]>([

@@ -102,7 +102,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   readonly lessonPages = signal<readonly LessonMenuPage[]>([]);
   readonly loadingMenu = signal(false);
   readonly eolData = signal<AddonModLessonEolData | undefined>(undefined);
-  readonly currentPage = signal<number | undefined>(undefined);
+  readonly currentPage = linkedSignal(() => this.pageId());
   protected readonly loaded = signal(false);
   protected readonly reading = new CoreReading(() => this.start());
   protected readonly isReviewing = linkedSignal(() => this.review());
@@ -157,7 +157,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   });
 
   protected readonly buttonClicked = action(({ data, content }: AddonModLessonPageButton) =>
-    this.processPage(data, content),
+    this.processPage(data, content, true),
   );
 
   protected readonly submitQuestion = action(() => {
@@ -188,15 +188,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** The countdown is gone then, and cannot end twice. Whoever was writing an essay hands in what there is of it. */
   protected timeUp(): void {
-    const essay = this.question()?.template === 'essay' ? this.readTyped() : undefined;
-    const timemodified = Math.min(this.endTime(), this.clock.timestamp());
+    const essay = this.readEssay(this.endTime());
     this.endTime.set(0);
     void this.navigation.closeModal(MENU);
-    void this.playOn(async () => {
-      const row = essay && { ...essay, timemodified };
-      await (row && this.lessonProvider.submitLessonPage(row, false, this.siteId).catch(() => undefined));
-      await this.finishRetake(true);
-    });
+    void this.playOn(() => this.handIn(essay));
   }
 
   /** Never fails: shows the user what went wrong. */
@@ -221,7 +216,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
         // The time of a retake that nobody sees would run.
         return false;
       }
-      await this.startRetake(this.pageId()).catch((error) => this.endLate(error, retake));
+      await this.startRetake(this.currentPage()).catch((error) => this.endLate(error, retake));
       this.reading.succeeded();
       return true;
     } catch (error) {
@@ -254,7 +249,9 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     this.row = this.makeRow(start.retake, start.starttime);
     this.retake.set(start.retake);
     this.messages.set(start.messages);
-    this.page.keepParams({ review: this.isReviewing(), started: start, isOver: false });
+    // It has begun, also when the page does not come.
+    this.currentPage.set(start.pageid);
+    this.page.keepParams({ review: this.isReviewing(), started: start, isOver: false, pageId: start.pageid });
     if (!this.isReviewing()) {
       if (!(await this.writing.open(this.row))) {
         return this.page.stack.remove(this.page);
@@ -273,6 +270,17 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       throw error;
     }
     this.row = this.makeRow(retake, this.clock.timestamp());
+    await this.loadPage(this.currentPage()!).catch(() => undefined);
+    await this.handIn(this.readEssay(this.started()?.endTime));
+  }
+
+  private readEssay(endTime = Infinity): AddonModLessonOfflineRetake | undefined {
+    const essay = this.question()?.template === 'essay' ? this.readTyped() : undefined;
+    return essay && { ...essay, outoftime: true, timemodified: Math.min(endTime, this.clock.timestamp()) };
+  }
+
+  private async handIn(essay?: AddonModLessonOfflineRetake): Promise<void> {
+    await (essay && this.lessonProvider.submitLessonPage(essay, false, this.siteId).catch(() => undefined));
     await this.finishRetake(true);
   }
 
@@ -319,13 +327,13 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     }
   }
 
-  private async processPage(data: AddonModLessonPageValues, text: string): Promise<void> {
+  private async processPage(data: AddonModLessonPageValues, text: string, isPressed = false): Promise<void> {
     await this.playOn(async () => {
       if (!this.isPageShown()) {
         // A second tap came before the outcome of the first one was drawn.
         return;
       }
-      const typed = { pageid: this.currentPage()!, data, text };
+      const typed = { pageid: this.currentPage()!, data, text, isPressed };
       const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
       const result = await this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
       if (result.newpageid === undefined) {
@@ -366,8 +374,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       await work().catch((error) => this.showFailure(error));
       this.isSending = false;
       this.loaded.set(true);
-      // It tells those who don't see it what has come.
-      afterNextRender(() => this.column()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
+      if (!this.isDestroyed) {
+        // It tells those who don't see it what has come.
+        afterNextRender(() => this.column()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
+      }
     };
     // The time may run out while an answer is on its way.
     this.lastWork = this.lastWork.then(run);
