@@ -4,6 +4,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
 import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -79,6 +80,29 @@ test('a device that is full does not spoil what the site has taken', async () =>
   submit();
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(showError).not.toHaveBeenCalled();
+});
+
+test('what the site has taken is no draft any more, though the app ends before its user has read so', async () => {
+  showAlert.mockReturnValue(new Promise(() => {}));
+  type('phone', '0913');
+  submit();
+  await vi.waitFor(() => expect(showAlert).toHaveBeenCalled());
+  await vi.waitFor(async () => expect(await TestBed.inject(CoreStoredDrafts).read('profile')).toBeUndefined(), 2000);
+});
+
+test('what another device has changed meanwhile is seen before it is replaced', async () => {
+  const hint = () => element.querySelector('.core-hint');
+  type('phone', '0913');
+  account().customfields[0].value = '0999';
+  submit();
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(hint()).not.toBeNull();
+  });
+  expect(account().customfields[0].value).toBe('0999');
+  submit();
+  await vi.waitFor(() => expect(close).toHaveBeenCalled());
+  expect(account().customfields[0].value).toBe('0913');
 });
 
 test('what the site does not take, or does not get, stays in the form', async () => {

@@ -1,4 +1,5 @@
 import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import type { SiteAnswer } from '@contract/functions';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -91,9 +92,14 @@ export class EditprofilePage implements OnInit {
     }
     const loading = this.domUtils.showModalLoading('core.user.updatingprofile', true);
     try {
-      const sending = this.users.updateUserProfile(this.changed());
-      const { success, message } = await sending.finally(() => loading.dismiss());
+      const answer = await this.send().finally(() => loading.dismiss());
+      if (!answer) {
+        return;
+      }
+      const { success, message } = answer;
       if (success) {
+        this.original.set(this.editUser());
+        this.changes.set({});
         // The new name shows everywhere as soon as the site's information was read again.
         void this.sites.loadSite(this.sites.getCurrentSiteId());
       }
@@ -116,14 +122,7 @@ export class EditprofilePage implements OnInit {
 
   /** The profile that the page was given may be an old copy. */
   async ngOnInit(): Promise<void> {
-    const user = this.user();
-    if (user) {
-      await Promise.allSettled([
-        this.users.invalidateUserCache(user.id),
-        this.sites.updateSiteInfo(this.sites.getCurrentSiteId()),
-      ]);
-      this.original.set(this.cloneUser(await this.users.getProfile(user.id).catch(() => user)));
-    }
+    await this.readSite();
   }
 
   protected change(name: FieldName, value: string): void {
@@ -137,6 +136,26 @@ export class EditprofilePage implements OnInit {
     const site = this.original()![name];
     const change = this.changes()[name];
     return change && ![change.over, change.value].includes(site) ? site : undefined;
+  }
+
+  /** Sends nothing when another device has changed the same: its user sees that first, and sends it again or not. */
+  private async send(): Promise<SiteAnswer<'core_user_update_profile'> | undefined> {
+    const seen = FIELDS.map(({ name }) => this.newer(name));
+    await this.readSite();
+    const isSeen = FIELDS.every(({ name }, index) => [undefined, seen[index]].includes(this.newer(name)));
+    return isSeen ? this.users.updateUserProfile(this.changed()) : undefined;
+  }
+
+  private async readSite(): Promise<void> {
+    const id = this.user()?.id;
+    if (id) {
+      await this.users.invalidateUserCache(id).catch(() => undefined);
+      const [user] = await Promise.all([
+        this.users.getProfile(id).catch(() => undefined),
+        this.sites.updateSiteInfo(this.sites.getCurrentSiteId()).catch(() => undefined),
+      ]);
+      this.original.update((before) => this.cloneUser(user) ?? before);
+    }
   }
 
   private cloneUser(user?: CoreUserProfile): EditProfileData | undefined {
