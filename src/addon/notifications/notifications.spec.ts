@@ -88,7 +88,8 @@ test('what opens from a notification shows what the notification tells of', asyn
 test('a preference that the site has changed shows the next time, though its answer was lost', async () => {
   const isDisabled = async () => (await provider.getNotificationPreferences()).disableall;
   const invalidate = (siteId: string) => provider.invalidateNotificationPreferences(siteId);
-  const changes = TestBed.runInInjectionContext(() => new CorePreferenceChanges(invalidate, async () => {}));
+  const read = () => provider.getNotificationPreferences();
+  const changes = TestBed.runInInjectionContext(() => new CorePreferenceChanges(invalidate, read, async () => {}));
   expect(await isDisabled()).toBe(false);
   app.server.control('drop', { function: 'core_user_update_preferences', when: 'after', times: 2 });
   const change = (siteId: string) => TestBed.inject(CoreUserProvider).updateUserPreferences([], true, siteId);

@@ -69,6 +69,7 @@ export class AddonMessagesSettingsPage implements OnInit {
   );
   protected readonly changes = new CorePreferenceChanges(
     (siteId) => this.provider.invalidateMessagePreferences(siteId),
+    (siteId) => this.provider.getMessagePreferences(siteId),
     // What was known before the change would switch it back.
     () => this.preferences.reading.againQuietly(),
   );

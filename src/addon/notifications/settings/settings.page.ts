@@ -71,6 +71,7 @@ export class AddonNotificationsSettingsPage implements OnInit {
   protected readonly changes = new CorePreferenceChanges(
     (siteId) => this.provider.invalidateNotificationPreferences(siteId),
     (siteId) => this.provider.getNotificationPreferences(siteId),
+    (siteId, hasFailed) => (hasFailed ? this.reading.againQuietly() : this.provider.getNotificationPreferences(siteId)),
   );
   protected readonly notifPrefsEnabled = this.provider.isNotificationPreferencesEnabled();
   protected readonly reading = new CoreReading(() => this.fetchPreferences());

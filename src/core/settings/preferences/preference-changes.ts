@@ -1,5 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
+import type { NotificationComponent } from '@contract/notifications';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+
+export type CorePreferenceProcessors = NotificationComponent['notifications'][number]['processors'];
 
 /** Milliseconds after the last change until the preferences are read again. */
 const DELAY = 5000;
@@ -10,6 +13,7 @@ const DELAY = 5000;
  *     protected readonly changes = new CorePreferenceChanges(
  *       (siteId) => this.provider.invalidateMessagePreferences(siteId),
  *       (siteId) => this.provider.getMessagePreferences(siteId),
+ *       () => this.preferences.reading.againQuietly(),
  *     );
  */
 export class CorePreferenceChanges {
@@ -20,11 +24,18 @@ export class CorePreferenceChanges {
   private last: Promise<unknown> = Promise.resolve();
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isDestroyed = false;
+  /** What the site had before the first of several changes, with what these have made of it. */
+  private components?: readonly NotificationComponent[];
+  private hasFailed = false;
 
-  /** @param read runs some time after the last change, and once more when the page is left before that */
+  /**
+   * @param renew runs some time after the last change, and once more when the page is left before that. After a failure
+   *   nobody knows what the site has, so the page has to show it.
+   */
   constructor(
     private readonly invalidate: (siteId: string) => Promise<unknown>,
-    private readonly read: (siteId: string) => Promise<unknown>,
+    private readonly read: (siteId: string) => Promise<{ components: readonly NotificationComponent[] }>,
+    private readonly renew: (siteId: string, hasFailed: boolean) => Promise<unknown>,
   ) {
     inject(DestroyRef).onDestroy(() => this.end());
   }
@@ -32,16 +43,32 @@ export class CorePreferenceChanges {
   /** `change` begins once all earlier ones have ended. Fails as it does. */
   async send(change: (siteId: string) => Promise<void>): Promise<void> {
     this.haveBegun = true;
-    const run = () => change(this.siteId);
-    const sent = this.last.then(run, run);
-    this.last = sent;
     try {
-      await sent;
+      await this.inTurn(() => change(this.siteId));
+    } catch (error) {
+      this.hasFailed = true;
+      this.components = undefined;
+      throw error;
     } finally {
       // The site may have it although nobody heard so, and the app may be closed before the preferences are read again.
       await this.invalidate(this.siteId).catch(() => undefined);
       this.updatePreferencesAfterDelay();
     }
+  }
+
+  /** For a change: how the user hears of something now. Other devices may have changed it since the page was opened. */
+  async readProcessors(preferencekey: string): Promise<CorePreferenceProcessors> {
+    if (!this.components) {
+      await this.invalidate(this.siteId).catch(() => undefined);
+      this.components = (await this.read(this.siteId)).components;
+    }
+    const notifications = this.components.flatMap((component) => component.notifications);
+    return notifications.find((notification) => notification.preferencekey === preferencekey)?.processors ?? [];
+  }
+
+  private inTurn(work: () => Promise<unknown>): Promise<unknown> {
+    this.last = this.last.then(work, work);
+    return this.last;
   }
 
   private end(): void {
@@ -57,9 +84,15 @@ export class CorePreferenceChanges {
     this.updateTimeout = setTimeout(() => void this.updatePreferences(), this.isDestroyed ? 0 : DELAY);
   }
 
+  /** In turn, so that no older answer takes the place of what the user switches meanwhile. */
   private async updatePreferences(): Promise<void> {
     this.updateTimeout = undefined;
-    await this.invalidate(this.siteId).catch(() => undefined);
-    await this.read(this.siteId).catch(() => undefined);
+    await this.inTurn(async () => {
+      const { hasFailed } = this;
+      this.hasFailed = false;
+      this.components = undefined;
+      await this.invalidate(this.siteId).catch(() => undefined);
+      await this.renew(this.siteId, hasFailed).catch(() => undefined);
+    });
   }
 }

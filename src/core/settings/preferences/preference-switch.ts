@@ -5,7 +5,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreProcessorNotification } from '../settings-helper.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import type { CorePreferenceChanges } from './preference-changes';
+import type { CorePreferenceChanges, CorePreferenceProcessors } from './preference-changes';
 
 /** Whether the chosen processor delivers a kind of notification while the user is online, or while they are not. */
 @Component({
@@ -48,18 +48,24 @@ export class CorePreferenceSwitchComponent {
   protected readonly updating = signal(false);
 
   protected async changePreference(checked: boolean): Promise<void> {
-    const record = this.record();
-    const { preferencekey, processors } = this.notification();
+    const { preferencekey, currentProcessor } = this.notification();
+    const state = this.state();
+    const find = (processors: CorePreferenceProcessors) =>
+      processors.find(({ name }) => name === currentProcessor.name)?.[state];
     this.checked.set(checked);
     this.updating.set(true);
     try {
       await this.changes().send(async (siteId) => {
-        // What an earlier change has become is known only now.
-        const isChosen = (own: (typeof processors)[number]) =>
-          own[this.state()] === record ? checked : own[this.state()].checked;
+        const processors = await this.changes().readProcessors(preferencekey);
+        const isChosen = (own: CorePreferenceProcessors[number]) =>
+          own.name === currentProcessor.name ? checked : own[state].checked;
         const names = processors.filter(isChosen).map(({ name }) => name);
-        await this.users.updateUserPreference(`${preferencekey}_${record.name}`, names.join() || 'none', siteId);
-        record.checked = checked;
+        const preference = `${preferencekey}_${currentProcessor[state].name}`;
+        await this.users.updateUserPreference(preference, names.join() || 'none', siteId);
+        // The page may have been read anew meanwhile.
+        for (const own of [find(processors), find(this.notification().processors)]) {
+          Object.assign(own ?? {}, { checked });
+        }
       });
     } catch (error) {
       void this.domUtils.showErrorModal(error);
