@@ -79,7 +79,8 @@ export interface AssignmentAttempt {
 }
 
 export interface AssignmentFeedback {
-  grade: { grader: number; grade?: number };
+  /** The outcomes are values by item number, 0 for none. A site without them tells them in the gradebook only. */
+  grade: { grader: number; grade?: number; outcomes?: Record<number, number> };
   gradefordisplay: string;
   gradeddate: UnixSeconds;
   advancedgrade?: string;

@@ -104,10 +104,11 @@ function stateOf(given: readonly StoredGrade[]): AssignmentFeedback['workflowsta
 
 function describeGrade(assignment: OpenAssignment, given: StoredGrade): AssignmentFeedback {
   const { grade, grader, comment, texts = {}, gradeddate, details, workflowstate = 'notmarked' } = given;
-  const { grade: highest, scale } = assignment.gradeInfo;
+  const { grade: highest, scale, outcomes } = assignment.gradeInfo;
+  const chosen = outcomes.flatMap(({ itemNumber: id }) => (id ? [[id, given.outcomes?.[id] ?? 0]] : []));
   const label = escapeHtml(scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`);
   return {
-    grade: { grader, grade },
+    grade: { grader, grade, outcomes: Object.fromEntries(chosen) },
     gradefordisplay: grade === undefined ? '' : label,
     gradeddate,
     advancedgrade: details,

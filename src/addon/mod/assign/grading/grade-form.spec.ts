@@ -13,7 +13,7 @@ import { syncFeature } from '@core/sync/sync.feature';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { fileRecord } from '@site/files';
-import { AMINA, ELIF, FINN, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/weather-class';
+import { AMINA, ELIF, FINN, MEI, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/weather-class';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { assignFeature } from '../assign.feature';
@@ -211,14 +211,15 @@ test('a grade for an older text waits beside the newer one, and shows at once wh
   expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: 'Short.' });
 });
 
-test('a comment leaves a newer grade as it is though the gradebook did not answer', async () => {
-  await open(WEEK, AMINA);
-  Object.assign(gradeOf(WEEK, AMINA)!, { grade: 7, gradeddate: server.state.now() });
-  server.control('drop', { function: 'core_grade_get_module_items', when: 'before' });
-  const nav = await open(WEEK, AMINA);
+test('a comment leaves a newer grade and its outcomes as they are though the gradebook did not answer', async () => {
+  await open(CLOUD, MEI);
+  Object.assign(gradeOf(CLOUD, MEI)!, { grade: 2, outcomes: { 1001: 2 }, gradeddate: server.state.now() });
+  server.control('drop', { function: 'core_grade_get_module_items', when: 'before', times: 9 });
+  const nav = await open(CLOUD, MEI);
   await comment('Ahoy!');
   await finish(nav);
-  expect(gradeOf(WEEK, AMINA)).toMatchObject({ grade: 7, comment: 'Ahoy!' });
+  expect(gradeOf(CLOUD, MEI)).toMatchObject({ grade: 2, comment: 'Ahoy!' });
+  expect(gradeOf(CLOUD, MEI)?.outcomes).toEqual({ 1001: 2 });
 });
 
 test('what was typed is offered beside a newer grade when the page is read anew', async () => {

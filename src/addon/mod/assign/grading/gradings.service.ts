@@ -76,6 +76,7 @@ export class AddonModAssignGradings {
   ): Promise<AssignOfflineGradeRecord> {
     const { id: assignid, course: courseid, name, teamsubmission: applytoall } = assign;
     const items = await this.getItems(assign, userid, siteId);
+    const given = status.feedback?.grade;
     return {
       assignid,
       userid,
@@ -83,11 +84,11 @@ export class AddonModAssignGradings {
       name,
       page: null,
       summary: null,
-      // That of the gradebook may be older than what is known.
-      grade: status.feedback?.grade.grade ?? null,
+      // Those of the gradebook may be older than what is known.
+      grade: given?.grade ?? null,
       addattempt: false,
       applytoall,
-      outcomes: makeOutcomes(assign, items),
+      outcomes: { ...makeOutcomes(assign, items), ...given?.outcomes },
       plugindata: {},
       known: lastChangeOf(status),
       timemodified: this.clock.timestamp(),
