@@ -83,6 +83,8 @@ export interface AssignmentFeedback {
   grade: { grader: number; grade?: number; outcomes?: Record<number, number> };
   gradefordisplay: string;
   gradeddate: UnixSeconds;
+  /** For teachers: when the work or a grade of anybody in the team was changed last. */
+  teamchanged?: UnixSeconds;
   advancedgrade?: string;
   plugins: AssignmentPlugin[];
   workflowstate?: 'notmarked' | 'inreview' | 'released';
@@ -166,7 +168,7 @@ export interface AssignmentFunctions {
       /** Values by item number. */
       outcomes: Record<number, number>;
       plugindata: AssignmentFeedbackData;
-      /** The later of the submission's `timemodified` and the `gradeddate`. The answer has the new one. */
+      /** The latest of the submission's `timemodified`, `gradeddate` and `teamchanged`. The answer has the new one. */
       known?: UnixSeconds;
     };
     answer: Done & { timemodified: UnixSeconds };

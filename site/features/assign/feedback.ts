@@ -6,7 +6,7 @@ import type { SiteState } from '../../state';
 import type { GradedItem } from '../feature';
 import { filesOf } from './files';
 import { ANNOTATED, type OpenAssignment, RETURNED, type StoredGrade, type StoredSubmission } from './records';
-import { attemptsOf, isReleased, isTeacher, readAssignment } from './rights';
+import { attemptsOf, isReleased, isTeacher, membersOf, readAssignment, teamOf } from './rights';
 
 const HTML = 1;
 const NOTHING_GIVEN: StoredGrade = {
@@ -24,7 +24,7 @@ export function describeFeedback(assignment: OpenAssignment, userid: number): As
   const { instance, markingworkflow, visitor } = assignment;
   if (isTeacher(assignment)) {
     const given = findGrade(assignment, userid, attemptsOf(assignment, userid).at(-1)?.attemptnumber);
-    return describeGrade(assignment, given ?? NOTHING_GIVEN);
+    return { ...describeGrade(assignment, given ?? NOTHING_GIVEN), teamchanged: lastChangeOfTeam(assignment, userid) };
   }
   const all = gradesOf(visitor.site, instance, userid);
   const released = all.findLast(isReleased);
@@ -46,6 +46,12 @@ export function findGrade(
 export function lastChangeOf(assignment: OpenAssignment, userid: number): UnixSeconds {
   const { attemptnumber, timemodified = 0 } = attemptsOf(assignment, userid).at(-1) ?? {};
   return Math.max(timemodified, findGrade(assignment, userid, attemptnumber)?.gradeddate ?? 0);
+}
+
+/** The same for all who hand in together. */
+export function lastChangeOfTeam(assignment: OpenAssignment, userid: number): UnixSeconds {
+  const others = assignment.teamsubmission ? membersOf(assignment, teamOf(assignment, userid)) : [];
+  return Math.max(...[userid, ...others].map((member) => lastChangeOf(assignment, member)));
 }
 
 /** Whether the work has a grade that the user may see, and that is not older. A comment alone is none. */
@@ -105,7 +111,7 @@ function stateOf(given: readonly StoredGrade[]): AssignmentFeedback['workflowsta
 function describeGrade(assignment: OpenAssignment, given: StoredGrade): AssignmentFeedback {
   const { grade, grader, comment, texts = {}, gradeddate, details, workflowstate = 'notmarked' } = given;
   const { grade: highest, scale, outcomes } = assignment.gradeInfo;
-  const chosen = outcomes.flatMap(({ itemNumber: id }) => (id ? [[id, given.outcomes?.[id] ?? 0]] : []));
+  const chosen = outcomes.flatMap(({ itemNumber: id }) => (id ? [[id, given.outcomes?.[id] ?? 0] as const] : []));
   const label = escapeHtml(scale.find(({ value }) => value === grade)?.label ?? `${grade} / ${highest}`);
   return {
     grade: { grader, grade, outcomes: Object.fromEntries(chosen) },

@@ -1,9 +1,10 @@
 import type { AssignmentFunctions } from '@contract/assignment';
+import type { UnixSeconds } from '@contract/common';
 import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import { newsOfGrade, notify } from '../../notify';
 import { nextVersion, refuseUnseen } from '../../versions';
-import { findGrade, lastChangeOf } from './feedback';
+import { findGrade, lastChangeOf, lastChangeOfTeam } from './feedback';
 import type { OpenAssignment, StoredGrade, StoredSubmission } from './records';
 import { attemptsOf, isReleased, isTeacher, membersOf, teamOf } from './rights';
 
@@ -14,14 +15,15 @@ const UNLIMITED = -1;
 export function saveGrade(assignment: OpenAssignment, given: Given): void {
   const { userid, addattempt, applytoall, known } = given;
   requireGrader(assignment, userid);
-  refuseUnseen(assignment.visitor, lastChangeOf(assignment, userid), known);
+  const isForTeam = applytoall && assignment.teamsubmission;
+  refuseUnseen(assignment.visitor, (isForTeam ? lastChangeOfTeam : lastChangeOf)(assignment, userid), known);
   checkGrade(assignment, given);
   if (addattempt) {
     requireFurtherAttempt(assignment, userid);
   }
-  const isForTeam = applytoall && assignment.teamsubmission;
+  const gradeddate = nextVersion(assignment.visitor, lastChangeOfTeam(assignment, userid));
   const learners = isForTeam ? membersOf(assignment, teamOf(assignment, userid)) : [userid];
-  learners.forEach((learner) => grade(assignment, learner, given));
+  learners.forEach((learner) => grade(assignment, learner, given, gradeddate));
   if (addattempt) {
     reopen(assignment, userid);
   }
@@ -64,7 +66,8 @@ function requireFurtherAttempt(assignment: OpenAssignment, userid: number): void
 }
 
 /** What `plugindata` lacks stays as it is. */
-function grade(assignment: OpenAssignment, userid: number, { grade, outcomes, plugindata }: Given): void {
+function grade(assignment: OpenAssignment, userid: number, given: Given, gradeddate: UnixSeconds): void {
+  const { grade, outcomes, plugindata } = given;
   const { instance, markingworkflow, visitor } = assignment;
   const { site, account } = visitor;
   const { assignmentGrades } = site.records;
@@ -81,7 +84,7 @@ function grade(assignment: OpenAssignment, userid: number, { grade, outcomes, pl
     grader: account.id,
     grade,
     outcomes: Object.fromEntries(Object.entries(outcomes).filter(([, value]) => value)),
-    gradeddate: nextVersion(visitor, lastChangeOf(assignment, userid)),
+    gradeddate,
   };
   after.comment = plugindata.assignfeedbackcomments_editor?.text ?? after.comment;
   site.records.assignmentGrades = [...assignmentGrades.filter((other) => other !== before), after];

@@ -6,7 +6,7 @@ import { learners } from '../../file-access';
 import { id, text } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
 import { describeAttempt, describeSubmission } from './describe';
-import { describeFeedback, gradedItemsOf, lastChangeOf } from './feedback';
+import { describeFeedback, gradedItemsOf, lastChangeOfTeam } from './feedback';
 import { filesOf, readersOfGrades, readersOfSubmissions } from './files';
 import { saveGrade } from './grade';
 import { blindIdOf, describeParticipants, isBlind, lastSubmissions, summarise } from './participants';
@@ -115,7 +115,7 @@ export const assignFeature: KeepingFeature<AssignmentRecords> = {
       answer({ assignmentid, ...given }, call) {
         const assignment = openAssignment(call, assignmentid);
         saveGrade(assignment, given);
-        return { status: true, timemodified: lastChangeOf(assignment, given.userid) };
+        return { status: true, timemodified: lastChangeOfTeam(assignment, given.userid) };
       },
     },
 

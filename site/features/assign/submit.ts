@@ -3,7 +3,7 @@ import { refuse } from '../../failure';
 import { moduleContext, userContext } from '../../files';
 import { liesIn, saveDraft } from '../../uploads';
 import { nextVersion, refuseUnseen } from '../../versions';
-import { lastChangeOf } from './feedback';
+import { lastChangeOfTeam } from './feedback';
 import { type OpenAssignment, type StoredSubmission, SUBMITTED } from './records';
 import { attemptsOf, membersOf, requireStatement, requireWritable, rightsOf, teamOf } from './rights';
 
@@ -35,7 +35,7 @@ export function saveSubmission(
   if (!assignmentSubmissions.includes(submission)) {
     assignmentSubmissions.push(submission);
   }
-  const timemodified = nextVersion(visitor, lastChangeOf(assignment, userid));
+  const timemodified = nextVersion(visitor, lastChangeOfTeam(assignment, userid));
   Object.assign(submission, { texts, status: 'draft', timemodified });
   return submissiondrafts ? submission : handIn(assignment, submission);
 }
@@ -54,7 +54,7 @@ export function submitDraft(
   }
   refuseUnseen(assignment.visitor, submission.timemodified, known);
   requireStatement(assignment, submissionstatement);
-  submission.timemodified = nextVersion(assignment.visitor, lastChangeOf(assignment, userid));
+  submission.timemodified = nextVersion(assignment.visitor, lastChangeOfTeam(assignment, userid));
   return handIn(assignment, submission);
 }
 

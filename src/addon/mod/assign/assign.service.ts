@@ -200,7 +200,7 @@ export class AddonModAssignProvider {
 /** When the latest attempt was changed last, or its grade. */
 export function lastChangeOf({ lastattempt, feedback }: AssignSubmissionStatusRecord): number {
   const { timemodified = 0 } = lastattempt?.teamsubmission ?? lastattempt?.submission ?? {};
-  return Math.max(timemodified, feedback?.gradeddate ?? 0);
+  return Math.max(timemodified, feedback?.gradeddate ?? 0, feedback?.teamchanged ?? 0);
 }
 
 function courseKey(courseId: number): string {

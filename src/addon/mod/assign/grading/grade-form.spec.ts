@@ -13,6 +13,7 @@ import { syncFeature } from '@core/sync/sync.feature';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { fileRecord } from '@site/files';
+import { MARTA } from '@site/seed/course-plans';
 import { AMINA, ELIF, FINN, MEI, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/weather-class';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -295,6 +296,21 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
   work.forEach((own) => (own.timemodified = server.state.now() + 60));
   await finish(await open(WIND, NOAH));
   expect(grades()).toEqual([16, 15]);
+});
+
+test('a grade for a team replaces no newer one of another member', async () => {
+  const nav = await open(WIND, NOAH);
+  type('grade', '15');
+  const { instance: assignmentid } = moduleOf(WIND);
+  const options = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {} };
+  const args = { assignmentid, userid: PRIYA, grade: 19, ...options };
+  server.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
+  await finish(nav);
+  const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
+  expect(grades()).toEqual([undefined, 19]);
+  await open(WIND, NOAH);
+  page.querySelector<HTMLElement>('page-addon-mod-assign-submission-review core-refused-work ion-button')!.click();
+  await vi.waitFor(() => expect(grades()).toEqual([15, 15]));
 });
 
 test('an advanced method is only read', async () => {
