@@ -92,7 +92,8 @@ export class AddonCalendarProvider {
     await settleAll([
       this.courses.invalidateUserCourses(site.getId()),
       this.groups.invalidateUserGroups(withSiteHome(courses, site), site.getId()),
-      site.invalidateWsCacheForKeyStartingWith(this.getEventsListPrefixCacheKey()),
+      // With the single events: whoever opens one from the list finds the same there.
+      site.invalidateWsCacheForKeyStartingWith(AddonCalendarProvider.ROOT_CACHE_KEY),
     ]);
   }
 

@@ -62,6 +62,16 @@ test('a window holds what concerns the user, and is there without a network', as
   expect(await calendar().getEvent(first[1].id)).toMatchObject({ name: 'Water samples at the pond' });
 });
 
+test('whoever opens an event from a list that was read anew finds the same there', async () => {
+  const [books] = await calendar().getEventsList();
+  await calendar().getEvent(books.id);
+  const timestart = books.timestart + 3600;
+  app.server.control('write', { record: 'calendarEvents', id: books.id, values: { timestart } });
+  await calendar().invalidateEventsList([]);
+  expect((await calendar().getEventsList()).find(({ id }) => id === books.id)).toMatchObject({ timestart });
+  expect(await calendar().getEvent(books.id)).toMatchObject({ timestart });
+});
+
 test('a reminder that the user chose survives a refresh, the others follow the default', async () => {
   const [books, samples, tower] = await calendar().getEventsList();
   await expect
