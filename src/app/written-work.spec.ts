@@ -638,6 +638,22 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     expect([read(server), isTold]).toEqual(deletion!.isFinal ? [[], true] : [[ONE], false]);
   });
 
+  test.runIf(deletion && !deletion.isFinal)(
+    'leaves nothing behind when it is written anew after its deletion',
+    async () => {
+      await road().submit(row(ONE));
+      await road().keepDraft(row(TWO), siteId);
+      await deletion!.begin(server);
+      await road().submit(row(TWO), siteId, { isTyped: true });
+      expect([read(server), await drafts()]).toEqual([[TWO], '[]']);
+      await deletion!.begin(server);
+      await road().keepDraft(row(OTHER), siteId);
+      await restart();
+      const [typed] = await road().getDrafts(road().getSyncId(row(OTHER)), siteId);
+      expect(road().nameDraft(typed)).toBe(road().nameDraft(row(OTHER)));
+    },
+  );
+
   test('leaves in the name of its account when another one is signed in', async () => {
     server.reached = false;
     await road().submit(row(ONE));

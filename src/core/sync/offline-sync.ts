@@ -581,7 +581,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     if (before === after) {
       return;
     }
-    if (typeof version === 'number' && version > Number(row[seen!])) {
+    if (typeof version === 'number') {
+      // A deletion leads back to what there was at first.
+      this.versions.delete(`${siteId} ${after}`);
       this.versions.set(`${siteId} ${before}`, version);
     }
     const draft = await this.drafts.read(before, siteId);
