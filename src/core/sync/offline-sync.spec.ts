@@ -53,6 +53,22 @@ test('the user hears where the work is now, and nothing of what leaves later by 
   expect(tell.mock.calls.map(([text]) => text)).toEqual(['core.datastoredoffline', 'core.saved']);
 });
 
+test('whoever discards what may have arrived hears that, and open pages read its item anew', async () => {
+  server.control('drop', { function: TICK, when: 'after', times: 2 });
+  await wish(FROGS);
+  online.set(false);
+  await wish(BOOK);
+  await restart();
+  const [tell, synced] = [vi.spyOn(TestBed.inject(CoreToast), 'tell'), vi.fn()];
+  TestBed.inject(CoreEventsProvider).on(Wishes.AUTO_SYNCED, synced);
+  const [frogs, book] = await TestBed.inject(CoreUnsentList).read(site.getId());
+  await book.discard();
+  expect([tell.mock.calls, synced.mock.calls]).toMatchObject([[], [[{ id: BOOK }]]]);
+  await frogs.discard();
+  expect(tell.mock.calls.map(([text]) => text)).toEqual(['core.discardedhere']);
+  expect(await isKept()).toBe(false);
+});
+
 test('what the site refuses is not kept', async () => {
   server.control('fail', { function: TICK, error: 'Too late.' });
   await expect(wish(FROGS)).rejects.toMatchObject({ error: 'Too late.' });

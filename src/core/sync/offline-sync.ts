@@ -4,6 +4,7 @@ import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { settleAll } from '@core/services/settle-all';
+import { Network } from '@platform/network';
 import { CoreCronDelegate } from './cron-delegate.service';
 import type { CoreOfflineRow, CoreOfflineStore, CoreRowAnswer } from './offline-store';
 import { CoreStoredDrafts } from './stored-drafts.service';
@@ -98,6 +99,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private readonly drafts = inject(CoreStoredDrafts);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(CoreUnsentFiles);
+  private readonly network = inject(Network);
   /** The last of the works that go on with each thing, one after the other. */
   private readonly turns = new Map<string, Promise<unknown>>();
   /** What the site has taken during these. */
@@ -309,13 +311,19 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.deleteFiles(row, siteId);
   }
 
+  /** The same for its user, who hears when a try may have arrived that could not wait. */
+  async withdrawDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.endDraft(row, siteId);
+    this.tellTried(this.tries.get(this.nameTurn(row, siteId)), siteId);
+  }
+
   /** Deletes stored work, with its files. */
   async discard(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.store.delete(row, siteId);
     await this.deleteFiles(row, siteId);
   }
 
-  /** The same for its user, who hears when it was too late: what is on its way may arrive. */
+  /** The same for its user, who hears when it was too late, or may have been: what is on its way may arrive. */
   withdraw(
     row: Row & Partial<CoreOfflineRow<Row>>,
     siteId = this.sites.getCurrentSiteId(),
@@ -324,7 +332,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return this.takeTurn(row, siteId, async () => {
       const stored = await this.store.findSame(row, siteId);
       if (stored && !isTaken(stored)) {
-        await (stored.callid === (row.callid ?? stored.callid) && discard());
+        await (stored.callid === (row.callid ?? stored.callid) && this.endRow(stored, discard, siteId));
       } else if (this.sent.has(this.nameTurn(row, siteId))) {
         this.say('core.contenteditingsynced', siteId);
       }
@@ -381,10 +389,15 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
     const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row) && this.isMissed(row));
     const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
-    const list = async (row: Row) => ({ ...(await this.offer(row, siteId)), name: await this.getName(row, siteId) });
+    const list = async (row: Row, end?: () => Promise<void>): Promise<CoreUnsentItem> => {
+      const { discard, ...words } = await this.offer(row, siteId);
+      const name = await this.getName(row, siteId);
+      // The pages of its item may be open under another tab.
+      return { ...words, name, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
+    };
     return Promise.all([
-      ...rows.map(list),
-      ...drafts.map(async (row) => ({ ...(await list(row)), discard: () => this.endDraft(row, siteId) })),
+      ...rows.map((row) => list(row)),
+      ...drafts.map((row) => list(row, () => this.endDraft(row, siteId))),
     ]);
   }
 
@@ -421,6 +434,20 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         }
       }),
     );
+  }
+
+  private async endRow(row: CoreOfflineRow<Row>, discard: () => Promise<void>, siteId: string): Promise<void> {
+    await discard();
+    // What is to be deleted there stays until that is done.
+    if (!(await this.store.findSame(row, siteId))) {
+      this.tellTried(row, siteId);
+    }
+  }
+
+  private tellTried(row: CoreOfflineRow<Row> | undefined, siteId: string): void {
+    if (row?.tried && isWaiting(row)) {
+      this.say('core.discardedhere', siteId);
+    }
   }
 
   /** Answers false on a full device, from which it can still be sent. */
@@ -465,7 +492,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       }
       if (!mayWait) {
         const answer = kind === 'refused' ? this.readAnswer(error as CoreError) : null;
-        this.tries.set(this.nameTurn(row, siteId), { ...row, answer });
+        const { tried } = (await this.store.findSame(row, siteId).catch(() => undefined)) ?? row;
+        this.tries.set(this.nameTurn(row, siteId), { ...row, answer, tried });
       }
       const stillWaiting = errorcode === ARRIVED ? undefined : earlier;
       await (isTyped ? this.store.turnIntoDraft(row, stillWaiting, siteId) : this.putBack(row, stillWaiting, siteId));
@@ -563,6 +591,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   private async sendRow(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
     const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
     const { callid, ...sent } = await this.takeFiles(row, upload);
+    if (this.network.online()) {
+      this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));
+    }
     const seen = await this.send(sent as unknown as Row, siteId, callid);
     await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
     this.sent.set(this.nameTurn(row, siteId), row);
@@ -681,11 +712,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** Changed work stays the same thing to the site, which may have it already. What it refused is asked anew. */
   private nameCall(row: Row, earlier?: CoreOfflineRow<Row>): CoreOfflineRow<Row> {
+    const tried = !!earlier?.tried && isWaiting(earlier);
     if (earlier && isWaiting(earlier) && this.store.isSame(row, earlier)) {
-      return { ...row, callid: earlier.callid, answer: null };
+      return { ...row, callid: earlier.callid, answer: null, tried };
     }
     const thing = earlier && !this.isOver(earlier) ? earlier.callid.replace(CONTENT, '') : crypto.randomUUID();
-    return { ...row, callid: `${thing}.${crypto.randomUUID()}`, answer: null };
+    return { ...row, callid: `${thing}.${crypto.randomUUID()}`, answer: null, tried };
   }
 
   /** Whether the next row under the same key is another thing. What others may change, too, stays the same for good. */

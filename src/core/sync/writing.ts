@@ -166,7 +166,7 @@ export class CoreWriting<Row extends object> {
 
   /** Deletes what waits of the thing, too. */
   async discard(row: Row): Promise<void> {
-    await this.sync.discard(row, this.siteId);
+    await this.sync.withdraw(row, this.siteId);
     await this.giveUp(row);
   }
 
@@ -206,7 +206,7 @@ export class CoreWriting<Row extends object> {
 
   private async giveUp(row: Row): Promise<void> {
     await this.keeping;
-    await this.sync.endDraft(row, this.siteId);
+    await this.sync.withdrawDraft(row, this.siteId);
     // The page may stay for a while, or after all.
     this.kept = row;
   }

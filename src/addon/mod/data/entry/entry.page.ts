@@ -210,7 +210,7 @@ export class AddonModDataEntryPage implements OnInit {
   /** The site was faster than the user. The page stays when it knows under which id the entry goes on. */
   private async leaveSent(entryId: number): Promise<void> {
     if (entryId === this.place.entryId) {
-      await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
+      await (this.ownPage.visible() && this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced'));
       await this.ownPage.stack.remove(this.ownPage);
     }
   }
