@@ -4,7 +4,10 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModSurveyHelperProvider } from './survey-helper.service';
@@ -14,6 +17,7 @@ import { AddonModSurveyProvider } from './survey.service';
 
 const ENGLISH = 4;
 const LENA = 3;
+const LONGEST_LOAD = 5000;
 
 let server: TestSite;
 let restart: () => Promise<CoreSite>;
@@ -102,4 +106,40 @@ test('answers given without a network arrive after a restart, and a refused text
   expect(await sync().getRefused(sync().getSyncId(row))).toMatchObject([
     { text: 'Emma', reason: 'You have answered this survey already.' },
   ]);
+});
+
+test('under another tab the same answers show, and what waits from there is not asked again', async () => {
+  const tabs = [0, 1].map(() => TestBed.createComponent(CorePageStack));
+  const [first, second] = tabs.map(({ nativeElement }) => nativeElement as HTMLElement);
+  const stacks = tabs.map(({ componentInstance }) => componentInstance.nav);
+  const show = (tab: number) => stacks.forEach((nav, place) => nav.active.set(place === tab));
+  const answer = (field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement, value: string) => {
+    field.value = value;
+    ['input', 'change'].forEach((type) => field.dispatchEvent(new Event(type, { bubbles: true })));
+  };
+  const read = (tab: HTMLElement) => tab.querySelector('textarea')?.value;
+  const site = TestBed.inject(CoreSitesProvider).getCurrentSite()!;
+  const listUnsent = () => TestBed.inject(CoreUnsentList).read(site.getId());
+  for (const [tab, nav] of stacks.entries()) {
+    show(tab);
+    await nav.setRoot('AddonModSurveyIndexPage', { module, courseId: ENGLISH });
+    await vi.waitFor(() => expect(read([first, second][tab])).toBe(['', 'Emma'][tab]), LONGEST_LOAD);
+    const text = ['Emma', 'Emma, again'][tab];
+    answer([first, second][tab].querySelector('textarea')!, text);
+    await vi.waitFor(async () => expect(await listUnsent()).toMatchObject([{ text: `<p>${text}</p>` }]));
+  }
+  show(0);
+  await vi.waitFor(() => expect(read(first)).toBe('Emma, again'), LONGEST_LOAD);
+
+  first.querySelectorAll('select').forEach((list) => answer(list, '1'));
+  server.control('drop', { function: 'mod_survey_submit_answers', when: 'after', times: 2 });
+  await tabs[0].whenStable();
+  first.querySelector<HTMLElement>('.core-column > ion-button')!.click();
+  await vi.waitFor(() => expect(first.textContent).toContain('core.hasdatatosync'), LONGEST_LOAD);
+  show(1);
+  await vi.waitFor(() => expect(read(second)).toBeUndefined(), LONGEST_LOAD);
+  await sync().syncAll(site.getId());
+  const given = server.state.records.surveyAnswers.filter(({ userid }) => userid === LENA);
+  expect(given.filter(({ surveyid }) => surveyid === module.instance)).toHaveLength(1);
+  expect(await listUnsent()).toEqual([]);
 });

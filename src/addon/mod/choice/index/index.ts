@@ -144,6 +144,13 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     return this.choices.logView(this.module().instance);
   }
 
+  /** Under another tab the user may have chosen, or marked, meanwhile. */
+  protected override pageEntered(): void {
+    if (this.loaded()) {
+      void this.loadContent();
+    }
+  }
+
   protected getSyncId(): string {
     return this.syncService.getSyncId({ choiceid: this.module().instance, userid: this.userId });
   }
@@ -157,9 +164,11 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   /** What was marked over another choice of the user is offered beside that. */
   private async findMarked(): Promise<void> {
+    const before = this.marked();
     const typed = await this.writing.findTyped(this.original());
-    const marked = this.marked();
-    if (!marked || this.syncService.nameDraft(marked) !== this.syncService.nameDraft(this.original())) {
+    const isOver = !before || this.syncService.nameDraft(before) !== this.syncService.nameDraft(this.original());
+    // What is marked meanwhile stays.
+    if (this.marked() === before && (typed || isOver)) {
       this.marked.set(typed);
     }
   }

@@ -104,10 +104,15 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     // One that takes no answer shows nothing.
     const takesAnswer = ({ multi, parent, type }: AddonModSurveyQuestion) => multi.length || parent || type >= 0;
     this.questions.set(this.helper.formatQuestions(questions).filter(takesAnswer));
-    if (!this.typed()) {
-      this.typed.set(await this.writing.findTyped({ surveyid: instance, userid: this.userId }));
-    }
+    await this.findTyped();
     this.describe(survey);
+  }
+
+  /** Under another tab the user may have answered, or typed, meanwhile. */
+  protected override pageEntered(): void {
+    if (this.loaded()) {
+      void this.loadContent();
+    }
   }
 
   protected override ageContent(): Promise<void> {
@@ -128,6 +133,15 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
 
   protected isText({ multi, parent, type }: AddonModSurveyQuestion): boolean {
     return !multi.length && !parent && type === 0;
+  }
+
+  /** What is typed meanwhile stays. */
+  private async findTyped(): Promise<void> {
+    const before = this.typed();
+    const typed = await this.writing.findTyped({ surveyid: this.module().instance, userid: this.userId });
+    if (this.typed() === before && (typed || !this.canAnswer())) {
+      this.typed.set(typed);
+    }
   }
 
   /** Options count from 1: before them stands "Choose". */
