@@ -7,6 +7,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -26,6 +27,7 @@ import { AddonModForumSyncProvider } from './forum-sync.service';
 import { forumFeature } from './forum.feature';
 import type { AddonModForumPost } from './forum.records';
 import { AddonModForumProvider } from './forum.service';
+import { AddonModForumPostForm } from './post-form';
 
 const [BIOLOGY, ENGLISH] = [2, 4];
 const CHLOE = 5;
@@ -312,6 +314,16 @@ test('whoever has read a discussion gets only that one anew', async () => {
   expect(posts.every(({ postread }) => postread)).toBe(true);
   expect(server.state.calls.of('mod_forum_get_posts')).toHaveLength(1);
   expect((await forums().getDiscussions(instance, 0)).discussions[0].numunread).toBe(0);
+});
+
+test('a post that was begun without a text cannot be sent after a restart, either', async () => {
+  await start();
+  const post = { subject: '', message: null, files: [] };
+  const begun = { ...post, subject: 'Frogs', message: '' };
+  const form = new AddonModForumPostForm(TestBed.inject(CoreFileUploaderProvider), post, begun);
+  expect(form.canPost()).toBe(false);
+  form.change({ message: '<p>In the reeds.</p>' });
+  expect(form.canPost()).toBe(true);
 });
 
 test('an address of a discussion opens it, whatever else it says', async () => {

@@ -28,7 +28,8 @@ export class AddonModForumPostForm {
     { subject, message, files } = original,
   ) {
     this.files = [...files];
-    this.text.set({ subject, message });
+    // A draft without a text has an empty one.
+    this.text.set({ subject, message: message || null });
   }
 
   change(text: Partial<Text>): void {

@@ -35,7 +35,8 @@ export class AddonModGlossaryEntryForm {
   ) {
     this.start = write(original);
     this.files = [...typed.files];
-    this.entry.set(typed);
+    // A draft without a text has an empty one.
+    this.entry.set({ ...typed, definition: typed.definition || null });
   }
 
   change(words: Partial<Entry>): void {

@@ -8,6 +8,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CorePopovers } from '@core/navigation/popovers.service';
 import { CoreConstants } from '@core/services/constants';
@@ -21,6 +22,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
 import { listBrowseModes } from './browse-modes';
+import { AddonModGlossaryEntryForm, NEW_ENTRY } from './entry-form';
 import { AddonModGlossarySyncProvider } from './glossary-sync.service';
 import { glossaryFeature } from './glossary.feature';
 import { AddonModGlossaryProvider } from './glossary.service';
@@ -99,6 +101,14 @@ test('a new entry reaches the site with all that belongs to it, and is found by 
   expect(server.state.records.glossaryEntries.at(-1)).toMatchObject({ concept: 'Frog', userid: LENA, ...options });
   const { entries } = await glossaries().searchGlossaryEntries('ribbit', glossaryid, 0);
   expect(entries).toMatchObject([{ concept: 'Frog', attachments: [{ filename: 'frog.txt' }] }]);
+});
+
+test('an entry that was begun without a text cannot be saved after a restart, either', () => {
+  const begun = { ...NEW_ENTRY, concept: 'Fog', definition: '' };
+  const form = new AddonModGlossaryEntryForm(TestBed.inject(CoreFileUploaderProvider), NEW_ENTRY, begun);
+  expect(form.canSave()).toBe(false);
+  form.change({ definition: '<p>A cloud that is tired.</p>' });
+  expect(form.canSave()).toBe(true);
 });
 
 test('a download holds every entry with its pictures, files and author, in each order', async () => {
