@@ -159,7 +159,13 @@ export class AddonMessagesProvider {
       await this.sync.withdraw({ touserid, smallmessage, timecreated }, siteId);
     } else {
       const site = await this.sites.getSite(siteId);
-      await site.write('core_message_delete_message', { messageid: message.id }, { outdates: CONVERSATIONS });
+      try {
+        await site.write('core_message_delete_message', { messageid: message.id }, { outdates: CONVERSATIONS });
+      } catch (error) {
+        if (!isGone(error)) {
+          throw error;
+        }
+      }
     }
   }
 
@@ -316,6 +322,11 @@ export class AddonMessagesProvider {
 
 function canCount(site?: CoreSite): boolean {
   return site?.wsAvailable('core_message_get_unread_count') ?? false;
+}
+
+/** Whether the message was deleted on another device, or under another tab. */
+function isGone(error: unknown): boolean {
+  return error instanceof CoreError && error.errorcode === 'notfound';
 }
 
 /** The site answers so many of each kind. Only so many of the newest of them all are without a gap. */

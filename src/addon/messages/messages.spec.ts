@@ -120,6 +120,15 @@ test('a message that is on its way when the app ends arrives once', async () => 
   expect([arrived(CHLOE), await sync().getStored(CHLOE)]).toEqual([[...before, 'On my way'], []]);
 });
 
+test('a message that was deleted elsewhere meanwhile can be deleted', async () => {
+  write(CHLOE, 'Wrong number');
+  const { id: messageid, ...message } = (await messages().getDiscussion(CHLOE)).messages.at(-1)!;
+  app.server.control('act', { userid: LENA, function: 'core_message_delete_message', args: { messageid } });
+  await messages().deleteMessage({ ...message, id: messageid });
+  app.server.control('fail', { function: 'core_message_delete_message', error: 'Not now.' });
+  await expect(messages().deleteMessage({ ...message, id: messageid })).rejects.toMatchObject({ error: 'Not now.' });
+});
+
 test('a full device sends messages too', async () => {
   vi.spyOn(TestBed.inject(AddonMessagesOfflineProvider), 'save').mockRejectedValue(new Error());
   expect(await messages().sendMessage(CHLOE, 'No room left')).toMatchObject({ sent: true });

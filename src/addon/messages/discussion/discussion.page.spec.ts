@@ -86,6 +86,9 @@ test('the conversation stays current while the page shows, and the new messages 
   await poll();
   await poll();
   expect(calls).not.toHaveBeenCalled();
+  write(SAMIR, 'While you were away.');
+  await fixture.componentInstance.nav.pop();
+  await vi.waitFor(() => expect(texts().at(-1)).toBe('While you were away.'));
 });
 
 test('older messages come up to the first one, none missing and none twice, while new ones arrive', async () => {

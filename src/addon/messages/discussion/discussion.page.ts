@@ -141,7 +141,13 @@ export class AddonMessagesDiscussionPage implements OnInit {
       this.siteId,
     );
     whenPageShows(
-      () => this.setPolling(),
+      () => {
+        this.setPolling();
+        // Under another tab, or above this page, the conversation may have gone on.
+        if (this.loaded()) {
+          this.look();
+        }
+      },
       () => this.unsetPolling(),
     );
     inject(DestroyRef).onDestroy(() => {
@@ -232,11 +238,13 @@ export class AddonMessagesDiscussionPage implements OnInit {
   }
 
   private setPolling(): void {
-    this.polling ??= setInterval(() => {
-      if (!document.hidden && !this.isFetching && !this.isSending()) {
-        void this.invalidate().then(() => this.refresh());
-      }
-    }, AddonMessagesProvider.POLL_INTERVAL);
+    this.polling ??= setInterval(() => this.look(), AddonMessagesProvider.POLL_INTERVAL);
+  }
+
+  private look(): void {
+    if (!document.hidden && !this.isFetching && !this.isSending()) {
+      void this.invalidate().then(() => this.refresh());
+    }
   }
 
   private unsetPolling(): void {
