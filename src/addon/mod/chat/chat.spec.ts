@@ -18,7 +18,11 @@ let chatid: number;
 beforeEach(async () => {
   ({ server } = await startApp([chatFeature, userFeature]));
   chatid = server.state.records.modules.find(({ name }) => name === 'Ask the ranger')!.instance;
-  session = TestBed.runInInjectionContext(
+  session = await enter();
+});
+
+async function enter(): Promise<AddonModChatSession> {
+  const entered = TestBed.runInInjectionContext(
     () =>
       new AddonModChatSession(
         () => chatid,
@@ -26,9 +30,10 @@ beforeEach(async () => {
         () => 'Ask the ranger',
       ),
   );
-  await session.login();
-  await session.poll();
-});
+  await entered.login();
+  await entered.poll();
+  return entered;
+}
 
 const as = <Name extends SiteFunctionName>(userid: number, name: Name, args: SiteArgs<Name>) =>
   server.control('act', { userid, function: name, args: { ...args } });
@@ -64,6 +69,30 @@ test('no message is missing and none comes twice, whatever fails on the way', as
   await session.poll();
   expect(session.waiting()).toEqual([]);
   expect(texts().slice(before)).toEqual(['enter', 'One', 'Two', 'Three', 'Four', 'Five', 'Six', 'Seven']);
+});
+
+test('what the user has said shows once, under each tab, until it comes with what the others say', async () => {
+  const other = await enter();
+  const shown = ({ messages, said, waiting }: AddonModChatSession) =>
+    [messages().slice(-1), said(), waiting()].map((rows) => rows.map(({ message }) => message).join());
+  await session.sendMessage('Here');
+  expect(shown(session)).toEqual(['enter', 'Here', '']);
+  server.reached = false;
+  await expect(session.poll()).rejects.toBeDefined();
+  expect(shown(session)).toEqual(['enter', 'Here', '']);
+  await session.sendMessage('In the tunnel');
+  await other.readUnsent();
+  expect([session, other].map(shown)).toEqual([
+    ['enter', 'Here', 'In the tunnel'],
+    ['enter', '', 'In the tunnel'],
+  ]);
+  server.reached = true;
+  await session.poll();
+  await other.poll();
+  expect([session, other].map(shown)).toEqual([
+    ['In the tunnel', '', ''],
+    ['In the tunnel', '', ''],
+  ]);
 });
 
 test('a session that the site has ended starts again by itself, once', async () => {

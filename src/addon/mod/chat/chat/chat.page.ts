@@ -80,9 +80,11 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly hidden = signal(0);
   protected readonly shown = computed(() => this.rows().slice(this.hidden()));
   protected readonly refused = this.session.refused;
-  protected readonly waiting = computed(() =>
-    this.session.waiting().map((row) => ({ ...row, text: this.sync.describe(row).text })),
-  );
+  /** What the user has said, and no answer has brought yet. */
+  protected readonly own = computed(() => [
+    ...this.session.said().map((row) => ({ ...row, isWaiting: false, text: this.sync.describe(row).text })),
+    ...this.session.waiting().map((row) => ({ ...row, isWaiting: true, text: this.sync.describe(row).text })),
+  ]);
   protected readonly author: CoreMessageAuthor = {
     fullname: this.site.getInfo()?.fullname ?? '',
     picture: this.site.getInfo()?.userpictureurl,
@@ -97,7 +99,10 @@ export class AddonModChatChatPage implements OnInit {
       this.site.getId(),
     );
     whenPageShows(
-      () => this.startPolling(),
+      () => {
+        this.startPolling();
+        void this.catchUp();
+      },
       () => this.stopPolling(),
     );
     inject(DestroyRef).onDestroy(() => {
@@ -157,7 +162,7 @@ export class AddonModChatChatPage implements OnInit {
     const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
     try {
       await work();
-      await this.catchUp();
+      void this.catchUp();
     } catch (error) {
       this.app.closeKeyboard();
       this.newMessage.update((later) => giveBack(text, later));
@@ -169,6 +174,7 @@ export class AddonModChatChatPage implements OnInit {
 
   /** What the user has said has arrived, or waits, or was refused. */
   protected async catchUp(): Promise<void> {
+    await this.session.endPolling();
     await this.fetchMessagesInterval();
     await this.showUnsent();
   }

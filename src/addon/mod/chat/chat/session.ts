@@ -11,6 +11,8 @@ export class AddonModChatSession {
   readonly messages = signal<readonly AddonModChatMessage[]>([]);
   /** Written by the user, and on the way. */
   readonly waiting = signal<readonly AddonModChatOfflineMessage[]>([]);
+  /** Those that the site has taken since it was last asked for messages. */
+  readonly said = signal<readonly AddonModChatOfflineMessage[]>([]);
   readonly refused = signal<readonly CoreRefusedWork[]>([]);
 
   private readonly chats = inject(AddonModChatProvider);
@@ -36,23 +38,19 @@ export class AddonModChatSession {
    * gets the same answer.
    */
   poll(): Promise<boolean> {
-    this.polling ??= this.chats
-      .inSession(
-        this.getChatId(),
-        this.siteId,
-        (id) => this.fetchMessages(id),
-        () => true,
-      )
-      .finally(() => (this.polling = undefined));
+    this.polling ??= this.look().finally(() => (this.polling = undefined));
     return this.polling;
   }
 
   /** What the site does not take now waits on the device. */
   async sendMessage(message: string): Promise<void> {
     const [chatid, courseid, name] = [this.getChatId(), this.getCourseId(), this.getName()];
-    const timecreated = this.clock.now(this.siteId);
-    await this.sync.submit({ chatid, courseid, name, message, timecreated }, this.siteId);
-    await this.endPolling();
+    const row = { chatid, courseid, name, message, timecreated: this.clock.now(this.siteId) };
+    const hasLeft = await this.sync.submit(row, this.siteId);
+    await this.readUnsent();
+    if (hasLeft) {
+      this.said.update((said) => [...said, row]);
+    }
   }
 
   /** Calls somebody who is there. */
@@ -60,27 +58,45 @@ export class AddonModChatSession {
     await this.chats.inSession(this.getChatId(), this.siteId, (id) =>
       this.chats.sendMessage(id, '', userId, this.siteId),
     );
-    await this.endPolling();
   }
 
   async readUnsent(): Promise<void> {
     const chatId = this.getChatId();
+    const refused = await this.sync.getRefused(chatId, this.siteId);
     this.waiting.set((await this.sync.getStored(chatId, this.siteId)).filter(isWaiting));
-    this.refused.set(await this.sync.getRefused(chatId, this.siteId));
+    this.refused.set(refused);
+  }
+
+  /** What was asked before does not bring what was said since. */
+  async endPolling(): Promise<void> {
+    await this.polling?.catch(() => undefined);
+  }
+
+  private async look(): Promise<boolean> {
+    const [chatId, { siteId }] = [this.getChatId(), this];
+    // What the site has already would show twice.
+    const sending = this.waiting().length
+      ? this.sync.syncStored(chatId, siteId)
+      : this.sync.waitForSync(chatId, siteId);
+    await sending.catch(() => undefined);
+    return this.chats.inSession(
+      chatId,
+      siteId,
+      (id) => this.fetchMessages(id),
+      () => true,
+    );
   }
 
   private async fetchMessages(sessionId: string): Promise<boolean> {
+    const said = this.said();
     const { messages, chatnewlasttime } = await this.chats.getLatestMessages(sessionId, this.lastTime, this.siteId);
     const known = new Set(this.messages().map(({ id }) => id));
     const latest = messages.filter(({ id }) => !known.has(id));
     const complete = await this.chats.getMessagesUserData(latest, this.getCourseId(), this.siteId).catch(() => latest);
+    await this.readUnsent();
     this.messages.update((earlier) => [...earlier, ...complete]);
+    this.said.update((later) => later.filter((row) => !said.includes(row)));
     this.lastTime = chatnewlasttime || this.lastTime;
     return latest.length > 0;
-  }
-
-  /** What was asked before does not bring what was said since. */
-  private async endPolling(): Promise<void> {
-    await this.polling?.catch(() => undefined);
   }
 }
