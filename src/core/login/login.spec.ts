@@ -166,6 +166,21 @@ test('a site that is not ready is explained; one with a warning is entered all t
   expect(dialogs.showErrorModal).toHaveBeenCalledWith('core.login.oldplugin', true, 4000);
 });
 
+test.each([
+  { page: 'CoreLoginCredentialsPage', name: 'enablewebservices', value: false },
+  { page: 'CoreLoginEmailSignupPage', name: 'registerauth', value: '' },
+] as const)('whoever has left $page hears no more of what it was asking', async ({ page, name, value }) => {
+  const { nav } = fixture.componentInstance;
+  await nav.setRoot('BookPage');
+  server.control('configure', { name, value });
+  server.control('delay', { milliseconds: 300 });
+  await nav.push(page, { siteUrl: server.address });
+  await find('core-loading');
+  await nav.pop();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(dialogs.showErrorModal).not.toHaveBeenCalled();
+});
+
 test('a link that asked for a sign-in is opened afterwards', async () => {
   const links = TestBed.inject(CoreContentLinksHelperProvider);
   TestBed.inject(CoreContentLinksDelegate).registerHandler({

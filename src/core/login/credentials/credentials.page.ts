@@ -1,4 +1,15 @@
-import { Component, ElementRef, OnInit, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -59,6 +70,7 @@ export class CoreLoginCredentialsPage implements OnInit {
   private readonly sites = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly afterSignIn = inject(CoreAfterSignIn);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly passwordField = viewChild<ElementRef<HTMLInputElement>>('passwordField');
   private readonly lang = inject(CoreLangProvider);
@@ -136,7 +148,9 @@ export class CoreLoginCredentialsPage implements OnInit {
       }
       return true;
     } catch (error) {
-      void this.domUtils.showErrorModal(error);
+      if (!this.destroyRef.destroyed) {
+        void this.domUtils.showErrorModal(error);
+      }
       return false;
     } finally {
       this.pageLoaded.set(true);

@@ -1,4 +1,4 @@
-import { Component, ElementRef, OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, ElementRef, OnInit, computed, inject, input, signal } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import type { SignupArgs, SignupSettings } from '@contract/accounts';
 import type { PublicConfig } from '@contract/site';
@@ -68,6 +68,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   readonly siteUrl = input.required<string>();
 
   private readonly client = inject(CoreSiteClient);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly lang = inject(CoreLangProvider);
@@ -171,6 +172,9 @@ export class CoreLoginEmailSignupPage implements OnInit {
   }
 
   private async leaveClosedSignup(): Promise<void> {
+    if (this.destroyRef.destroyed) {
+      return;
+    }
     const way = this.lang.instant('core.login.auth_email');
     void this.domUtils.showErrorModal(this.lang.instant('core.login.signupplugindisabled', { $a: way }));
     await this.nav.remove(this.page);
