@@ -62,6 +62,21 @@ test('an account that the site calls by another name is renamed in its row', asy
   await expectText(element, 'Lena Diallo');
 });
 
+test('a switch stays as it was turned, though what was stored is read only then', async () => {
+  let answer: (enabled: boolean) => void = () => {};
+  const reading = new Promise<boolean>((resolve) => (answer = resolve));
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'isRichTextEditorEnabled').mockReturnValue(reading);
+  const element = await open('CoreSettingsGeneralPage');
+  await expectText(element, 'core.settings.enablerichtexteditor');
+  const toggle = element.querySelector<HTMLInputElement>('[role=switch]')!;
+  toggle.click();
+  TestBed.tick();
+  answer(true);
+  await reading;
+  TestBed.tick();
+  expect(toggle.checked).toBe(false);
+});
+
 test('what was typed and leads nowhere any more can be read and discarded', async () => {
   const database = site.getDb();
   // So did earlier versions keep it.

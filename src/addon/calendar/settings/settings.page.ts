@@ -20,7 +20,7 @@ import { AddonCalendarReminderComponent } from '../reminder/reminder';
         @if (notifications.isAvailable()) {
           <addon-calendar-reminder
             label="addon.calendar.defaultnotificationtime"
-            [minutes]="defaultTime()"
+            [minutes]="defaultTime() ?? 0"
             (minutesChange)="updateDefaultTime($event)"
           />
         } @else {
@@ -36,10 +36,12 @@ export class AddonCalendarSettingsPage implements OnInit {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
 
   protected readonly notifications = inject(CoreLocalNotificationsProvider);
-  protected readonly defaultTime = signal(0);
+  /** Missing until it was read. */
+  protected readonly defaultTime = signal<number | undefined>(undefined);
 
   async ngOnInit(): Promise<void> {
-    this.defaultTime.set(await this.calendar.getDefaultNotificationTime(this.siteId));
+    const time = await this.calendar.getDefaultNotificationTime(this.siteId);
+    this.defaultTime.update((chosen) => chosen ?? time);
   }
 
   protected async updateDefaultTime(minutes: number): Promise<void> {

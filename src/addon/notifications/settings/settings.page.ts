@@ -94,14 +94,16 @@ export class AddonNotificationsSettingsPage implements OnInit {
   );
 
   protected readonly canChangeSound = computed(() => this.localNotifications.isAvailable() && !this.app.isDesktop());
-  protected readonly notificationSound = signal(true);
+  /** Missing until it was read. */
+  protected readonly notificationSound = signal<boolean | undefined>(undefined);
   /** The browser asks the user only after a tap. */
   protected readonly mustAllow = computed(
     () => this.localNotifications.isAvailable() && !this.localNotifications.isAllowed(),
   );
 
   async ngOnInit(): Promise<void> {
-    void this.config.get(SETTINGS_NOTIFICATION_SOUND, 1).then((sound) => this.notificationSound.set(Boolean(sound)));
+    const reading = this.config.get(SETTINGS_NOTIFICATION_SOUND, 1);
+    void reading.then((sound) => this.notificationSound.update((chosen) => chosen ?? Boolean(sound)));
     if (this.notifPrefsEnabled) {
       await this.fetchPreferences();
       this.preferencesLoaded.set(true);

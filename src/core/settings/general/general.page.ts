@@ -24,11 +24,13 @@ export class CoreSettingsGeneralPage {
   protected readonly languages = Object.entries(inject(CoreConfigConstants).values.languages);
   protected readonly selectedLanguage = linkedSignal(this.lang.current);
   protected readonly rteSupported = this.domUtils.isRichTextEditorSupported();
-  protected readonly richTextEditor = signal(true);
+  /** Missing until it was read. */
+  protected readonly richTextEditor = signal<boolean | undefined>(undefined);
 
   constructor() {
     if (this.rteSupported) {
-      void this.domUtils.isRichTextEditorEnabled().then((enabled) => this.richTextEditor.set(enabled));
+      const reading = this.domUtils.isRichTextEditorEnabled();
+      void reading.then((enabled) => this.richTextEditor.update((chosen) => chosen ?? enabled));
     }
   }
 
