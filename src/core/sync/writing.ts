@@ -151,6 +151,17 @@ export class CoreWriting<Row extends object> {
     }
   }
 
+  /** For work that stores the row by itself. Until it has, the draft stays, whatever the form says. */
+  async whileStored<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.isOnItsWay = true;
+    try {
+      await this.keeping;
+      return await work();
+    } finally {
+      this.isOnItsWay = false;
+    }
+  }
+
   /** Whether nothing typed gets lost, or the user does not mind. */
   async mayClose(): Promise<boolean> {
     const row = await this.read();

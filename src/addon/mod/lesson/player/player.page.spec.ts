@@ -306,3 +306,32 @@ test('a button to a page that is gone says so, and the lesson goes on', async ()
   expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'notfound' });
   await vi.waitFor(() => expect(screen().textContent).toContain('Where do they stand?'));
 });
+
+test('whoever opens a lesson against the clock a second time goes on with it where it is open', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 600;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const first = nav().top();
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  await vi.waitFor(() => expect(nav().top()).toBe(first));
+  expect(retakesOf(lesson)).toHaveLength(1);
+});
+
+test('what was typed stays on the device until its answer is stored there', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const findDrafts = () => TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id);
+  type('48');
+  await vi.waitFor(async () => expect(await findDrafts()).toHaveLength(1));
+  const submit = vi
+    .spyOn(TestBed.inject(AddonModLessonProvider), 'submitLessonPage')
+    .mockReturnValue(new Promise(() => {}));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(submit).toHaveBeenCalled());
+  document.dispatchEvent(new Event('visibilitychange'));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(await findDrafts()).toHaveLength(1);
+});

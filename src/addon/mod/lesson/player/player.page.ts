@@ -216,6 +216,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
         // The time of a retake that nobody sees would run.
         return false;
       }
+      // One against the clock would begin anew while it goes on elsewhere.
+      if (!this.isReviewing() && !(await this.writing.open({ lessonid: this.lessonId(), retake }))) {
+        await this.page.stack.remove(this.page);
+        return false;
+      }
       await this.startRetake(this.currentPage()).catch((error) => this.endLate(error, retake));
       this.reading.succeeded();
       return true;
@@ -371,7 +376,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     const run = async () => {
       this.loaded.set(false);
       this.isSending = true;
-      await work().catch((error) => this.showFailure(error));
+      await this.writing.whileStored(work).catch((error) => this.showFailure(error));
       this.isSending = false;
       this.loaded.set(true);
       if (!this.isDestroyed) {
