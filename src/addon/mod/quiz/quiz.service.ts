@@ -131,15 +131,28 @@ export class AddonModQuizProvider {
     return stored ? this.offline.readPreflight(stored) : {};
   }
 
-  /** With what was answered on this device. */
-  getPage(
-    { id: quizId }: Quiz,
-    { id: attemptId }: QuizAttemptRecord,
+  /**
+   * With what was answered on this device. Where there is no way back, the learner may have gone on elsewhere: the page at
+   * which they are comes then.
+   */
+  async getPage(
+    { id: quizId, isSequential }: Quiz,
+    { id }: QuizAttemptRecord,
     page: number,
     preflightData: QuizPreflightData,
     siteId?: string,
   ): Promise<QuizPage> {
-    return this.answers.getPage(quizId, attemptId, page, preflightData, siteId);
+    const read = (wanted: number) => this.answers.getPage(quizId, id, wanted, preflightData, siteId);
+    try {
+      return await read(page);
+    } catch (error) {
+      if (!isSequential || !(error instanceof CoreError && error.errorcode === 'invalidvalue')) {
+        throw error;
+      }
+      const attempts = await this.answers.readAttemptsAnew(quizId, siteId);
+      const { currentpage = page } = attempts.find((attempt) => attempt.id === id) ?? {};
+      return read(currentpage);
+    }
   }
 
   getAttemptSummary(

@@ -325,7 +325,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
     this.answerForm?.close();
     this.answerForm = undefined;
-    this.attempt.set({ ...attempt, currentpage: page });
+    this.attempt.set({ ...attempt, currentpage: questions[0]?.page ?? page });
     this.questions.set(questions);
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
