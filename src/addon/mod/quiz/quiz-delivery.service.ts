@@ -42,17 +42,23 @@ export class AddonModQuizDelivery {
   private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(CoreSyncProvider);
 
-  /** Without wishes the answers are saved, and nothing is marked. Fails when the attempt takes nothing any more. */
-  async send(row: QuizOfflineAttemptRecord, siteId: string, wishes?: QuizWishes): Promise<void> {
+  /**
+   * Without wishes the answers are saved, and nothing is marked. Fails when the attempt takes nothing any more. Answers
+   * whether it was handed in.
+   */
+  async send(row: QuizOfflineAttemptRecord, siteId: string, wishes?: QuizWishes): Promise<boolean> {
     const { finish = false, timeup = false, buttons } = wishes ?? {};
     const isWhole = await this.sendAnswers(row, siteId, wishes && timeup, finish);
     if (finish && !isWhole) {
       // Nobody hands in what they have not seen.
       const warning = this.lang.instant('addon.mod_quiz.warningdatadiscardedfromfinished');
       await this.sync.addWarning(QUIZ_COMPONENT, row.quizid, { warning, refused: '' }, siteId);
-    } else if (finish || buttons) {
+      return false;
+    }
+    if (finish || buttons) {
       await this.act(row, siteId, finish, buttons);
     }
+    return finish;
   }
 
   /** Nothing of the attempt is sent again. */

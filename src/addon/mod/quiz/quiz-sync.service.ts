@@ -28,6 +28,8 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
   private readonly delivery = inject(AddonModQuizDelivery);
   private readonly questions = inject(CoreQuestionProvider);
   private readonly refused = inject(AddonModQuizRefusedSync);
+  /** Those of which the site has said so. After its time an attempt may still have to be handed in. */
+  private readonly handedIn = new Set<number>();
 
   constructor() {
     super(QUIZ_COMPONENT, 'core.mod_quiz', AUTO_SYNCED, inject(AddonModQuizOfflineProvider));
@@ -41,8 +43,8 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
     return name;
   }
 
-  protected override getWord(): string {
-    return 'core.handedin';
+  protected override getWord({ id }: QuizOfflineAttemptRecord): string {
+    return this.handedIn.has(id) ? 'core.handedin' : 'core.saved';
   }
 
   protected override getBlockedText(): string {
@@ -121,12 +123,18 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
 
   /** An attempt that is over has taken what it could, unless it was to be handed in and came too late. */
   protected override async send(row: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
-    const { finished: finish, timeup } = row;
+    const { id, finished: finish, timeup } = row;
+    this.handedIn.delete(id);
     try {
-      await this.delivery.send(row, siteId, { finish, timeup });
+      if (await this.delivery.send(row, siteId, { finish, timeup })) {
+        this.handedIn.add(id);
+      }
     } catch (error) {
       if (!isAttemptOver(error) || (finish && error.errorcode === 'timeover')) {
         throw error;
+      }
+      if (error.errorcode === 'finished') {
+        this.handedIn.add(id);
       }
       if ((await this.refused.getRefusedOf(row, siteId)).length) {
         await this.keepWarning(row.quizid, await this.explain(row, error, siteId), '', siteId);

@@ -9,6 +9,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import { CoreQuestionProvider } from '@core/question/question.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
@@ -270,6 +271,13 @@ test('whoever looks at the summary of a quiz without a way back goes on where th
   expect(onSite().currentpage).toBe(0);
 });
 
+test('whoever has gone on elsewhere in a quiz without a way back goes on from there', async () => {
+  await begin('Up the food chain, step by step');
+  onSite().currentpage = 2;
+  const { questions } = await quizzes().getPage(quiz, attempt, 1, preflight);
+  expect(questions).toMatchObject([{ page: 2 }]);
+});
+
 test('a downloaded quiz opens where the learner is', async () => {
   const { modules, quizAttempts } = server.state.records;
   const module = modules.find(({ name }) => name === EGGS)!;
@@ -433,6 +441,24 @@ test('after its time an attempt is handed in without what was typed too late, an
   await process({ finish: true });
   expect(onSite().state).toBe('finished');
   expect([answersOnSite(1), answersOnSite(2)]).toEqual([{ answer: '144' }, {}]);
+});
+
+test('only what was handed in is called so', async () => {
+  const { records } = server.state;
+  const { instance } = records.modules.find(({ name }) => name === ROOTS)!;
+  Object.assign(records.quizzes.find(({ id }) => id === instance)!.settings, { timelimit: 600, grace: 3600 });
+  const said = vi.spyOn(CoreDomUtilsProvider.prototype, 'showToast');
+  await begin(ROOTS, MATHS);
+  await process({ timeup: true });
+  expect(onSite().state).toBe('overdue');
+  await process({ finish: true });
+
+  await begin(EGGS);
+  await type(0, { 2: { answer: '1' } });
+  answerElsewhere(2, { answer: '0' });
+  await process({ finish: true });
+  expect(onSite().state).toBe('inprogress');
+  expect(said.mock.calls.map(([word]) => word)).toEqual(['core.saved', 'core.handedin', 'core.saved']);
 });
 
 test('an attempt with a question that only a browser can answer is handed in there', async () => {
