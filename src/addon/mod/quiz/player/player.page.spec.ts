@@ -121,6 +121,24 @@ test('the last word of a formatted answer is sent by whoever leaves right after 
   expect(attempts().at(-1)!.slots[0].answers).toMatchObject({ answer: '<p>It sings.</p>' });
 });
 
+test('who taps once more while the quiz is handed in hears of no failure', async () => {
+  quiz.pages = [[{ type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] }]];
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  const failed = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault');
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const buttons = () => [...fixture.nativeElement.querySelectorAll('.core-actions ion-button')] as HTMLElement[];
+  buttons()[0].click();
+  await vi.waitFor(() => expect(buttons()).toHaveLength(2));
+  const [handIn, goBack] = buttons();
+  app.server.control('delay', { function: 'mod_quiz_get_attempts', milliseconds: 200 });
+  handIn.click();
+  await vi.waitFor(() => expect(attempts().at(-1)!.state).toBe('finished'));
+  goBack.click();
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  expect(failed).not.toHaveBeenCalled();
+});
+
 test('whoever only looks at a page sends nothing', async () => {
   quiz.settings.autosaveperiod = 1;
   await open();

@@ -445,6 +445,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** An attempt that was finished elsewhere, or whose time is over, ends here, too. */
   private async showFailure(error: unknown, defaultText: string): Promise<void> {
+    if (this.isHandedIn && isAttemptOver(error)) {
+      // By this page, which closes once it knows. A second tap on the question may have landed on what lay below it.
+      return;
+    }
     if (!this.isDestroyed) {
       void this.domUtils.showErrorModalDefault(error, defaultText, true);
     }
