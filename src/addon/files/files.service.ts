@@ -30,15 +30,15 @@ export class AddonFilesProvider {
   }
 
   /** Of the folder with the link `path`, or else the top of `root`. */
-  async getFiles(root: AddonFilesRoot | undefined, path?: string): Promise<AddonFilesEntry[]> {
+  async getFiles(root: AddonFilesRoot | undefined, path?: string, siteId?: string): Promise<AddonFilesEntry[]> {
     const args = path === undefined ? { root } : { path };
     const options = { cacheKey: `${PREFIX}${path ?? root}` };
-    return (await (await this.sites.getSite()).read('core_file_get_files', args, options)).files;
+    return (await (await this.sites.getSite(siteId)).read('core_file_get_files', args, options)).files;
   }
 
   /** How much the private files are. */
-  async getSummary(): Promise<AddonFilesSummary> {
-    return (await this.sites.getSite()).read('core_file_get_summary', {}, { cacheKey: `${PREFIX}summary` });
+  async getSummary(siteId?: string): Promise<AddonFilesSummary> {
+    return (await this.sites.getSite(siteId)).read('core_file_get_summary', {}, { cacheKey: `${PREFIX}summary` });
   }
 
   /** Every folder, and the summary. */
@@ -47,8 +47,8 @@ export class AddonFilesProvider {
   }
 
   /** Adds the files of a draft area to the private ones. */
-  async addFiles(itemid: number, siteId: string): Promise<void> {
-    await (await this.sites.getSite(siteId)).write('core_file_add_files', { itemid }, { outdates: PREFIX });
+  async addFiles(itemid: number, siteId: string, callid: string): Promise<void> {
+    await (await this.sites.getSite(siteId)).write('core_file_add_files', { itemid }, { callid, outdates: PREFIX });
   }
 
   private offers(name: SiteFunctionName, feature: string): boolean {

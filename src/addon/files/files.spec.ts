@@ -1,20 +1,28 @@
 import { TestBed } from '@angular/core/testing';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
-import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { letUploadsThrough } from '@testing/uploads';
 import { startApp } from '@testing/start-app';
 import { filesFeature } from './files.feature';
+import { AddonFilesSyncProvider } from './files-sync.service';
 import { AddonFilesProvider } from './files.service';
 import { AddonFilesMainMenuHandler } from './mainmenu.handler';
 
-async function upload(siteId: string, name: string, size: number): Promise<void> {
-  const file = TestBed.inject(CoreChosenFiles).keep(new File([new Uint8Array(size)], name));
-  const draft = await TestBed.inject(CoreFileUploaderProvider).uploadFiles([file], siteId);
-  await TestBed.inject(AddonFilesProvider).addFiles(draft, siteId);
+const sync = () => TestBed.inject(AddonFilesSyncProvider);
+const choose = (name: string, size: number) =>
+  TestBed.inject(CoreChosenFiles).keep(new File([new Uint8Array(size)], name));
+const upload = (siteId: string, name: string, size: number) =>
+  sync().submit({ timecreated: size, files: [choose(name, size)] }, siteId);
+
+async function openPage(): Promise<HTMLElement> {
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonFilesListPage');
+  return fixture.nativeElement;
 }
 
 test('what is uploaded joins the private files, and takes no other file’s place', async () => {
@@ -40,6 +48,49 @@ test('above the quota the site says so, and adds nothing', async () => {
   expect(await files.getSummary()).toEqual(before);
 });
 
+test('a file joins the private ones once, though its answer was lost and the app closed', async () => {
+  const { server, site, restart } = await startApp([filesFeature]);
+  letUploadsThrough();
+  server.control('drop', { function: 'core_file_add_files', when: 'after', times: 2 });
+  expect(await upload(site.getId(), 'Newt.txt', 10)).toBe(false);
+  await restart();
+  await sync().syncAll(site.getId());
+  const names = (await TestBed.inject(AddonFilesProvider).getFiles('my')).map(({ filename }) => filename);
+  expect(names.filter((name) => name.startsWith('Newt'))).toEqual(['Newt.txt']);
+  expect(await sync().getStored(AddonFilesSyncProvider.ID)).toEqual([]);
+});
+
+test('a file that the site does not take, or does not get, stays in sight with what its user can do', async () => {
+  const { server } = await startApp([filepoolFeature, filesFeature], { account: DEMO_ACCOUNTS.teacher });
+  letUploadsThrough();
+  const failed = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
+  const element = await openPage();
+  const add = () => element.querySelector<HTMLElement>('ion-fab-button')!.click();
+  await vi.waitFor(() => expect(element.textContent).toContain('Sounds of the pond.wav'));
+
+  take.mockImplementationOnce(async () => choose('Talk.m4a', 200_000));
+  add();
+  await vi.waitFor(() => expect(element.querySelector('core-refused-work')?.textContent).toContain('Talk.m4a'));
+  expect(failed).toHaveBeenCalledOnce();
+
+  server.control('delay', { address: '/service/upload', milliseconds: 100 });
+  take.mockImplementationOnce(async () => choose('Walk.m4a', 10));
+  add();
+  const goBack = () => document.querySelector('ion-alert')?.dismiss(undefined, 'cancel');
+  await vi.waitFor(async () => expect(await goBack()).toBe(true));
+  await vi.waitFor(() => expect(element.textContent).toContain('Walk.m4a'));
+
+  server.reached = false;
+  take.mockImplementationOnce(async () => choose('Song.m4a', 10));
+  add();
+  await vi.waitFor(() => expect(element.querySelector('.core-folder')?.textContent).toContain('Song.m4a'));
+  server.reached = true;
+  await sync().syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
+  await vi.waitFor(() => expect(element.textContent).not.toContain('waits to be sent'));
+  expect(element.textContent).toContain('Song.m4a');
+});
+
 test('each area goes when the site switches it off, and the entry of the menu with the last one', async () => {
   const { site } = await startApp([filesFeature]);
   const files = TestBed.inject(AddonFilesProvider);
@@ -60,9 +111,7 @@ test('each area goes when the site switches it off, and the entry of the menu wi
 test('files of an area that does not come are not said to be those of another one', async () => {
   const { server } = await startApp([filepoolFeature, filesFeature]);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
-  const fixture = TestBed.createComponent(CorePageStack);
-  const element: HTMLElement = fixture.nativeElement;
-  await fixture.componentInstance.nav.setRoot('AddonFilesListPage');
+  const element = await openPage();
   await vi.waitFor(() => expect(element.textContent).toContain('Pond in April.svg'));
   server.reached = false;
   const area = element.querySelector('select')!;

@@ -4,6 +4,9 @@ import { CoreBackButton } from '@core/navigation/back-button.service';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { CoreUploadOptions } from './fileuploader.records';
 
+/** The role of the button. Whoever goes back only closes the dialog. */
+const STOP = 'stop';
+
 /** Shows how far an upload is, and lets the user stop it. */
 @Injectable({ providedIn: 'root' })
 export class CoreUploadDialog {
@@ -18,9 +21,9 @@ export class CoreUploadDialog {
       header: this.lang.instant('core.fileuploader.uploading'),
       message: percentage(0),
       backdropDismiss: false,
-      buttons: [{ text: this.lang.instant('core.cancel'), role: 'cancel' }],
+      buttons: [{ text: this.lang.instant('core.cancel'), role: STOP }],
     });
-    void dialog.onWillDismiss().then(() => stopped.abort());
+    void dialog.onWillDismiss().then(({ role }) => role === STOP && stopped.abort());
     this.backButton.opened();
     await dialog.present();
     try {

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { CoreUploadOptions } from '@core/fileuploader/fileuploader.records';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -53,6 +54,8 @@ export interface CoreSubmitOptions {
   readonly mayWait?: boolean;
   /** It was made in a form: it takes the place of the draft there, and is one again when the site refuses it. */
   readonly isTyped?: boolean;
+  /** For whoever watches the upload of its files. A row whose upload is stopped is gone. */
+  readonly upload?: CoreUploadOptions;
 }
 
 /** After these the site may still take the work. */
@@ -471,13 +474,13 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     row: CoreOfflineRow<Row>,
     earlier: CoreOfflineRow<Row> | undefined,
     siteId: string,
-    { mayWait = true, isTyped = false }: CoreSubmitOptions,
+    { mayWait = true, isTyped = false, upload }: CoreSubmitOptions,
   ): Promise<boolean> {
     const keeping = this.keep(row, siteId, isTyped);
     try {
       // On a full device it can still be sent.
       await Promise.allSettled([keeping]);
-      await this.sendRow(row, siteId);
+      await this.sendRow(row, siteId, upload);
     } catch (error) {
       const { kind, errorcode } = error instanceof CoreError ? error : new CoreError('local', '');
       if (mayWait && (MAY_WAIT.includes(kind) || errorcode === NEWER)) {
@@ -588,8 +591,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return areNew;
   }
 
-  private async sendRow(row: CoreOfflineRow<Row>, siteId: string): Promise<void> {
-    const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId);
+  private async sendRow(row: CoreOfflineRow<Row>, siteId: string, options?: CoreUploadOptions): Promise<void> {
+    const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId, options);
     const { callid, ...sent } = await this.takeFiles(row, upload);
     if (this.network.online()) {
       this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));

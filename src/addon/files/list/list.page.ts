@@ -5,7 +5,9 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
+import { CoreUploadDialog } from '@core/fileuploader/upload-dialog.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -14,11 +16,20 @@ import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { getFileName } from '@core/services/file-entries';
+import type { CoreFileEntry } from '@core/services/files.records';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { type CoreRefusedWork, isRefused, isWaiting } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import type { AddonFilesOfflineUpload } from '../files-offline.service';
+import { AddonFilesSyncProvider } from '../files-sync.service';
 import {
   type AddonFilesEntry,
   AddonFilesProvider,
@@ -31,6 +42,9 @@ interface Shown {
   readonly files: readonly AddonFilesEntry[];
   /** Of the private files. */
   readonly summary?: AddonFilesSummary;
+  readonly uploads: readonly CoreOfflineRow<AddonFilesOfflineUpload>[];
+  /** Uploads that wait for their user. */
+  readonly refused: readonly CoreRefusedWork[];
 }
 
 /** One folder of the private files or of those of the site. Each folder below it opens on a page of its own. */
@@ -44,6 +58,7 @@ interface Shown {
     CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
+    CoreRefusedWorkComponent,
     CoreTranslatePipe,
     IonContent,
     IonFab,
@@ -64,6 +79,9 @@ export class AddonFilesListPage implements OnInit {
   private readonly nav = inject(CoreNavController);
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly sync = inject(AddonFilesSyncProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
+  private readonly uploadDialog = inject(CoreUploadDialog);
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
   private readonly mayUpload = signal(false);
 
@@ -74,7 +92,7 @@ export class AddonFilesListPage implements OnInit {
   protected readonly showUpload = computed(() => this.mayUpload() && this.chosenRoot() === 'my');
   protected readonly content = new CoreContent<Shown>(
     () => this.readFolder(),
-    { files: [] },
+    { files: [], uploads: [], refused: [] },
     'addon.files.couldnotloadfiles',
   );
   protected readonly quota = computed(() => {
@@ -83,15 +101,18 @@ export class AddonFilesListPage implements OnInit {
     const write = (bytes: number) => formatBytes(bytes, this.lang);
     return total && summary?.filecount ? { used: write(summary.filesize), total: write(total) } : undefined;
   });
+  protected readonly isWaiting = isWaiting;
+  protected readonly listFiles = listFiles;
+  protected readonly hasWaiting = computed(() => this.content.value().uploads.some(isWaiting));
 
   constructor() {
     this.setVisibility();
-    const observer = inject(CoreEventsProvider).on(
-      CoreEventsProvider.SITE_UPDATED,
-      () => this.setVisibility(),
-      this.siteId,
-    );
-    inject(DestroyRef).onDestroy(() => observer.off());
+    const events = inject(CoreEventsProvider);
+    const observers = [
+      events.on(CoreEventsProvider.SITE_UPDATED, () => this.setVisibility(), this.siteId),
+      events.on(AddonFilesSyncProvider.AUTO_SYNCED, () => void this.content.reading.againQuietly(), this.siteId),
+    ];
+    inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
   }
 
   ngOnInit(): void {
@@ -100,7 +121,7 @@ export class AddonFilesListPage implements OnInit {
       this.chosenRoot.set(this.root() ?? first);
     }
     if (this.path() || this.chosenRoot()) {
-      void this.content.load();
+      void this.open();
     }
   }
 
@@ -116,7 +137,10 @@ export class AddonFilesListPage implements OnInit {
   }
 
   protected refreshData(refresher: CoreRefresher): Promise<void> {
-    return this.content.refresh(refresher, () => this.files.invalidate());
+    return this.content.refresh(refresher, async () => {
+      await this.send();
+      await this.files.invalidate();
+    });
   }
 
   protected readonly openFolder = action(({ link: path, filename: title }: AddonFilesEntry) =>
@@ -125,13 +149,43 @@ export class AddonFilesListPage implements OnInit {
 
   protected readonly uploadFile = action(async () => {
     try {
-      const file = await this.uploader.selectFile();
-      await this.files.addFiles(await this.uploader.uploadFiles([file], this.siteId), this.siteId);
-      await this.content.load();
+      const file = await this.uploader.selectFile({ allowOffline: true });
+      await this.upload({ timecreated: Date.now(), files: [file] });
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
     }
   });
+
+  protected readonly withdraw = action(async (upload: AddonFilesOfflineUpload, file: CoreFileEntry) => {
+    const $a = this.textUtils.escapeHTML(getFileName(file));
+    if (await this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a })) {
+      await this.sync.withdraw(upload, this.siteId);
+      await this.content.load();
+    }
+  });
+
+  private async open(): Promise<void> {
+    await this.content.reading.afterSending(this.send());
+    await this.content.load();
+  }
+
+  /** What was refused stays, since it may have been recorded for this. */
+  private async upload(row: AddonFilesOfflineUpload): Promise<void> {
+    try {
+      await this.uploadDialog.follow((upload) => this.sync.submit(row, this.siteId, { upload }));
+    } catch (error) {
+      if (error instanceof CoreError && error.kind === 'refused') {
+        await this.sync.keepRefused(row, error, this.siteId);
+      }
+      throw error;
+    } finally {
+      void this.content.load();
+    }
+  }
+
+  private send(): Promise<boolean> {
+    return this.sync.syncStored(AddonFilesSyncProvider.ID, this.siteId).catch(() => false);
+  }
 
   private setVisibility(): void {
     this.showPrivateFiles.set(this.files.canViewPrivateFiles());
@@ -141,10 +195,17 @@ export class AddonFilesListPage implements OnInit {
 
   private async readFolder(): Promise<Shown> {
     const root = this.chosenRoot();
-    const [files, summary] = await Promise.all([
-      this.files.getFiles(root, this.path()),
-      root === 'my' ? this.files.getSummary() : undefined,
+    if (root !== 'my') {
+      return { root, files: await this.files.getFiles(root, this.path()), uploads: [], refused: [] };
+    }
+    const stored = (await this.sync.getStored(AddonFilesSyncProvider.ID, this.siteId)).filter((row) => !isRefused(row));
+    const [uploads, refused, files, summary] = await Promise.all([
+      Promise.all(stored.map((row) => this.sync.readFiles(row, this.siteId))),
+      this.sync.getRefused(AddonFilesSyncProvider.ID, this.siteId),
+      this.files.getFiles(root),
+      this.files.getSummary(),
     ]);
-    return { root, files, summary };
+    void this.sync.showWarnings(AddonFilesSyncProvider.ID, this.siteId);
+    return { root, files, summary, uploads, refused };
   }
 }

@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { listFiles } from '@core/sync/unsent-files.service';
+import { type AddonFilesOfflineUpload, AddonFilesOfflineProvider } from './files-offline.service';
+import { AddonFilesProvider } from './files.service';
+
+/** Uploads private files, one after the other. */
+@Injectable({ providedIn: 'root' })
+export class AddonFilesSyncProvider extends CoreOfflineSync<AddonFilesOfflineUpload> {
+  /** Event: files that waited have left. */
+  static readonly AUTO_SYNCED = 'addon_files_autom_synced';
+  /** The private files are one item. */
+  static readonly ID = 'my';
+
+  private readonly provider = inject(AddonFilesProvider);
+
+  constructor() {
+    const store = inject(AddonFilesOfflineProvider);
+    super('AddonFilesSyncProvider', 'addon.files.files', AddonFilesSyncProvider.AUTO_SYNCED, store);
+  }
+
+  override getSyncId(): string {
+    return AddonFilesSyncProvider.ID;
+  }
+
+  protected override getName(): string {
+    return this.lang.instant('addon.files.privatefiles');
+  }
+
+  override describe({ files }: AddonFilesOfflineUpload): CoreWords {
+    return { files: listFiles(files) };
+  }
+
+  protected override async withFiles(
+    row: AddonFilesOfflineUpload,
+    step: CoreFilesStep,
+  ): Promise<AddonFilesOfflineUpload> {
+    return { ...row, files: await step(row.files) };
+  }
+
+  protected override send({ files }: AddonFilesOfflineUpload, siteId: string, callid: string): Promise<void> {
+    return this.provider.addFiles(files as number, siteId, callid);
+  }
+
+  protected override read(_row: AddonFilesOfflineUpload, siteId: string): Promise<unknown> {
+    return Promise.all([this.provider.getFiles('my', undefined, siteId), this.provider.getSummary(siteId)]);
+  }
+}
