@@ -91,7 +91,9 @@ function makeContent(
   }
   if (FILES.includes(type)) {
     const place = { contextid: moduleContext(module.id), component: 'mod_data', area: 'content', itemid: id };
-    saveDraft(site, account, Number(value), place, { files: 1, bytes });
+    if ('' in parts) {
+      saveDraft(site, account, Number(value), place, { files: 1, bytes });
+    }
     const filename = site.records.files.find((file) => liesIn(file, place))?.filename ?? '';
     return { id, fieldid, value: filename, ...(type === 'picture' && { alttext: String(parts.alttext ?? '') }) };
   }
@@ -131,6 +133,10 @@ function findFault(database: OpenDatabase, { type, required, options }: Database
 
 function isEmpty({ visitor: { site, account } }: OpenDatabase, type: string, parts: Parts): boolean {
   if (FILES.includes(type)) {
+    if (parts.alttext !== undefined && parts[''] === undefined) {
+      // The picture stays as it is.
+      return false;
+    }
     const draft = { contextid: userContext(account.id), area: 'draft', itemid: Number(parts['']) };
     return !site.records.files.some((file) => liesIn(file, draft));
   }

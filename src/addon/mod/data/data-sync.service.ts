@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
+import { isSiteFile } from '@core/services/file-entries';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
 import {
   type CoreFilesStep,
@@ -9,7 +10,7 @@ import {
   isRefused,
   isWaiting,
 } from '@core/sync/offline-sync';
-import { listFiles } from '@core/sync/unsent-files.service';
+import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import { AddonModDataOfflineProvider } from './data-offline.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
@@ -101,9 +102,12 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     if (row.action === 'delete' || !row.fields) {
       return row;
     }
-    const fields = row.fields.map(async (field) =>
-      field.files === undefined ? field : { ...field, files: await step(field.files, String(field.fieldid)) },
-    );
+    const fields = row.fields.map(async (field) => {
+      const { files, fieldid } = field;
+      return files === undefined || isUntouched(files)
+        ? field
+        : { ...field, files: await step(files, String(fieldid)) };
+    });
     return { ...row, fields: await Promise.all(fields) };
   }
 
@@ -124,4 +128,10 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     const mayBeThere = stored?.action === 'add' && isWaiting(stored);
     await (mayBeThere ? this.deleteNew(stored, siteId) : this.discard(row, siteId));
   }
+}
+
+/** A field has one file at most. One of the site stays as it is there. */
+function isUntouched(files: CoreRowFiles): boolean {
+  const list = listFiles(files);
+  return list.length > 0 && list.every(isSiteFile);
 }

@@ -244,9 +244,11 @@ export class AddonModDataProvider {
   }
 }
 
-/** Files are a draft area of the site by now. */
+/** New files are a draft area of the site by now. What is still a list is there already. */
 function listValues({ fields }: AddonModDataOfflineAction): DatabaseValue[] {
-  return (fields ?? []).map(({ files, value = '', ...place }) => ({ ...place, value: (files as number) ?? value }));
+  return (fields ?? [])
+    .filter(({ files }) => !Array.isArray(files))
+    .map(({ files, value = '', ...place }) => ({ ...place, value: (files as number) ?? value }));
 }
 
 function databaseKey(dataId: number): string {

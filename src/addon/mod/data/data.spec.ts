@@ -354,6 +354,23 @@ test('what was written in an entry since is not deleted unseen', async () => {
   expect([isThere(1), await sync.getStored(dataid)]).toEqual([false, []]);
 });
 
+test('a picture that nobody touched stays the same on the site, and is not sent again', async () => {
+  const { server } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const data = TestBed.inject(AddonModDataProvider);
+  const database = await data.getDatabase(BIOLOGY, cmid);
+  const entry = await data.getEntry(dataid, 1);
+  const picture = entry.contents.find(({ alttext }) => alttext)!;
+  const fields = TestBed.inject(AddonModDataHelperProvider)
+    .readForm(database, await data.getFields(dataid), entry)
+    .map((value) => (value.part === 'alttext' ? { ...value, value: 'A newt from above' } : value));
+  server.state.clockMoved += 60;
+  const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, words: '' };
+  const row = { ...place, action: 'edit' as const, fields, known: entry.timemodified };
+  expect(await TestBed.inject(AddonModDataSyncProvider).submit(row)).toBe(true);
+  expect((await data.getEntry(dataid, 1)).contents).toContainEqual({ ...picture, alttext: 'A newt from above' });
+});
+
 test.each(['deleted', 'discarded'])(
   'a new entry is gone once it was %s, also when only the answer was lost',
   async (how) => {
