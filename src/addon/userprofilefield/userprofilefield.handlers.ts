@@ -20,7 +20,7 @@ const FIELD_TYPES: readonly FieldType[] = [
   {
     type: 'datetime',
     component: () => import('./datetime').then((m) => m.AddonUserProfileFieldDatetimeComponent),
-    write: (day) => (day ? String(new Date(`${day}T00:00`).getTime() / 1000) : undefined),
+    write: (day) => (day ? String(findMoment(day) / 1000) : undefined),
   },
   {
     type: 'menu',
@@ -54,6 +54,11 @@ export function registerUserProfileFieldHandlers(): void {
       },
     });
   }
+}
+
+/** It is that day on this device, and nearly everywhere else: noon, or earlier where the day ends before that. */
+function findMoment(day: unknown): number {
+  return Math.min(Date.parse(`${day}T12:00Z`), Date.parse(`${day}T23:59`));
 }
 
 /** A control that was emptied holds null. */

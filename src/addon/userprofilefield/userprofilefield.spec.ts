@@ -63,13 +63,18 @@ test('a form takes what is shown and the values of hidden fields, and a sign-up 
   form.patchValue({ profile_field_Contact: '12345', profile_field_born: '2001-02-03' });
   expect(form.valid).toBe(true);
 
-  expect(await delegate.getDataForFields(FIELDS, true, '', form.value)).toEqual([
+  const data = await delegate.getDataForFields(FIELDS, true, '', form.value);
+  expect(data).toEqual([
     { type: 'text', name: 'profile_field_Contact', value: '12345' },
     { type: 'text', name: 'profile_field_hidden', value: '' },
     { type: 'menu', name: 'profile_field_colour', value: '' },
     { type: 'checkbox', name: 'profile_field_news', value: '1' },
-    { type: 'datetime', name: 'profile_field_born', value: String(new Date(2001, 1, 3).getTime() / 1000) },
+    { type: 'datetime', name: 'profile_field_born', value: expect.any(String) },
   ]);
+  const born = new Date(Number(data.at(-1)!.value) * 1000);
+  for (const timeZone of ['Pacific/Honolulu', 'America/New_York', 'Asia/Tokyo']) {
+    expect(born.toLocaleDateString('en-GB', { timeZone })).toBe('03/02/2001');
+  }
 
   signup.set(true);
   await whenDrawn(() => expect(invalid()).toEqual(['profile_field_hidden', 'profile_field_colour']));
