@@ -47,6 +47,8 @@ export class CoreModuleDownloads {
   private readonly running = new Map<string, Promise<void>>();
   /** Modules whose turn comes later in the download of a section or a course. */
   private readonly waiting = new Set<string>();
+  /** How often the downloads of each site were deleted. */
+  private readonly clearings = new Map<string, number>();
   /** Since when the site is asked anew about a module, in seconds. */
   private readonly askedAnew = new Map<string, number>();
 
@@ -54,6 +56,7 @@ export class CoreModuleDownloads {
     this.events.on<CorePackagesCleared & { siteId: string }>(
       CoreFilepoolProvider.PACKAGES_CLEARED,
       ({ packages, siteId }) => {
+        this.clearings.set(siteId, this.countClearings(siteId) + 1);
         for (const { component, componentId } of packages) {
           this.tell({ siteId, component, moduleId: Number(componentId) }, CoreConstants.NOT_ON_DEVICE);
         }
@@ -116,15 +119,23 @@ export class CoreModuleDownloads {
       // The download counts as running before anybody hears of it.
       await Promise.resolve();
       this.tell(place, CoreConstants.IN_PROGRESS);
+      const { siteId, component, moduleId } = place;
+      const clearings = this.countClearings(siteId);
       const time = await this.findTime(place);
       await download();
-      const { siteId, component, moduleId } = place;
-      await this.filepool.setPackageStatus(siteId, component, moduleId, CoreConstants.DOWNLOADED, time);
+      // Else what it had brought is gone.
+      if (this.countClearings(siteId) === clearings) {
+        await this.filepool.setPackageStatus(siteId, component, moduleId, CoreConstants.DOWNLOADED, time);
+      }
     } finally {
       // Whoever hears the event asks for the status, which is the stored one from now on.
       this.running.delete(keyOf(place));
       this.tell(place, await this.getStatus(place));
     }
+  }
+
+  private countClearings(siteId: string): number {
+    return this.clearings.get(siteId) ?? 0;
   }
 
   /**

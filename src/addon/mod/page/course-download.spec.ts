@@ -5,6 +5,7 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from '@core/course/course.records';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreModuleDownloads } from '@core/course/module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
@@ -119,6 +120,16 @@ test('a course of 200 pages of which three fail: the others are there without a 
   await again;
   expect(await course.getCourseStatus(HISTORY)).toBe(DOWNLOADED);
   expect(showConfirm).not.toHaveBeenCalled();
+});
+
+test('what is deleted while its download goes on does not count as downloaded', async () => {
+  const downloads = TestBed.inject(CoreModuleDownloads);
+  const siteId = app.site.getId();
+  const place = { siteId, courseId: HISTORY, component: 'AddonModPage', moduleId: 1 };
+  await downloads.run(place, () => TestBed.inject(CoreFilepoolProvider).clearAllPackagesStatus(siteId));
+  expect(await downloads.getStatus(place)).toBe(NOT_ON_DEVICE);
+  await downloads.run(place, async () => {});
+  expect(await downloads.getStatus(place)).toBe(DOWNLOADED);
 });
 
 test('a download asks the site anew, also for the pictures of the course page, and learns what changes meanwhile', async () => {
