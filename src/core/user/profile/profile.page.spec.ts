@@ -1,9 +1,11 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -46,6 +48,23 @@ test.each([
   app.site.setConfig({ disabledfeatures: disabled ? 'CoreUser_updatePicture' : '' });
   await open(userId, courseId);
   expect(!!page().querySelector('.picture button')).toBe(changes);
+});
+
+test('a new picture shows although nobody heard that the site has it', async () => {
+  await open(LENA);
+  const uploader = TestBed.inject(CoreFileUploaderHelperProvider);
+  vi.spyOn(uploader, 'selectFile').mockResolvedValue({} as never);
+  vi.spyOn(uploader, 'uploadFiles').mockResolvedValue(1);
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const pictureurl = `${app.server.address}/new.png`;
+  vi.spyOn(app.site, 'write').mockImplementationOnce(async () => {
+    app.server.control('write', { record: 'accounts', id: LENA, values: { pictureurl } });
+    await TestBed.inject(CoreUserProvider).invalidateUserCache(LENA);
+    throw new CoreError('unreachable', '');
+  });
+  page().querySelector('.picture button').click();
+  await vi.waitFor(() => expect(page().querySelector('.picture img').src).toContain('new.png'));
+  expect(showError).toHaveBeenCalledOnce();
 });
 
 test('somebody who has left is named as such, without an error', async () => {

@@ -149,6 +149,8 @@ export class CoreUserProfilePage implements OnInit {
       await this.refreshUser();
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.user.errorchangepicture', true);
+      // The site may have it although nobody heard so.
+      await this.reading.againQuietly();
     }
   });
 
