@@ -81,11 +81,15 @@ test('what was typed and leads nowhere any more can be read and discarded', asyn
   const database = site.getDb();
   // So did earlier versions keep it.
   await database.insertRecord('core_drafts', { id: 'mod_assign:5:onlinetext', value: '"<p>Dear frog</p>"' });
+  const profile = { phone: { value: '0913', over: '0912' } };
+  await database.insertRecord('core_drafts', { id: 'profile', value: JSON.stringify(profile) });
   const element = await open('CoreSettingsSynchronizationPage');
   await expectText(element, 'Dear frog');
+  await expectText(element, '0913');
+  expect(element.textContent).not.toContain('0912');
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
-  element.querySelector<HTMLElement>('core-settings-unsent-list ion-button')!.click();
   await vi.waitFor(() => {
+    element.querySelector<HTMLElement>('core-settings-unsent-list ion-button')?.click();
     TestBed.tick();
     expect(element.textContent).not.toContain('core.notsent');
   });

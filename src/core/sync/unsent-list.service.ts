@@ -32,6 +32,11 @@ export class CoreUnsentList {
   }
 }
 
+/** What a form calls `over` was on the site before its user typed. */
 function findTexts(value: unknown): string[] {
-  return typeof value === 'string' ? [value] : Object.values(Object(value)).flatMap(findTexts);
+  if (typeof value === 'string') {
+    return [value];
+  }
+  const typed = Object.entries(Object(value)).filter(([name]) => name !== 'over');
+  return typed.flatMap(([, part]) => findTexts(part));
 }

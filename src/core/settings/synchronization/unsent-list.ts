@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { whenPageShows } from '@core/navigation/page';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -49,7 +50,8 @@ export class CoreSettingsUnsentListComponent {
   constructor() {
     const sent = inject(CoreEventsProvider).on(CoreEventsProvider.WORK_SENT, () => this.read(), this.siteId);
     inject(DestroyRef).onDestroy(() => sent.off());
-    void this.read();
+    // Under another tab its user may have written on.
+    whenPageShows(() => void this.read());
   }
 
   private async read(): Promise<void> {
