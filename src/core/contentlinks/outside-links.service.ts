@@ -46,7 +46,10 @@ export class CoreOutsideLinks {
     }
     const loading = this.domUtils.showModalLoading();
     try {
-      await this.loginHelper.goToCredentials(await this.sites.checkSite(site.url), url);
+      const check = await this.sites.checkSite(site.url);
+      if (await this.loginHelper.leaveOtherSite()) {
+        await this.loginHelper.goToCredentials(check, url);
+      }
     } finally {
       loading.dismiss();
     }

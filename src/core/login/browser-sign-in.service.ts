@@ -82,6 +82,9 @@ export class CoreBrowserSignIn {
     const loading = this.domUtils.showModalLoading();
     try {
       await this.init.ready();
+      if (!(await this.loginHelper.leaveOtherSite(signIn.siteId))) {
+        return;
+      }
       await this.useCode(code, signIn);
       await this.afterSignIn.goOn(signIn, this.sites.getCurrentSite()?.getInfo()?.username);
     } catch (error) {

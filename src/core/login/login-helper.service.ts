@@ -92,13 +92,13 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** Gives up on the current site, unless the user wants to stay on an open page. */
-  async leaveSite(): Promise<void> {
+  /** Gives up on the current site. Answers false when the user wants to stay on an open page. */
+  async leaveSite(): Promise<boolean> {
     // What open pages still save may be refused, which must not bring back the page that the user closes.
     this.isLeaving = true;
     const hasLeft = await this.navigation.leaveAll().finally(() => (this.isLeaving = false));
     if (!hasLeft) {
-      return;
+      return false;
     }
     try {
       await this.sites.logout();
@@ -106,6 +106,13 @@ export class CoreLoginHelperProvider {
       void this.domUtils.showErrorModal(error);
     }
     await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
+    return true;
+  }
+
+  /** Before a sign-in leads into an account, that one or a new one: nothing of another one stays open beside it. */
+  async leaveOtherSite(siteId?: string): Promise<boolean> {
+    const current = this.sites.getCurrentSiteId();
+    return !current || current === siteId || this.leaveSite();
   }
 
   /** When it answers true it opens the reconnect page, which returns to `page`. */

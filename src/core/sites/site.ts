@@ -52,7 +52,7 @@ export class CoreSite {
 
   constructor(
     public id: string,
-    private readonly siteUrl: string,
+    private siteUrl: string,
     public token = '',
     public infos?: SiteInfo,
     public privateToken = '',
@@ -70,6 +70,10 @@ export class CoreSite {
 
   getURL(): string {
     return this.siteUrl;
+  }
+
+  setURL(siteUrl: string): void {
+    this.siteUrl = siteUrl;
   }
 
   getToken(): string {

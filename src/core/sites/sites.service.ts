@@ -225,13 +225,15 @@ export class CoreSitesProvider {
     });
   }
 
-  async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = ''): Promise<void> {
+  /** With the address that gave the token: the site may have moved. */
+  async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = '', address?: string): Promise<void> {
     const site = await this.getSite(siteId);
+    site.setURL(address ?? site.getURL());
     site.token = token;
     site.privateToken = privateToken;
     site.setLoggedOut(false);
     site.forgetInterruptions();
-    await this.showFailure(this.stored.update(siteId, { token, privateToken, loggedOut: 0 }));
+    await this.showFailure(this.stored.update(siteId, { siteUrl: site.getURL(), token, privateToken, loggedOut: 0 }));
   }
 
   /** Reads information and configuration of the site again. */

@@ -138,8 +138,8 @@ export class CoreLoginReconnectPage implements OnInit {
         void this.loginHelper.confirmAndOpenBrowserForSSOLogin(siteUrl, service, config?.launchurl, this.goal());
         return false;
       }
-      const { token, privateToken } = await this.sites.getUserToken(siteUrl, username, this.password(), service);
-      await this.sites.updateSiteTokenBySiteId(this.siteId(), token, privateToken);
+      const answer = await this.sites.getUserToken(siteUrl, username, this.password(), service);
+      await this.sites.updateSiteTokenBySiteId(this.siteId(), answer.token, answer.privateToken, answer.siteUrl);
       return true;
     } catch (error) {
       void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField()?.nativeElement);
