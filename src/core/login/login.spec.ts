@@ -322,7 +322,9 @@ describe('an account that the site no longer lets in', () => {
     await type('password', LENA.password);
     await submit();
     await vi.waitFor(() => expect(sites.getCurrentSite()!.getURL()).toBe(server.address));
-    await vi.waitFor(async () => expect(await sites.getSites()).toMatchObject([{ id: siteId, siteUrl: server.address }]));
+    await vi.waitFor(async () =>
+      expect(await sites.getSites()).toMatchObject([{ id: siteId, siteUrl: server.address }]),
+    );
   });
 
   test('signs in in a browser window where the site wants that, and gives up when told to', async () => {

@@ -133,7 +133,7 @@ test('each account has its own tables and files, and deleting one leaves the oth
   expect(heard.slice(-2)).toEqual(['logout', 'site_deleted']);
   expect(sites.getCurrentSite()).toBeUndefined();
   expect(await sites.getSitesIds()).toEqual([marta]);
-  await expect(sites.getSite(lena)).rejects.toMatchObject({ kind: 'local' });
+  await expect(sites.getSite(lena)).rejects.toMatchObject({ kind: 'cancelled' });
   expect(await device.files.size(`sites/${lena}`)).toBe(0);
   const site = await sites.getSite(marta);
   expect(await site.getSpaceUsage()).toBe(4);

@@ -54,8 +54,8 @@ export class CoreSitesProvider {
   private readonly injector = inject(Injector);
 
   private readonly sites = new Map<string, CoreSite>();
-  /** Accounts that are being deleted. Work still under way finds them no more, so that it brings no file back. */
-  private readonly leaving = new Set<string>();
+  /** Accounts that were deleted. Work still under way finds them no more: it brings no file back, and tells nobody. */
+  private readonly gone = new Set<string>();
   private readonly siteTablesSchemas: CoreTableSchema[] = [];
   private currentSite?: CoreSite;
   private sessionRestored = false;
@@ -139,6 +139,7 @@ export class CoreSitesProvider {
     privateToken = '',
     config?: SiteConfig,
   ): Promise<void> {
+    this.gone.delete(id);
     const texts = { info: JSON.stringify(info), config: config ? JSON.stringify(config) : '' };
     return this.stored.add({ id, siteUrl, token, privateToken, ...texts, loggedOut: 0 });
   }
@@ -198,16 +199,18 @@ export class CoreSitesProvider {
       await this.logout();
     }
     const site = await this.getSite(siteId);
-    this.leaving.add(siteId);
+    this.gone.add(siteId);
     try {
       await site.deleteDB();
       // Without its row nobody could delete what is left when the app is closed meanwhile.
       await site.deleteAllFiles();
       await this.stored.delete(siteId);
       this.clock.forget(siteId);
+    } catch (error) {
+      this.gone.delete(siteId);
+      throw error;
     } finally {
       this.sites.delete(siteId);
-      this.leaving.delete(siteId);
     }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
   }
@@ -258,8 +261,8 @@ export class CoreSitesProvider {
 
   /** The current site without an id. */
   async getSite(siteId?: string): Promise<CoreSite> {
-    if (siteId && this.leaving.has(siteId)) {
-      throw this.createError('core.sitenotstored');
+    if (siteId && this.gone.has(siteId)) {
+      throw new CoreError('cancelled', '');
     }
     const site = siteId ? this.sites.get(siteId) : this.currentSite;
     if (site) {

@@ -73,6 +73,16 @@ export class CoreMainMenuMorePage {
     if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.isConfirmed(siteId))) {
       return;
     }
+    // Until the last file is gone nothing else of the account may open.
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await this.forget(siteId);
+    } finally {
+      loading.dismiss();
+    }
+  });
+
+  private async forget(siteId: string): Promise<void> {
     try {
       await this.sites.deleteSite(siteId);
       await this.sites.logout();
@@ -83,7 +93,7 @@ export class CoreMainMenuMorePage {
     if (!this.sites.getCurrentSite()) {
       await this.leave();
     }
-  });
+  }
 
   private async loadSiteInfo(): Promise<void> {
     const site = this.sites.getCurrentSite();
