@@ -79,12 +79,15 @@ export class CoreBrowserSignIn {
       await this.domUtils.showErrorModal('core.login.signinnotexpected', true);
       return;
     }
+    await this.init.ready();
+    if (await this.loginHelper.leaveOtherSite(signIn.siteId)) {
+      await this.enter(code, signIn);
+    }
+  }
+
+  private async enter(code: string, signIn: StoredSignIn): Promise<void> {
     const loading = this.domUtils.showModalLoading();
     try {
-      await this.init.ready();
-      if (!(await this.loginHelper.leaveOtherSite(signIn.siteId))) {
-        return;
-      }
       await this.useCode(code, signIn);
       await this.afterSignIn.goOn(signIn, this.sites.getCurrentSite()?.getInfo()?.username);
     } catch (error) {

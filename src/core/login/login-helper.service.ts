@@ -53,7 +53,7 @@ export class CoreLoginHelperProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly windows = inject(Windows);
   private readonly injector = inject(Injector);
-  /** Pages that stand in the way, each with whether the user did what the site wanted. */
+  /** Pages that stand in the way, by account, each with whether the user did what the site wanted. */
   private readonly interruptions = new Map<string, Promise<boolean>>();
   private isLeaving = false;
   /** The last code that the site found right. It proves whose password is changed. */
@@ -349,12 +349,13 @@ export class CoreLoginHelperProvider {
     page: string,
     prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
   ): Promise<boolean> {
-    const open = this.interruptions.get(page);
+    const name = `${site.getId()} ${page}`;
+    const open = this.interruptions.get(name);
     if (open) {
       return open;
     }
-    const interruption = this.openAbove(site, page, prepare).finally(() => this.interruptions.delete(page));
-    this.interruptions.set(page, interruption);
+    const interruption = this.openAbove(site, page, prepare).finally(() => this.interruptions.delete(name));
+    this.interruptions.set(name, interruption);
     return interruption;
   }
 

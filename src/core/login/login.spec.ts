@@ -327,6 +327,22 @@ describe('an account that the site no longer lets in', () => {
     );
   });
 
+  test('takes its user back from no other account to which they have gone meanwhile', async () => {
+    const marta = await signIn(MARTA);
+    const lena = await signIn(LENA);
+    await reconnect();
+    await type('password', LENA.password);
+    server.control('delay', { function: 'core_site_get_info', milliseconds: 100 });
+    const events = TestBed.inject(CoreEventsProvider);
+    const updated = new Promise((resolve) => events.on(CoreEventsProvider.SITE_UPDATED, resolve, lena));
+    await submit();
+    await sites.loadSite(marta);
+    await fixture.componentInstance.nav.setRoot('BookPage', { id: 4 });
+    await updated;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(topPage()?.params).toEqual({ id: 4 });
+  });
+
   test('signs in in a browser window where the site wants that, and gives up when told to', async () => {
     const siteId = await signIn(LENA);
     server.control('configure', { name: 'typeoflogin', value: 2 });

@@ -127,7 +127,12 @@ export class CoreNavigation {
         return false;
       }
     }
-    return this.rootStack().canLeave();
+    const mayLeave = await this.rootStack().canLeave();
+    if (mayLeave) {
+      // What these pages still wait for goes on without them.
+      document.querySelectorAll<Dialog>('ion-loading').forEach((indicator) => void indicator.dismiss());
+    }
+    return mayLeave;
   }
 
   private untilLeft(): () => boolean {

@@ -2,6 +2,7 @@ import { Component, input, inject } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreNavController } from './nav-controller';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreNavigation } from './navigation.service';
 import { CorePage, whenPageShows } from './page';
 import { type CorePageParams, CorePageRegistry } from './page-registry';
 import { CorePageStack } from './page-stack';
@@ -219,4 +220,19 @@ test('a page inside a stack that is not shown is not visible', async () => {
   expect(page.visible()).toBe(true);
   inner.active.set(false);
   expect(page.visible()).toBe(false);
+});
+
+test('what pages still wait for covers nothing that takes their place', async () => {
+  const dismiss = vi.fn();
+  const indicator = Object.assign(document.createElement('ion-loading'), { dismiss });
+  document.body.append(indicator);
+  onTestFinished(() => indicator.remove());
+  const navigation = TestBed.inject(CoreNavigation);
+  navigation.setRootStack(nav);
+  await nav.push('Form');
+  await fixture.whenStable();
+  mayLeave = false;
+  expect([await navigation.leaveAll(), dismiss.mock.calls]).toEqual([false, []]);
+  mayLeave = true;
+  expect([await navigation.leaveAll(), dismiss.mock.calls]).toEqual([true, [[]]]);
 });

@@ -147,14 +147,18 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   }
 
+  /** Opens and closes nothing once the user has gone on to another account. */
   private async goOn(): Promise<void> {
+    const isWanted = () => this.sites.isCurrentSite(this.siteId());
     try {
       await this.updateInfo();
       this.password.set('');
-      await this.afterSignIn.goOn(this.goal());
+      await (isWanted() && this.afterSignIn.goOn(this.goal()));
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.login.errorupdatesite', true);
-      await this.cancel();
+      if (isWanted()) {
+        void this.domUtils.showErrorModalDefault(error, 'core.login.errorupdatesite', true);
+        await this.cancel();
+      }
     }
   }
 

@@ -62,7 +62,9 @@ export class CoreLoginSitePolicyPage implements OnInit {
     try {
       const site = await this.sites.getSite();
       await site.write('core_site_mark_policy_accepted', {});
-      await this.afterSignIn.goOn({ pageName: this.pageName(), pageParams: this.pageParams() });
+      if (this.sites.isCurrentSite(site)) {
+        await this.afterSignIn.goOn({ pageName: this.pageName(), pageParams: this.pageParams() });
+      }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.login.errorpolicy', true);
     } finally {
