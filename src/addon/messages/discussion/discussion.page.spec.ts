@@ -149,3 +149,28 @@ test('what waits has a clock, and shows also where nothing was read before', asy
   await open(CHLOE);
   await vi.waitFor(() => expect(texts()).toEqual(['First', 'Second']));
 });
+
+test('what has arrived without an answer shows once, and what waits stands below all that is there', async () => {
+  const counts = new Set<number>();
+  const observer = new MutationObserver(() => counts.add(texts().filter((text) => text === 'Here?').length));
+  observer.observe(page(), { childList: true, subtree: true });
+  onTestFinished(() => observer.disconnect());
+  const lose = (when: 'before' | 'after', times: number) =>
+    app.server.control('drop', { function: 'core_message_add_message', when, times });
+  await open(CHLOE);
+  lose('after', 2);
+  send('Here?');
+  await vi.waitFor(() => expect(onSite(CHLOE).at(-1)).toBe('Here?'));
+  await vi.waitFor(() => expect(page().querySelector('core-message core-icon[role=img]')).toBeNull());
+  expect([...counts]).toEqual([0, 1]);
+
+  lose('before', 100);
+  send('Where are you?');
+  await vi.waitFor(() => expect(all('core-message core-icon[role=img]')).toHaveLength(1));
+  app.server.control('clock', { seconds: 5 });
+  write(CHLOE, 'Lena?');
+  await vi.waitFor(async () => {
+    await poll();
+    expect(texts().slice(-2)).toEqual(['Lena?', 'Where are you?']);
+  });
+});

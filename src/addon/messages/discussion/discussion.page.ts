@@ -200,7 +200,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
     this.loaded.set(true);
   }
 
-  private async fetchData(sending = this.messagesSync.waitForSync(this.userId(), this.siteId)): Promise<void> {
+  private async fetchData(sending = this.sendWaiting()): Promise<void> {
     this.logger.debug(`Polling new messages for discussion with user '${this.userId()}'`);
     const { sends } = this;
     this.isFetching = true;
@@ -215,6 +215,15 @@ export class AddonMessagesDiscussionPage implements OnInit {
       }
     } finally {
       this.isFetching = false;
+    }
+  }
+
+  /** What the site has already would show twice. */
+  private async sendWaiting(): Promise<void> {
+    await this.messagesSync.waitForSync(this.userId(), this.siteId);
+    if (this.messages().some(({ pending, sending }) => pending && !sending)) {
+      await this.messagesSync.syncStored(this.userId(), this.siteId).catch(() => undefined);
+      void this.messagesSync.showWarnings(this.userId(), this.siteId);
     }
   }
 

@@ -165,7 +165,10 @@ export class AddonMessagesShownMessages {
   /** Thousands of rows are looked through only when there is something new. */
   private show(messages: AddonMessagesMessage[]): void {
     const before = this.messages();
-    const sorted = this.provider.sortMessages(messages);
+    // What waits arrives after all that is there.
+    const sorted = this.provider
+      .sortMessages(messages)
+      .sort((one, other) => Number(one.pending ?? false) - Number(other.pending ?? false));
     if (sorted.length === before.length && sorted.every((message, row) => isSame(message, before[row]))) {
       before.forEach((message, row) => (message.read = sorted[row].read));
     } else {
