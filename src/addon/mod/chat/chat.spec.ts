@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { SiteArgs, SiteFunctionName } from '@contract/functions';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import { CorePageStack } from '@core/navigation/page-stack';
 import { userFeature } from '@core/user/user.feature';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -135,4 +137,39 @@ test('people see who comes and goes, who calls them, and what is said', () => {
   expect(kinds(SAMIR).slice(2, 4)).toEqual([undefined, 'beep']);
   const days = describeMessages(messages, LENA).map(({ isNewDay }) => isNewDay);
   expect(days).toEqual([true, false, true, true, false, false, false]);
+});
+
+test('whoever could not enter while another tab showed tries again on coming back, and calls people by name once', async () => {
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      observe(): void {}
+      disconnect(): void {}
+    },
+  );
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const page = fixture.nativeElement as HTMLElement;
+  const isEmpty = vi.fn();
+  const observer = new MutationObserver(() => page.querySelector('core-empty-box') && isEmpty());
+  observer.observe(page, { childList: true, subtree: true });
+  onTestFinished(() => observer.disconnect());
+  const tries = calls('mod_chat_start_session');
+  server.control('fail', { function: 'mod_chat_start_session', error: 'The room is closed.' });
+  nav.active.set(false);
+  await nav.setRoot('AddonModChatChatPage', { chatId: chatid, courseId: BIOLOGY });
+  await vi.waitFor(() => expect(calls('mod_chat_start_session')).toBe(tries + 1));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  nav.active.set(true);
+  await vi.waitFor(() => expect(page.querySelector('textarea')).toBeTruthy());
+  expect(page.querySelector('core-message-list')!.textContent).toContain('addon.mod_chat.messageenter');
+  expect(isEmpty).not.toHaveBeenCalled();
+
+  const choose = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue({ talkTo: 'Samir Haddad' });
+  for (const times of [1, 2]) {
+    page.querySelector<HTMLElement>('ion-button')!.click();
+    await vi.waitFor(() => expect(choose).toHaveBeenCalledTimes(times));
+    await fixture.whenStable();
+    expect(page.querySelector('textarea')!.value).toBe('To Samir Haddad: ');
+  }
 });

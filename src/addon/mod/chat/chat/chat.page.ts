@@ -101,7 +101,8 @@ export class AddonModChatChatPage implements OnInit {
     whenPageShows(
       () => {
         this.startPolling();
-        void this.catchUp();
+        // What failed while the page was out of sight is tried again.
+        void (this.loaded() ? this.catchUp() : this.enter());
       },
       () => this.stopPolling(),
     );
@@ -111,7 +112,11 @@ export class AddonModChatChatPage implements OnInit {
     });
   }
 
-  async ngOnInit(): Promise<void> {
+  ngOnInit(): void {
+    void this.enter();
+  }
+
+  private readonly enter = action(async () => {
     let defaultError = 'addon.mod_chat.errorwhileconnecting';
     try {
       await this.session.login();
@@ -123,10 +128,11 @@ export class AddonModChatChatPage implements OnInit {
         void this.domUtils.showErrorModalDefault(error, defaultError, true);
         await this.nav.pop();
       }
+      return;
     }
     this.loaded.set(true);
     await this.showUnsent();
-  }
+  });
 
   protected readonly showPrevious = action(() => this.hidden.update((count) => Math.max(0, count - MESSAGES_AT_ONCE)));
 
@@ -134,7 +140,8 @@ export class AddonModChatChatPage implements OnInit {
     const params = { chatId: this.chatId() };
     const result = await this.navigation.openModal<AddonModChatUsersResult>('AddonModChatUsersPage', params);
     if (result?.talkTo) {
-      this.newMessage.update((text) => `To ${result.talkTo}: ${text}`);
+      const start = `To ${result.talkTo}: `;
+      this.newMessage.update((text) => (text.startsWith(start) ? text : start + text));
     } else if (result?.beepTo) {
       void this.send(() => this.session.beep(result.beepTo!));
     }
