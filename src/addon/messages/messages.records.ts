@@ -11,6 +11,8 @@ export interface AddonMessagesMessage extends Omit<Message, 'id' | 'userfromfull
   timecreated: number;
   /** It waits on the device. */
   pending?: boolean;
+  /** It waits, but a call has left with it: the site may have it. */
+  readonly tried?: boolean;
   /** It lies on the device, since the site did not take it. */
   readonly refused?: CoreRefusedWork;
 }

@@ -92,7 +92,9 @@ export class AddonMessagesProvider {
     const messages = this.sortMessages(result.messages.map(toRecord));
     const page = result.canLoadMore ? messages.slice(-countOfOneKind(messages)) : messages;
     // A new answer has what the site has taken.
-    const missing = stored.filter(({ pending, refused }) => pending || refused || failure);
+    const missing = stored.filter(
+      (message) => (message.pending || message.refused || failure) && !hasArrived(message, page),
+    );
     return { messages: [...page, ...missing], canLoadMore: result.canLoadMore };
   }
 
@@ -284,6 +286,7 @@ export class AddonMessagesProvider {
     return stored.map((row) => ({
       ...this.toPendingMessage(row, site),
       pending: isWaiting(row),
+      tried: isWaiting(row) && row.tried,
       refused: refused.find(({ key }) => key === this.sync.nameRow(row)),
     }));
   }
@@ -327,6 +330,17 @@ function canCount(site?: CoreSite): boolean {
 /** Whether the message was deleted on another device, or under another tab. */
 function isGone(error: unknown): boolean {
   return error instanceof CoreError && error.errorcode === 'notfound';
+}
+
+/** Whether it is among those of the site, though the answer to its call is late or was lost. */
+function hasArrived({ tried, ...sent }: AddonMessagesMessage, messages: readonly Message[]): boolean {
+  return (
+    tried === true &&
+    messages.some(
+      ({ useridfrom, smallmessage, timecreated }) =>
+        useridfrom === sent.useridfrom && smallmessage === sent.smallmessage && timecreated + 1000 > sent.timecreated,
+    )
+  );
 }
 
 /** The site answers so many of each kind. Only so many of the newest of them all are without a gap. */

@@ -164,6 +164,14 @@ test('what has arrived without an answer shows once, and what waits stands below
   await vi.waitFor(() => expect(page().querySelector('core-message core-icon[role=img]')).toBeNull());
   expect([...counts]).toEqual([0, 1]);
 
+  // The answers to what is sent again are lost, too.
+  lose('after', 6);
+  send('Still here?');
+  await vi.waitFor(() => expect(onSite(CHLOE).at(-1)).toBe('Still here?'));
+  await poll();
+  await vi.waitFor(() => expect(texts().filter((text) => text === 'Still here?')).toHaveLength(1));
+
+  app.server.control('calm', {});
   lose('before', 100);
   send('Where are you?');
   await vi.waitFor(() => expect(all('core-message core-icon[role=img]')).toHaveLength(1));

@@ -97,6 +97,18 @@ test('what the user has said shows once, under each tab, until it comes with wha
   ]);
 });
 
+test('what has come though its own answer was lost is known', async () => {
+  server.control('drop', { function: 'mod_chat_add_message', when: 'after', times: 2 });
+  const reading = session.poll();
+  await session.sendMessage('<Here>');
+  await reading;
+  const [row] = session.waiting();
+  expect([row.tried, session.hasCome(row)]).toEqual([true, false]);
+  const other = await enter();
+  expect(other.hasCome(row)).toBe(true);
+  expect(other.hasCome({ ...row, message: 'There' })).toBe(false);
+});
+
 test('a session that the site has ended starts again by itself, once', async () => {
   const isOver = () => server.control('clock', { seconds: 600 });
   isOver();

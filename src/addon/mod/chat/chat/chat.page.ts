@@ -23,6 +23,7 @@ import { keepDraft } from '@core/sync/drafts';
 import type { CoreAutoSynced } from '@core/sync/offline-sync';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import type { AddonModChatOfflineMessage } from '../chat-offline.service';
 import { AddonModChatSync } from '../chat-sync.service';
 import { AddonModChatProvider } from '../chat.service';
 import type { AddonModChatUsersResult } from '../users/users.page';
@@ -81,10 +82,16 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly shown = computed(() => this.rows().slice(this.hidden()));
   protected readonly refused = this.session.refused;
   /** What the user has said, and no answer has brought yet. */
-  protected readonly own = computed(() => [
-    ...this.session.said().map((row) => ({ ...row, isWaiting: false, text: this.sync.describe(row).text })),
-    ...this.session.waiting().map((row) => ({ ...row, isWaiting: true, text: this.sync.describe(row).text })),
-  ]);
+  protected readonly own = computed(() => {
+    const said = this.session.said().filter((row) => !this.session.hasCome(row));
+    const waiting = this.session.waiting().filter((row) => !row.tried || !this.session.hasCome(row));
+    const show = (isWaiting: boolean) => (row: AddonModChatOfflineMessage) => ({
+      ...row,
+      isWaiting,
+      text: this.sync.describe(row).text,
+    });
+    return [...said.map(show(false)), ...waiting.map(show(true))];
+  });
   protected readonly author: CoreMessageAuthor = {
     fullname: this.site.getInfo()?.fullname ?? '',
     picture: this.site.getInfo()?.userpictureurl,

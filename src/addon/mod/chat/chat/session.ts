@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreRefusedWork, isWaiting } from '@core/sync/offline-sync';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
 import type { AddonModChatOfflineMessage } from '../chat-offline.service';
 import { AddonModChatSync } from '../chat-sync.service';
 import { type AddonModChatMessage, AddonModChatProvider } from '../chat.service';
@@ -10,7 +11,7 @@ import { type AddonModChatMessage, AddonModChatProvider } from '../chat.service'
 export class AddonModChatSession {
   readonly messages = signal<readonly AddonModChatMessage[]>([]);
   /** Written by the user, and on the way. */
-  readonly waiting = signal<readonly AddonModChatOfflineMessage[]>([]);
+  readonly waiting = signal<readonly CoreOfflineRow<AddonModChatOfflineMessage>[]>([]);
   /** Those that the site has taken since it was last asked for messages. */
   readonly said = signal<readonly AddonModChatOfflineMessage[]>([]);
   readonly refused = signal<readonly CoreRefusedWork[]>([]);
@@ -20,6 +21,7 @@ export class AddonModChatSession {
   private readonly sync = inject(AddonModChatSync);
   /** What is under way when the user changes accounts belongs to this one. */
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly userId = inject(CoreSitesProvider).getCurrentSiteUserId();
   private lastTime = 0;
   private polling?: Promise<boolean>;
 
@@ -57,6 +59,15 @@ export class AddonModChatSession {
   async beep(userId: number): Promise<void> {
     await this.chats.inSession(this.getChatId(), this.siteId, (id) =>
       this.chats.sendMessage(id, '', userId, this.siteId),
+    );
+  }
+
+  /** Whether it is among the messages of the site, though the answer to its own call is late or was lost. */
+  hasCome(row: AddonModChatOfflineMessage): boolean {
+    const { text } = this.sync.describe(row);
+    return this.messages().some(
+      ({ userid, system, message, timestamp }) =>
+        !system && userid === this.userId && message === text && (timestamp + 1) * 1000 > row.timecreated,
     );
   }
 
