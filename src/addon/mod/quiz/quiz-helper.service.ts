@@ -11,6 +11,7 @@ import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isWaiting } from '@core/sync/offline-sync';
 import { CoreSyncProvider } from '@core/sync/sync.service';
+import { tryToStore } from '@platform/device-error';
 import { loadCode } from '@platform/load-code';
 import { AddonModQuizAnswers } from './quiz-answers.service';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
@@ -125,7 +126,7 @@ export class AddonModQuizHelperProvider {
     const siteId = options.siteId ?? this.sites.getCurrentSiteId();
     const unfinished = this.findUnfinished(await this.quizzes.getAttempts(quiz.id, siteId));
     const allRules = await this.getAskingRules(quiz, unfinished, siteId);
-    let known = unfinished ? await this.quizzes.getStoredPreflight(unfinished.id, siteId) : {};
+    let known = unfinished ? await this.quizzes.getStoredPreflight(quiz.id, siteId) : {};
     for (;;) {
       const rules = allRules.filter((rule) => rule !== 'password' || !known.quizpassword);
       const asked = rules.length ? await this.ask(quiz, rules, unfinished, options, siteId) : {};
@@ -133,6 +134,8 @@ export class AddonModQuizHelperProvider {
         return undefined;
       }
       const preflightData = { ...known, ...asked };
+      // Its time may run already when the answer gets lost.
+      await tryToStore(this.quizzes.storePreflight(quiz.id, preflightData, siteId));
       try {
         const attempt = unfinished ?? (await this.quizzes.startAttempt(quiz.id, preflightData, siteId));
         const navigation = await this.quizzes.getAttemptSummary(quiz, attempt, preflightData, siteId);
@@ -142,6 +145,7 @@ export class AddonModQuizHelperProvider {
           throw error;
         }
         known = {};
+        await tryToStore(this.quizzes.storePreflight(quiz.id, known, siteId));
         await this.domUtils.showErrorModal(error);
       }
     }

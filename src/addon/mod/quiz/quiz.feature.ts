@@ -1,5 +1,5 @@
 import type { CoreFeature } from '@core/feature';
-import { ATTEMPTS_TABLE, CALLS_TABLE, REFUSED_TABLE } from './quiz.table';
+import { ATTEMPTS_TABLE, CALLS_TABLE, PREFLIGHT_TABLE, REFUSED_TABLE } from './quiz.table';
 
 export const quizFeature: CoreFeature = {
   pages: {
@@ -12,7 +12,7 @@ export const quizFeature: CoreFeature = {
     AddonModQuizPreflightModal: () =>
       import('./preflight-modal/preflight-modal.page').then((m) => m.AddonModQuizPreflightModal),
   },
-  siteTables: [CALLS_TABLE],
+  siteTables: [CALLS_TABLE, PREFLIGHT_TABLE],
   unsentWork: [
     {
       table: ATTEMPTS_TABLE,

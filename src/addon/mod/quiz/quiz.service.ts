@@ -25,6 +25,7 @@ import {
   type QuizRecord,
   type QuizWishes,
 } from './quiz.records';
+import { PREFLIGHT_TABLE } from './quiz.table';
 
 const GRADE_METHODS: { readonly [Method in Quiz['grademethod']]: string } = {
   highest: 'addon.mod_quiz.gradehighest',
@@ -125,10 +126,16 @@ export class AddonModQuizProvider {
     return { ...attempt, finishedOffline: false };
   }
 
-  /** What the rules of an attempt that waits on this device had asked. */
-  async getStoredPreflight(id: number, siteId?: string): Promise<QuizPreflightData> {
-    const [stored] = await this.offline.find({ id }, siteId);
+  /** What the rules of the quiz were told last on this device. */
+  async getStoredPreflight(quizid: number, siteId?: string): Promise<QuizPreflightData> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [stored] = await database.getRecords<{ preflight: string }>(PREFLIGHT_TABLE.name, { quizid });
     return stored ? this.offline.readPreflight(stored) : {};
+  }
+
+  async storePreflight(quizid: number, data: QuizPreflightData, siteId?: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await database.insertRecord(PREFLIGHT_TABLE.name, { quizid, preflight: await this.offline.hidePreflight(data) });
   }
 
   /**

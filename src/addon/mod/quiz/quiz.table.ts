@@ -47,3 +47,12 @@ export const CALLS_TABLE: CoreTableSchema = {
     { name: 'content', type: 'JSON' },
   ],
 };
+
+/** What the rules of a quiz were told last, encrypted: there may be a password in it. */
+export const PREFLIGHT_TABLE: CoreTableSchema = {
+  name: 'addon_mod_quiz_preflight',
+  columns: [
+    { name: 'quizid', type: 'INTEGER', primaryKey: true },
+    { name: 'preflight', type: 'TEXT' },
+  ],
+};

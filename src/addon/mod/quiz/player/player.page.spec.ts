@@ -2,6 +2,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { qbehaviourFeature } from '@addon/qbehaviour/qbehaviour.feature';
 import { qtypeFeature } from '@addon/qtype/qtype.feature';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { questionFeature } from '@core/question/question.feature';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -54,6 +55,21 @@ test('after a reload the player goes on with its attempt, and begins none once t
   await open(params);
   await vi.waitFor(() => expect(openPages()).toBe(1));
   expect(attempts()).toHaveLength(before + 1);
+});
+
+test('whoever goes on with an attempt is not asked for its password again', async () => {
+  quiz.settings.password = 'heron';
+  const ask = vi.spyOn(CoreNavigation.prototype, 'openModal').mockResolvedValue({ quizpassword: 'heron' });
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  Object.assign(field(), { value: '144' });
+  await nav().pop();
+  await TestBed.inject(AddonModQuizSyncProvider).syncAll(app.site.getId());
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(ask).toHaveBeenCalledOnce();
 });
 
 test('time that ran out while the app was closed ends the attempt, with what was typed until then', async () => {
