@@ -178,6 +178,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace | undefined;
 
+  findForm(row: Row): CorePagePlace | undefined {
+    return this.getForm?.(row);
+  }
+
   /** The usual warning after the site has refused a row, as HTML; so is `name`, that of the item. */
   protected getWarning(name: string, { error }: CoreError): string {
     return this.lang.instant('core.workrefused', { name, error });
@@ -381,7 +385,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
           key: this.store.nameRow(row),
           reason: row.answer!.error!,
           isReplaced: isReplaced(row),
-          form: this.getForm?.(row),
+          form: this.findForm(row),
           sendAgain: () => this.sendAgain(row, siteId, newer),
         };
       }),

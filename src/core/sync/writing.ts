@@ -136,12 +136,14 @@ export class CoreWriting<Row extends object> {
   /** As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. */
   async submit(row: Row, mayWait?: boolean): Promise<boolean> {
     this.isOnItsWay = true;
+    const forget = this.leadBackTo(row);
     await this.keeping;
     try {
       const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
       this.goOn().catch((error) => this.logger.error('Nothing more is kept', error));
       return isThere;
     } catch (error) {
+      forget();
       this.isOnItsWay = false;
       this.kept = row;
       if (this.isOver && error instanceof CoreError) {
@@ -185,6 +187,15 @@ export class CoreWriting<Row extends object> {
   close(): void {
     this.release();
     this.release = () => {};
+  }
+
+  /** After a reload the page opens with what has become of the row, and not for another new thing. */
+  private leadBackTo(row: Row): () => void {
+    const form = this.sync.findForm(row);
+    const params = form?.name === this.page.name ? form.params : {};
+    const before = Object.fromEntries(Object.keys(params).map((name) => [name, this.page.params[name]]));
+    this.page.keepParams(params);
+    return () => this.page.keepParams(before);
   }
 
   private async findDrafts(original: Partial<Row>): Promise<Row | undefined> {

@@ -189,7 +189,9 @@ export class AddonModDataEditPage implements OnInit {
       await this.returnToEntryList();
       return;
     }
-    if (this.entryId()! < 0 && (!waiting || isTaken(waiting))) {
+    const isSent = async () =>
+      waiting ? isTaken(waiting) : !(await this.writing.findTyped({ dataid: database.id, entryid, known: 0 }));
+    if (this.entryId()! < 0 && (await isSent())) {
       await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
       await this.returnToEntryList();
       return;

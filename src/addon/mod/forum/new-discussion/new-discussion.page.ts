@@ -120,10 +120,13 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   protected readonly add = action(async () => {
     const loading = this.domUtils.showModalLoading('core.sending', true);
+    // The row does not know all that leads back to this page.
+    this.page.keepParams({ timeCreated: this.created });
     try {
       await this.writing.submit(this.makeRow());
       await this.returnToDiscussions();
     } catch (error) {
+      this.page.keepParams({ timeCreated: this.timeCreated() });
       // What has arrived in other words stands in the list now, and these start another discussion.
       this.hasOffline.update((isWaiting) => isWaiting && !hasArrived(error));
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
@@ -177,15 +180,15 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       return;
     }
     const { waiting } = opened;
+    const typed = await this.writing.findTyped(thing);
     if (this.isDestroyed) {
       return;
     }
-    if (this.timeCreated() && !waiting) {
+    if (this.timeCreated() && !waiting && !typed) {
       await this.showSent();
       return;
     }
     this.created = thing.timecreated;
-    const typed = await this.writing.findTyped(thing);
     const { groupId, subscribe, pin } = typed || waiting ? getChoices((typed ?? waiting)!) : this.choices();
     this.hasOffline.set(waiting !== undefined);
     this.groupId.set(groupId);

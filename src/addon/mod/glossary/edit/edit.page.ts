@@ -159,17 +159,17 @@ export class AddonModGlossaryEditPage implements OnInit {
       return;
     }
     const { waiting } = opened;
+    const typed = await this.writing.findTyped({ ...place, timecreated });
     if (this.isDestroyed) {
       return;
     }
-    if (this.timeCreated() && !waiting) {
+    if (this.timeCreated() && !waiting && !typed) {
       await this.domUtils.showAlertTranslated('core.notice', 'addon.mod_glossary.cannoteditentry');
       await this.returnToEntries();
       return;
     }
     this.created = timecreated;
     this.isWaiting.set(waiting !== undefined);
-    const typed = await this.writing.findTyped({ ...place, timecreated });
     const form = new AddonModGlossaryEntryForm(
       this.uploader,
       waiting ? readRow(waiting) : NEW_ENTRY,

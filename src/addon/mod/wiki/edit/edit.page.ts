@@ -153,7 +153,7 @@ export class AddonModWikiEditPage implements OnInit {
         await this.page.stack.remove(this.page);
       } else if (this.isDestroyed) {
         return;
-      } else if (stored && !opened.waiting) {
+      } else if (stored && !opened.waiting && !(await this.writing.findTyped({ ...thing, version: 0 }))) {
         // The site was faster than the user.
         await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
         await this.returnToWiki(wiki);
