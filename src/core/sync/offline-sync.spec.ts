@@ -152,6 +152,15 @@ test('what is written while the row before it is on its way leaves, too', async 
   expect(await wishes().getStored(FROGS)).toEqual([]);
 });
 
+test('whoever comes while work is on its way hears once it has left', async () => {
+  server.control('delay', { function: TICK, milliseconds: 50 });
+  const sending = wish(FROGS);
+  await vi.waitFor(async () => expect(await wishes().getStored(FROGS)).toHaveLength(1));
+  expect(await wishes().syncStored(FROGS)).toBe(true);
+  expect(await sending).toBe(true);
+  expect([await wishes().syncStored(FROGS), calls().length]).toEqual([false, 1]);
+});
+
 test('an item that a page edits waits', async () => {
   online.set(false);
   await wish(FROGS);

@@ -534,7 +534,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         if (left && this.pause) {
           await new Promise((resolve) => setTimeout(resolve, this.pause));
         }
-        left = (await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId))) ? row : left;
+        // A form that was left may have been sending it until now.
+        const send = async () => (await this.sendWaiting(row, siteId)) || this.sent.has(this.nameTurn(row, siteId));
+        left = (await this.takeTurn(row, siteId, send)) ? row : left;
       }
     } catch (error) {
       // Whoever waits for all of it hears of no more than the failure.
