@@ -74,21 +74,30 @@ test('a file that the site does not take, or does not get, stays in sight with w
   await vi.waitFor(() => expect(element.querySelector('core-refused-work')?.textContent).toContain('Talk.m4a'));
   expect(failed).toHaveBeenCalledOnce();
 
-  server.control('delay', { address: '/service/upload', milliseconds: 100 });
+  server.control('delay', { address: '/service/upload', milliseconds: 300 });
+  const close = (role: string) =>
+    vi.waitFor(async () => expect(await document.querySelector('ion-alert')?.dismiss(undefined, role)).toBe(true));
+  const list = () => element.querySelector('.core-folder')?.textContent;
   take.mockImplementationOnce(async () => choose('Walk.m4a', 10));
   add();
-  const goBack = () => document.querySelector('ion-alert')?.dismiss(undefined, 'cancel');
-  await vi.waitFor(async () => expect(await goBack()).toBe(true));
-  await vi.waitFor(() => expect(element.textContent).toContain('Walk.m4a'));
+  await close('cancel');
+  await vi.waitFor(() => expect(element.textContent).toContain('core.hasdatatosync'));
+  expect(list()).toContain('Walk.m4a');
+
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLoss').mockResolvedValueOnce(false);
+  take.mockImplementationOnce(async () => choose('Rain.m4a', 10));
+  add();
+  await close('stop');
+  await vi.waitFor(() => expect(list()).toContain('Rain.m4a'));
 
   server.reached = false;
   take.mockImplementationOnce(async () => choose('Song.m4a', 10));
   add();
-  await vi.waitFor(() => expect(element.querySelector('.core-folder')?.textContent).toContain('Song.m4a'));
+  await vi.waitFor(() => expect(list()).toContain('Song.m4a'));
   server.reached = true;
   await sync().syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
-  await vi.waitFor(() => expect(element.textContent).not.toContain('waits to be sent'));
-  expect(element.textContent).toContain('Song.m4a');
+  await vi.waitFor(() => expect(element.textContent).not.toContain('core.hasdatatosync'));
+  expect(['Walk.m4a', 'Rain.m4a', 'Song.m4a'].filter((name) => !element.textContent!.includes(name))).toEqual([]);
 });
 
 test('each area goes when the site switches it off, and the entry of the menu with the last one', async () => {

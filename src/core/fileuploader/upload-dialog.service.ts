@@ -14,7 +14,11 @@ export class CoreUploadDialog {
   private readonly backButton = inject(CoreBackButton);
   private readonly lang = inject(CoreLangProvider);
 
-  async follow<Result>(upload: (options: CoreUploadOptions) => Promise<Result>): Promise<Result> {
+  /** @param onClosed runs when the screen is free again, which may be long before the upload ends */
+  async follow<Result>(
+    upload: (options: CoreUploadOptions) => Promise<Result>,
+    onClosed?: () => unknown,
+  ): Promise<Result> {
     const stopped = new AbortController();
     const percentage = (done: number) => this.lang.instant('core.percentagenumber', { $a: Math.floor(done * 100) });
     const dialog = await this.alerts.create({
@@ -23,7 +27,12 @@ export class CoreUploadDialog {
       backdropDismiss: false,
       buttons: [{ text: this.lang.instant('core.cancel'), role: STOP }],
     });
-    void dialog.onWillDismiss().then(({ role }) => role === STOP && stopped.abort());
+    void dialog.onWillDismiss().then(({ role }) => {
+      if (role === STOP) {
+        stopped.abort();
+      }
+      onClosed?.();
+    });
     this.backButton.opened();
     await dialog.present();
     try {

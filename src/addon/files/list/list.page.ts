@@ -16,7 +16,7 @@ import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
+import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
 import type { CoreFileEntry } from '@core/services/files.records';
@@ -150,15 +150,15 @@ export class AddonFilesListPage implements OnInit {
   protected readonly uploadFile = action(async () => {
     try {
       const file = await this.uploader.selectFile({ allowOffline: true });
-      await this.upload({ timecreated: Date.now(), files: [file] });
+      // Whoever goes back while it is on its way can add another one.
+      this.upload(file).catch((error) => this.tell(error));
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
+      this.tell(error);
     }
   });
 
   protected readonly withdraw = action(async (upload: AddonFilesOfflineUpload, file: CoreFileEntry) => {
-    const $a = this.textUtils.escapeHTML(getFileName(file));
-    if (await this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a })) {
+    if (await this.confirmDeletion(file)) {
       await this.sync.withdraw(upload, this.siteId);
       await this.content.load();
     }
@@ -169,18 +169,36 @@ export class AddonFilesListPage implements OnInit {
     await this.content.load();
   }
 
-  /** What was refused stays, since it may have been recorded for this. */
-  private async upload(row: AddonFilesOfflineUpload): Promise<void> {
+  private async upload(file: CoreFileEntry): Promise<void> {
+    const row = { timecreated: Date.now(), files: [file] };
+    const show = () => void this.content.load();
     try {
-      await this.uploadDialog.follow((upload) => this.sync.submit(row, this.siteId, { upload }));
+      await this.uploadDialog.follow((upload) => this.sync.submit(row, this.siteId, { upload }), show);
     } catch (error) {
-      if (error instanceof CoreError && error.kind === 'refused') {
-        await this.sync.keepRefused(row, error, this.siteId);
-      }
+      await this.keep(row, file, error);
       throw error;
     } finally {
-      void this.content.load();
+      show();
     }
+  }
+
+  private tell(error: unknown): void {
+    void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
+  }
+
+  /** It may have been recorded for this, and be nowhere else. */
+  private async keep(row: AddonFilesOfflineUpload, file: CoreFileEntry, error: unknown): Promise<void> {
+    const { kind } = error as Partial<CoreError>;
+    if (kind === 'refused') {
+      await this.sync.keepRefused(row, error as CoreError, this.siteId);
+    } else if (kind === 'cancelled' && !(await this.confirmDeletion(file))) {
+      await this.sync.postpone(row, this.siteId);
+    }
+  }
+
+  private confirmDeletion(file: CoreFileEntry): Promise<boolean> {
+    const $a = this.textUtils.escapeHTML(getFileName(file));
+    return this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a });
   }
 
   private send(): Promise<boolean> {
