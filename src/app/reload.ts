@@ -28,10 +28,12 @@ export class Reload {
   }
 
   private storePage(): void {
-    const menu = this.navigation.rootStack().top();
-    const stack = this.navigation.rootStack().innermost();
+    const root = this.navigation.rootStack();
+    // A question may stand above it, such as where a shared file belongs. That is asked again.
+    const menu = root.pages().find(({ name }) => name === MAIN_MENU);
+    const stack = root.innermost(menu);
     const page = stack.top();
-    if (menu?.name === MAIN_MENU && page && page !== menu && this.sites.isLoggedIn()) {
+    if (menu && page && stack !== root && this.sites.isLoggedIn()) {
       const earlierPages = [...stack.earlier(), ...stack.pages().slice(0, -1).map(placeOf)];
       const { name: redirectPage, params: redirectParams } = placeOf(page);
       const params = { redirectPage, redirectParams, earlierPages };

@@ -157,11 +157,9 @@ export class CoreNavController {
     return true;
   }
 
-  /** The innermost stack that the user sees, panes aside. */
-  innermost(): CoreNavController {
-    const inner = this.top()
-      ?.stacks()
-      .find((stack) => stack.active() && !stack.pane());
+  /** The innermost stack of the page that the user sees, or of another one, panes aside. */
+  innermost(page = this.top()): CoreNavController {
+    const inner = page?.stacks().find((stack) => stack.active() && !stack.pane());
     return inner?.innermost() ?? this;
   }
 
