@@ -4,6 +4,7 @@ import { startApp } from '@testing/start-app';
 import { keepDraft } from './drafts';
 import { CoreStoredDrafts } from './stored-drafts.service';
 import { syncFeature } from './sync.feature';
+import { CoreUnsentList } from './unsent-list.service';
 
 @Component({ template: '' })
 class Letter {
@@ -71,6 +72,16 @@ test('the same form in another page follows', async () => {
   expect(texts()).toEqual(['Dear frog', 'Dear frog']);
   type(first, '');
   expect(texts()).toEqual(['', '']);
+});
+
+test('a text that is discarded in the list of unsent work leaves its open form', async () => {
+  const { site } = await startApp([syncFeature]);
+  const { text } = (await openLetter()).componentInstance;
+  text.set('Dear newt');
+  const list = () => TestBed.inject(CoreUnsentList).read(site.getId());
+  await vi.waitFor(async () => expect(await list()).toHaveLength(1), 2000);
+  await (await list())[0].discard();
+  expect(text()).toBe('');
 });
 
 test('a text that was sent in the last moment of a page leaves no draft', async () => {

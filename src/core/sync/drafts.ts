@@ -6,12 +6,14 @@ import { CoreStoredDrafts } from './stored-drafts.service';
 
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
-/** Event: a form has kept another text. */
-const KEPT = 'core_draft_kept';
+/** Event: a form has kept another text, or its user has discarded it elsewhere. */
+export const DRAFT_KEPT = 'core_draft_kept';
 
-interface Kept {
+/** Data of `DRAFT_KEPT`. */
+export interface CoreKeptDraft {
   readonly id: string;
-  readonly text: string;
+  /** Missing when there is none any more. */
+  readonly text?: string;
 }
 
 /**
@@ -50,12 +52,12 @@ export function keepDraft<Value>(
       return;
     }
     stored = text;
-    events.trigger(KEPT, { id: getId(), text } satisfies Kept, siteId);
+    events.trigger(DRAFT_KEPT, { id: getId(), text } satisfies CoreKeptDraft, siteId);
     await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), text, siteId));
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
 
-  const follow = ({ id, text }: Kept) => {
+  const follow = ({ id, text = empty }: CoreKeptDraft) => {
     if (reading && id === getId() && text !== stored && JSON.stringify(untracked(value)) === stored) {
       stored = text;
       value.set(JSON.parse(text));
@@ -82,7 +84,7 @@ export function keepDraft<Value>(
       saveNow();
     }, PAUSE);
   });
-  const following = events.on<Kept>(KEPT, follow, siteId);
+  const following = events.on<CoreKeptDraft>(DRAFT_KEPT, follow, siteId);
   const listening = new AbortController();
   document.addEventListener('visibilitychange', saveNow, listening);
   addEventListener('pagehide', saveAtEnd, listening);

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { CoreUploadOptions } from '@core/fileuploader/fileuploader.records';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePage } from '@core/navigation/page';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
@@ -32,6 +33,8 @@ export interface CoreWords {
 export interface CoreUnsentItem extends CoreWords {
   /** What the user calls the item to which it belongs. */
   readonly name: string;
+  /** The page in which it is being written. It would go on with what is discarded elsewhere. */
+  readonly openForm?: CorePage;
   discard(): Promise<void>;
 }
 
@@ -399,8 +402,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     const list = async (row: Row, end?: () => Promise<void>): Promise<CoreUnsentItem> => {
       const { discard, ...words } = await this.offer(row, siteId);
       const name = await this.getName(row, siteId);
+      const openForm = this.sync.forms.get(`${siteId} ${this.nameRow(row)}`);
       // The pages of its item may be open under another tab.
-      return { ...words, name, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
+      return { ...words, name, openForm, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
     };
     return Promise.all([
       ...rows.map((row) => list(row)),

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { whenPageShows } from '@core/navigation/page';
+import { type CorePage, whenPageShows } from '@core/navigation/page';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -24,9 +24,13 @@ import { IonButton } from '@ionic/angular/ion-button';
         <h3>{{ item.name }}</h3>
         <core-words [words]="item" />
         <div class="core-actions">
-          <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard(item)">
-            {{ 'core.discard' | translate }}
-          </ion-button>
+          @if (item.openForm; as form) {
+            <ion-button size="small" fill="clear" (click)="edit(form)">{{ 'core.edit' | translate }}</ion-button>
+          } @else {
+            <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard(item)">
+              {{ 'core.discard' | translate }}
+            </ion-button>
+          }
         </div>
       </section>
     }
@@ -39,6 +43,8 @@ export class CoreSettingsUnsentListComponent {
   private readonly unsent = inject(CoreUnsentList);
 
   protected readonly items = signal<readonly CoreUnsentItem[]>([]);
+
+  protected readonly edit = action((form: CorePage) => form.show());
 
   protected readonly discard = action(async (item: CoreUnsentItem) => {
     if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
