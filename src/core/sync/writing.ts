@@ -104,7 +104,7 @@ export class CoreWriting<Row extends object> {
     const listTimes = (rows: readonly Row[]) => rows.filter(isOfItem).map((row) => row[field] as number);
     const stored = listTimes(await this.sync.getStored(id, this.siteId));
     const drafts = listTimes(await this.sync.getDrafts(id, this.siteId));
-    return drafts.find((time) => !stored.includes(time)) ?? Date.now();
+    return drafts.findLast((time) => !stored.includes(time)) ?? Date.now();
   }
 
   /**

@@ -371,6 +371,25 @@ test('a picture that nobody touched stays the same on the site, and is not sent 
   expect((await data.getEntry(dataid, 1)).contents).toContainEqual({ ...picture, alttext: 'A newt from above' });
 });
 
+test('of several entries that were begun the form opens with the one that was typed last', async () => {
+  const { server } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const [{ id: fieldid }] = server.state.records.databases[0].fields;
+  const place = { dataid, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0, action: 'add' as const };
+  for (const [entryid, value] of [[-1000, 'Frog'] as const, [-2000, 'Toad'] as const, [-1000, 'Tree frog'] as const]) {
+    await TestBed.inject(AddonModDataSyncProvider).keepDraft({
+      ...place,
+      entryid,
+      fields: [{ fieldid, part: '', value }],
+    });
+  }
+  const { element } = await open(server, 'Our finds', 'AddonModDataEditPage');
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(element.querySelector('input')?.value).toBe('Tree frog');
+  }, 10_000);
+});
+
 test.each(['deleted', 'discarded'])(
   'a new entry is gone once it was %s, also when only the answer was lost',
   async (how) => {

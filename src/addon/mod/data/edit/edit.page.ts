@@ -243,7 +243,7 @@ export class AddonModDataEditPage implements OnInit {
   private async findBegun(dataid: number): Promise<number> {
     const stored = (await this.sync.getStored(dataid, this.siteId)).map(({ entryid }) => entryid);
     const drafts = (await this.sync.getDrafts(dataid, this.siteId)).map(({ entryid }) => entryid);
-    return drafts.find((id) => id < 0 && !stored.includes(id)) ?? -Date.now();
+    return drafts.findLast((id) => id < 0 && !stored.includes(id)) ?? -Date.now();
   }
 
   private async makeOriginal({ database, fields, entryid }: Place): Promise<AddonModDataOfflineAction> {
