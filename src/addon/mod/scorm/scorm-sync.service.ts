@@ -10,8 +10,8 @@ import { AddonModScormProvider, START_TIME } from './scorm.service';
 export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOfflineAttempt> {
   static readonly AUTO_SYNCED = 'addon_mod_scorm_autom_synced';
 
-  /** Resolves when the attempt that was played last may leave the device. */
-  played: Promise<void> = Promise.resolve();
+  /** By package: resolves when the attempt that was played last may leave the device. */
+  readonly played = new Map<number, Promise<void>>();
 
   private readonly attempts = inject(AddonModScormOfflineProvider);
   private readonly scorms = inject(AddonModScormProvider);
@@ -114,10 +114,10 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     return parts.some(({ tracks }) => tracks.some(({ element }) => element !== 'cmi.core.total_time'));
   }
 
-  /** What was played here becomes an attempt of its own. */
+  /** What was played here becomes an attempt of its own. Its beginning, by which it is found again, is no other's. */
   private async deliverAnew(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {
-    const begun = { [START_TIME]: String(Math.floor(row.timecreated / 1000)) };
     const parts = Object.entries(row.snapshot).filter(([, values]) => values[START_TIME]);
+    const begun = { [START_TIME]: String(Math.min(...parts.map(([, values]) => Number(values[START_TIME]))) - 1) };
     const snapshot = Object.fromEntries(parts.map(([id, values]) => [id, { ...values, ...begun }]));
     const number = await this.scorms.findNumber({ ...row, snapshot }, siteId);
     for (const [id, values] of Object.entries(snapshot)) {

@@ -136,7 +136,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
     if (this.hasPlayed) {
       this.hasPlayed = false;
       this.newAttempt.set(false);
-      void this.syncService.played.then(() => this.loadContent(false, true));
+      void this.showPlayed();
     }
   }
 
@@ -184,6 +184,11 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
 
   protected getSyncId(): number {
     return this.module().instance;
+  }
+
+  private async showPlayed(): Promise<void> {
+    await this.syncService.played.get(this.module().instance);
+    await this.loadContent(false, true);
   }
 
   /** A package that has changed has another address, which the site tells before the status does. */

@@ -18,6 +18,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSyncProvider } from '@core/sync/sync.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ERROR_STRINGS, RUNTIME_ELEMENTS } from '../runtime-elements';
@@ -74,8 +75,10 @@ export class AddonModScormPlayerPage implements OnInit {
   readonly scoId = input<number>();
 
   private readonly clock = inject(CoreSiteClock);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly forms = inject(CoreSyncProvider).forms;
   private readonly page = inject(CorePage);
   private readonly popovers = inject(CorePopovers);
   private readonly scorms = inject(AddonModScormProvider);
@@ -97,20 +100,29 @@ export class AddonModScormPlayerPage implements OnInit {
   private userData: AddonModScormUserData = {};
   private folder = '';
   private played?: AddonModScormPlayedAttempt;
+  /** Its last values may still be coming. */
+  private playedBefore?: Promise<void>;
   private release?: () => void;
   private isDestroyed = false;
 
-  constructor() {
-    const destroyRef = inject(DestroyRef);
-    this.sync.played = new Promise((resolve) => {
-      destroyRef.onDestroy(() => {
+  /** One that is played under another tab goes on there. */
+  ngOnInit(): void {
+    const name = `${this.siteId} ${AddonModScormProvider.COMPONENT} ${this.scorm().id}`;
+    const other = this.forms.get(name);
+    if (other) {
+      void other.show().then(() => this.page.stack.remove(this.page));
+      return;
+    }
+    this.forms.set(name, this.page);
+    this.playedBefore = this.sync.played.get(this.scorm().id);
+    const played = new Promise<void>((resolve) => {
+      this.destroyRef.onDestroy(() => {
         this.isDestroyed = true;
+        this.forms.delete(name);
         setTimeout(() => resolve(this.end()), LAST_VALUES);
       });
     });
-  }
-
-  ngOnInit(): void {
+    this.sync.played.set(this.scorm().id, played);
     void this.start();
   }
 
@@ -142,6 +154,7 @@ export class AddonModScormPlayerPage implements OnInit {
   private async start(): Promise<void> {
     const { id: scormid, packageurl } = this.scorm();
     try {
+      await this.playedBefore;
       await this.sync.waitForSync(scormid);
       // It goes on from what the site has now, whichever device that came from.
       if ((await this.sync.getStored(scormid)).length) {
