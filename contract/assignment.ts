@@ -85,6 +85,8 @@ export interface AssignmentFeedback {
   gradeddate: UnixSeconds;
   /** For teachers: when the work or a grade of anybody in the team was changed last. */
   teamchanged?: UnixSeconds;
+  /** For teachers: whether others in the team have another grade or comment. */
+  teamdiffers?: boolean;
   advancedgrade?: string;
   plugins: AssignmentPlugin[];
   workflowstate?: 'notmarked' | 'inreview' | 'released';

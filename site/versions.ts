@@ -3,10 +3,15 @@ import type { Visitor } from './course-access';
 import { refuse } from './failure';
 
 /** Refuses to replace what the caller has not seen. What the same work did before is not newer. */
-export function refuseUnseen({ earlier }: Visitor, modified: UnixSeconds, known?: UnixSeconds): void {
+export function refuseUnseen(
+  { earlier }: Visitor,
+  modified: UnixSeconds,
+  known?: UnixSeconds,
+  error = 'Somebody has changed this meanwhile.',
+): void {
   const own = (earlier as { readonly timemodified?: UnixSeconds } | undefined)?.timemodified;
   if (known !== undefined && modified > known && modified !== own) {
-    refuse('changed', 'Somebody has changed this meanwhile.');
+    refuse('changed', error);
   }
 }
 

@@ -24,7 +24,11 @@ export function describeFeedback(assignment: OpenAssignment, userid: number): As
   const { instance, markingworkflow, visitor } = assignment;
   if (isTeacher(assignment)) {
     const given = findGrade(assignment, userid, attemptsOf(assignment, userid).at(-1)?.attemptnumber);
-    return { ...describeGrade(assignment, given ?? NOTHING_GIVEN), teamchanged: lastChangeOfTeam(assignment, userid) };
+    return {
+      ...describeGrade(assignment, given ?? NOTHING_GIVEN),
+      teamchanged: lastChangeOfTeam(assignment, userid),
+      teamdiffers: hasOtherGrades(assignment, userid),
+    };
   }
   const all = gradesOf(visitor.site, instance, userid);
   const released = all.findLast(isReleased);
@@ -50,8 +54,22 @@ export function lastChangeOf(assignment: OpenAssignment, userid: number): UnixSe
 
 /** The same for all who hand in together. */
 export function lastChangeOfTeam(assignment: OpenAssignment, userid: number): UnixSeconds {
-  const others = assignment.teamsubmission ? membersOf(assignment, teamOf(assignment, userid)) : [];
-  return Math.max(...[userid, ...others].map((member) => lastChangeOf(assignment, member)));
+  return Math.max(...findTeam(assignment, userid).map((member) => lastChangeOf(assignment, member)));
+}
+
+/** The user, and all who hand in with them. */
+export function findTeam(assignment: OpenAssignment, userid: number): number[] {
+  const members = assignment.teamsubmission ? membersOf(assignment, teamOf(assignment, userid)) : [];
+  return [...new Set([userid, ...members])];
+}
+
+function hasOtherGrades(assignment: OpenAssignment, userid: number): boolean {
+  const { attemptnumber } = attemptsOf(assignment, userid).at(-1) ?? {};
+  const given = findTeam(assignment, userid).map((member) => {
+    const { grade, outcomes = {}, comment } = findGrade(assignment, member, attemptnumber) ?? NOTHING_GIVEN;
+    return JSON.stringify([grade, outcomes, comment]);
+  });
+  return new Set(given).size > 1;
 }
 
 /** Whether the work has a grade that the user may see, and that is not older. A comment alone is none. */

@@ -4,9 +4,10 @@ import { roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import { newsOfGrade, notify } from '../../notify';
 import { nextVersion, refuseUnseen } from '../../versions';
-import { findGrade, lastChangeOf, lastChangeOfTeam } from './feedback';
+import { findGrade, findTeam, lastChangeOf, lastChangeOfTeam } from './feedback';
 import type { OpenAssignment, StoredGrade, StoredSubmission } from './records';
-import { attemptsOf, isReleased, isTeacher, membersOf, teamOf } from './rights';
+import { isBlind } from './participants';
+import { attemptsOf, isReleased, isTeacher } from './rights';
 
 type Given = Omit<AssignmentFunctions['mod_assign_save_grade']['args'], 'assignmentid'>;
 
@@ -16,17 +17,25 @@ export function saveGrade(assignment: OpenAssignment, given: Given): void {
   const { userid, addattempt, applytoall, known } = given;
   requireGrader(assignment, userid);
   const isForTeam = applytoall && assignment.teamsubmission;
-  refuseUnseen(assignment.visitor, (isForTeam ? lastChangeOfTeam : lastChangeOf)(assignment, userid), known);
+  const learners = isForTeam ? findTeam(assignment, userid) : [userid];
+  learners.forEach((learner) => refuseNewer(assignment, learner, known));
   checkGrade(assignment, given);
   if (addattempt) {
     requireFurtherAttempt(assignment, userid);
   }
   const gradeddate = nextVersion(assignment.visitor, lastChangeOfTeam(assignment, userid));
-  const learners = isForTeam ? membersOf(assignment, teamOf(assignment, userid)) : [userid];
   learners.forEach((learner) => grade(assignment, learner, given, gradeddate));
   if (addattempt) {
     reopen(assignment, userid);
   }
+}
+
+/** Says whose grade it is: the teacher may have opened that of somebody else in the team. */
+function refuseNewer(assignment: OpenAssignment, userid: number, known?: UnixSeconds): void {
+  const { site } = assignment.visitor;
+  const name = isBlind(assignment) ? 'somebody in the team' : site.personOf(site.account(userid)!).fullname;
+  const error = `The work or the grade of ${name} was changed meanwhile.`;
+  refuseUnseen(assignment.visitor, lastChangeOf(assignment, userid), known, error);
 }
 
 function requireGrader({ visitor, module, gradeInfo }: OpenAssignment, userid: number): void {

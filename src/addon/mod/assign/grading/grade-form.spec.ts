@@ -290,12 +290,17 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
   await finish(nav);
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect(grades()).toEqual([16, 15]);
+  // Whoever has got a grade of their own keeps it.
+  nav = await open(WIND, PRIYA);
+  type('grade', '14');
+  await finish(nav);
+  expect(grades()).toEqual([16, 14]);
   // Without a change nobody gets anything again, not even for newer work.
   const { instance } = moduleOf(WIND);
   const work = server.state.records.assignmentSubmissions.filter((own) => own.instance === instance);
   work.forEach((own) => (own.timemodified = server.state.now() + 60));
   await finish(await open(WIND, NOAH));
-  expect(grades()).toEqual([16, 15]);
+  expect(grades()).toEqual([16, 14]);
 });
 
 test('a grade for a team replaces no newer one of another member', async () => {
@@ -309,7 +314,9 @@ test('a grade for a team replaces no newer one of another member', async () => {
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect(grades()).toEqual([undefined, 19]);
   await open(WIND, NOAH);
-  page.querySelector<HTMLElement>('page-addon-mod-assign-submission-review core-refused-work ion-button')!.click();
+  const note = page.querySelector('page-addon-mod-assign-submission-review core-refused-work')!;
+  expect(note.textContent).toContain('Priya Raman');
+  note.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(grades()).toEqual([15, 15]));
 });
 

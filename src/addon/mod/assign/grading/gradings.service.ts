@@ -74,7 +74,7 @@ export class AddonModAssignGradings {
     userid: number,
     siteId: string,
   ): Promise<AssignOfflineGradeRecord> {
-    const { id: assignid, course: courseid, name, teamsubmission: applytoall } = assign;
+    const { id: assignid, course: courseid, name, teamsubmission } = assign;
     const items = await this.getItems(assign, userid, siteId);
     const given = status.feedback?.grade;
     return {
@@ -87,7 +87,8 @@ export class AddonModAssignGradings {
       // Those of the gradebook may be older than what is known.
       grade: given?.grade ?? null,
       addattempt: false,
-      applytoall,
+      // Whoever was graded alone keeps that grade, unless the teacher wishes otherwise.
+      applytoall: teamsubmission && !status.feedback?.teamdiffers,
       outcomes: { ...makeOutcomes(assign, items), ...given?.outcomes },
       plugindata: {},
       known: lastChangeOf(status),
