@@ -33,7 +33,7 @@ export function saveGrade(assignment: OpenAssignment, given: Given): void {
 /** Says whose grade it is: the teacher may have opened that of somebody else in the team. */
 function refuseNewer(assignment: OpenAssignment, userid: number, known?: UnixSeconds): void {
   const { site } = assignment.visitor;
-  const name = isBlind(assignment) ? 'somebody in the team' : site.personOf(site.account(userid)!).fullname;
+  const name = isBlind(assignment) ? 'a hidden learner' : site.personOf(site.account(userid)!).fullname;
   const error = `The work or the grade of ${name} was changed meanwhile.`;
   refuseUnseen(assignment.visitor, lastChangeOf(assignment, userid), known, error);
 }

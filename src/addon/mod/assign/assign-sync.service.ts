@@ -20,7 +20,8 @@ export class AddonModAssignSyncProvider implements CoreActivitySync {
 
   async getRefused(assignId: number, siteId?: string) {
     const grades = await this.grades.getStoredOf(assignId, siteId);
-    const refused = await Promise.all(grades.map((row) => this.grades.getRefused(this.grades.getSyncId(row), siteId)));
+    const ids = new Set(grades.map((row) => this.grades.getSyncId(row)));
+    const refused = await Promise.all([...ids].map((id) => this.grades.getRefused(id, siteId)));
     return [...(await this.submissions.getRefused(assignId, siteId)), ...refused.flat()];
   }
 

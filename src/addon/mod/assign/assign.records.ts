@@ -96,6 +96,8 @@ export interface AssignOfflineGradeRecord {
   /** Whether the learner may try again. */
   readonly addattempt: boolean;
   readonly applytoall: boolean;
+  /** With whom the learner hands in; 0 for those in no group. Null where everybody does alone, and in earlier versions. */
+  readonly team: number | null;
   /** The chosen values by item number. */
   readonly outcomes: Readonly<Record<number, number>>;
   /** What was changed. */

@@ -29,6 +29,7 @@ export const SUBMISSIONS_GRADES_TABLE: CoreTableSchema = {
     { name: 'grade', type: 'INTEGER' },
     { name: 'addattempt', type: 'BOOLEAN' },
     { name: 'applytoall', type: 'BOOLEAN' },
+    { name: 'team', type: 'INTEGER' },
     { name: 'outcomes', type: 'JSON' },
     { name: 'plugindata', type: 'JSON' },
     { name: 'known', type: 'INTEGER' },

@@ -18,6 +18,7 @@ import { AMINA, ELIF, FINN, MEI, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/wea
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { assignFeature } from '../assign.feature';
+import { AddonModAssignSyncProvider } from '../assign-sync.service';
 import { AddonModAssignGradeSync } from './grade-sync.service';
 import { AddonModAssignViews } from '../submission/submission-view.service';
 
@@ -314,10 +315,31 @@ test('a grade for a team replaces no newer one of another member', async () => {
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect(grades()).toEqual([undefined, 19]);
   await open(WIND, NOAH);
-  const note = page.querySelector('page-addon-mod-assign-submission-review core-refused-work')!;
-  expect(note.textContent).toContain('Priya Raman');
-  note.querySelector('ion-button')!.click();
+  const refused = await TestBed.inject(AddonModAssignSyncProvider).getRefused(assignmentid);
+  expect(refused).toMatchObject([{ isReplaced: false, reason: expect.stringContaining('Priya Raman') }]);
+  page.querySelector<HTMLElement>('page-addon-mod-assign-submission-review core-refused-work ion-button')!.click();
   await vi.waitFor(() => expect(grades()).toEqual([15, 15]));
+});
+
+test('without a network a team gets one grade, and then one member another', async () => {
+  const members = [MEI, NOAH, PRIYA];
+  for (const member of members) {
+    await open(WIND, member);
+  }
+  server.reached = false;
+  let nav = await open(WIND, NOAH);
+  type('grade', '15');
+  await finish(nav);
+  nav = await open(WIND, PRIYA);
+  expect(field('grade').value).toBe('15');
+  type('grade', '17');
+  type('applytoall', false);
+  await finish(nav);
+  await open(WIND, MEI);
+  expect([field('grade').value, field('applytoall').checked]).toEqual(['15', false]);
+  server.reached = true;
+  await TestBed.inject(AddonModAssignGradeSync).syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
+  expect(members.map((userid) => gradeOf(WIND, userid)?.grade)).toEqual([15, 15, 17]);
 });
 
 test('an advanced method is only read', async () => {

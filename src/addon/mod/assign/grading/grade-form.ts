@@ -62,7 +62,8 @@ export class AddonModAssignGradeForm {
     const refused = await this.sync.getRefused(this.sync.getSyncId(saved), this.siteId);
     const typed = await this.writing.findTyped(saved);
     // The user is in the page already in which it can be changed.
-    this.refused.set(refused.map((work) => ({ ...work, form: undefined })));
+    const own = refused.filter(({ key }) => key === this.sync.nameRow(saved));
+    this.refused.set(own.map((work) => ({ ...work, form: undefined })));
     this.view.set(view);
     this.fill(typed);
   }

@@ -41,16 +41,22 @@ export class AddonModAssignGradings {
     userId: number,
     siteId: string,
   ): Promise<AssignGrading> {
+    const site = await this.sites.getSite(siteId);
     const stored = await this.offlineGrades.getSubmissionGrade(assign.id, userId, siteId);
     const isNewer = stored !== undefined && isReplaced(stored);
-    const site = await this.sites.getSite(siteId);
+    const waiting = isNewer ? [] : await this.findWaiting(assign, status, siteId);
+    const last = waiting.findLast((row) => row.applytoall || row.userid === userId);
+    const isOfTeam = last !== undefined && last.userid !== userId;
     const isSimple = assign.gradeInfo.method === 'simple';
     return {
-      saved: stored && !isNewer ? stored : await this.readSaved(assign, status, userId, siteId),
+      saved:
+        stored && !isNewer && !isOfTeam
+          ? stored
+          : replaceGrade(await this.readSaved(assign, status, userId, siteId), waiting),
       canSaveGrades: isSimple && !isNewer,
       allowAddAttempt: mayTryAgain(assign, submission),
       gradeUrl: isSimple ? '' : `${site.getURL()}/mod/assign/view.php?id=${assign.cmid}&action=grader&userid=${userId}`,
-      isWaiting: stored !== undefined && isWaiting(stored),
+      isWaiting: isOfTeam || (stored !== undefined && isWaiting(stored)),
     };
   }
 
@@ -89,11 +95,24 @@ export class AddonModAssignGradings {
       addattempt: false,
       // Whoever was graded alone keeps that grade, unless the teacher wishes otherwise.
       applytoall: teamsubmission && !status.feedback?.teamdiffers,
+      team: findTeam(assign, status),
       outcomes: { ...makeOutcomes(assign, items), ...given?.outcomes },
       plugindata: {},
       known: lastChangeOf(status),
       timemodified: this.clock.timestamp(),
     };
+  }
+
+  /** What waits for the team, the latest last. */
+  private async findWaiting(
+    assign: AssignRecord,
+    status: AssignSubmissionStatusRecord,
+    siteId: string,
+  ): Promise<AssignOfflineGradeRecord[]> {
+    const team = findTeam(assign, status);
+    return team === null
+      ? []
+      : (await this.offlineGrades.find({ assignid: assign.id, team }, siteId)).filter(isWaiting);
   }
 
   private getItems({ course, cmid }: AssignRecord, userId: number, siteId: string): Promise<ModuleGradeItem[]> {
@@ -104,6 +123,19 @@ export class AddonModAssignGradings {
     const isPoints = typeof grade === 'number' && !gradeInfo.scale.length;
     return isPoints ? writeGrade(grade, this.lang.locales()) : String(grade ?? '');
   }
+}
+
+function findTeam({ teamsubmission }: AssignRecord, { lastattempt }: AssignSubmissionStatusRecord): number | null {
+  return teamsubmission ? (lastattempt?.submissiongroup ?? 0) : null;
+}
+
+/** The grade as it will be once that of the whole team has left, which was given in the form of somebody else. */
+function replaceGrade(
+  saved: AssignOfflineGradeRecord,
+  waiting: readonly AssignOfflineGradeRecord[],
+): AssignOfflineGradeRecord {
+  const { grade, outcomes, plugindata } = waiting.findLast(({ applytoall }) => applytoall) ?? saved;
+  return { ...saved, grade, outcomes, plugindata, applytoall: (waiting.at(-1) ?? saved).applytoall };
 }
 
 /** One for each that can be chosen. */

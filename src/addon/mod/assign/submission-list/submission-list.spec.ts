@@ -73,6 +73,7 @@ async function grade(task: string, userid: number, points: number): Promise<bool
     grade: points,
     addattempt: false,
     applytoall: false,
+    team: null,
     outcomes: {},
     plugindata: {},
     known: null,

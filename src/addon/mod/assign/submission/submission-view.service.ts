@@ -79,8 +79,7 @@ export class AddonModAssignViews {
     const assign = await this.assignments.getAssignment(courseId, moduleId, siteId);
     if (submitId) {
       // A grade that waits may have arrived, or be refused.
-      const waiting = this.gradeSync.getSyncId({ assignid: assign.id, userid: submitId });
-      await this.gradeSync.syncStored(waiting, siteId).catch(() => undefined);
+      await this.gradeSync.syncStoredOf(assign, submitId, siteId).catch(() => undefined);
       // Nobody grades what the learner has replaced meanwhile, or replaces a colleague's grade unseen.
       await Promise.all([
         this.assignments.invalidateSubmissionStatusData(assign.id, submitId, siteId),
