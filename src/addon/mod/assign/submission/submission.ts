@@ -133,11 +133,13 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   /** Before the work is handed in people ask until when, and afterwards how long it can still change. */
   protected readonly dates = computed(() => {
     const { assign, lastAttempt, state } = this.view()!;
+    const extension = lastAttempt?.extensionduedate ?? 0;
+    const closes = assign.cutoffdate && Math.max(assign.cutoffdate, extension);
     const dates = state.isSubmittedForGrading
-      ? [{ key: 'addon.mod_assign.cutoffdate', time: assign.duedate && assign.cutoffdate }]
+      ? [{ key: 'addon.mod_assign.cutoffdate', time: assign.duedate && closes }]
       : [
           { key: 'addon.mod_assign.duedate', time: assign.duedate },
-          { key: 'addon.mod_assign.extensionduedate', time: assign.duedate && (lastAttempt?.extensionduedate ?? 0) },
+          { key: 'addon.mod_assign.extensionduedate', time: assign.duedate && extension },
         ];
     return dates.filter(({ time }) => time);
   });
