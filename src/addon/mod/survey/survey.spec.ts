@@ -124,6 +124,8 @@ test('under another tab the same answers show, and what waits from there is not 
     show(tab);
     await nav.setRoot('AddonModSurveyIndexPage', { module, courseId: ENGLISH });
     await vi.waitFor(() => expect(read([first, second][tab])).toBe(['', 'Emma'][tab]), LONGEST_LOAD);
+    // Nothing is drawn here that could scroll.
+    [first, second][tab].querySelector('ion-content')!.scrollToTop = vi.fn();
     const text = ['Emma', 'Emma, again'][tab];
     answer([first, second][tab].querySelector('textarea')!, text);
     await vi.waitFor(async () => expect(await listUnsent()).toMatchObject([{ text: `<p>${text}</p>` }]));
