@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { getFileName } from '@core/services/file-entries';
 import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { type AddonFilesOfflineUpload, AddonFilesOfflineProvider } from './files-offline.service';
@@ -23,8 +24,9 @@ export class AddonFilesSyncProvider extends CoreOfflineSync<AddonFilesOfflineUpl
     return AddonFilesSyncProvider.ID;
   }
 
-  protected override getName(): string {
-    return this.lang.instant('addon.files.privatefiles');
+  /** The question before a log-out names what is lost by it: these, and no other private files. */
+  protected override getName({ files }: AddonFilesOfflineUpload): string {
+    return listFiles(files).map(getFileName).join(', ');
   }
 
   override describe({ files }: AddonFilesOfflineUpload): CoreWords {

@@ -54,6 +54,7 @@ test('a file joins the private ones once, though its answer was lost and the app
   server.control('drop', { function: 'core_file_add_files', when: 'after', times: 2 });
   expect(await upload(site.getId(), 'Newt.txt', 10)).toBe(false);
   await restart();
+  expect(await sync().getUnsent(site.getId())).toMatchObject([{ name: 'Newt.txt' }]);
   await sync().syncAll(site.getId());
   const names = (await TestBed.inject(AddonFilesProvider).getFiles('my')).map(({ filename }) => filename);
   expect(names.filter((name) => name.startsWith('Newt'))).toEqual(['Newt.txt']);
