@@ -3,7 +3,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { addressOfTexts } from '@core/lang/locales';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 import { NetworkReturn } from '@platform/network-return';
 
 const WORKER = 'service-worker.js';
@@ -21,7 +21,7 @@ export class OfflineCopy {
     await this.register();
     effect(() => void keepTexts(this.lang.current()), { injector: this.injector });
     await this.sites.whenUsed();
-    const { CoreContentHost } = await loadCode(() => import('@core/packages/content-host.service'));
+    const { CoreContentHost } = await loadQuietly(() => import('@core/packages/content-host.service'));
     const contentHost = this.injector.get(CoreContentHost);
     if (navigator.onLine) {
       await contentHost.visit();

@@ -1,4 +1,4 @@
-import { codeProblem, loadCode } from './load-code';
+import { codeProblem, loadCode, loadQuietly } from './load-code';
 
 const NOT_FETCHED = new TypeError('Failed to fetch dynamically imported module: https://app.example/chunk.js');
 
@@ -26,6 +26,16 @@ test('a part that the network keeps back comes when it returns, and the user is 
   dispatchEvent(new Event('online'));
   expect(await part).toBe('part');
   expect(codeProblem()).toBeUndefined();
+});
+
+test('nobody is told of a part for which nobody waits', async () => {
+  answer(false);
+  const load = vi.fn().mockRejectedValueOnce(NOT_FETCHED).mockResolvedValue('part');
+  const part = loadQuietly(load);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(codeProblem()).toBeUndefined();
+  dispatchEvent(new Event('online'));
+  expect(await part).toBe('part');
 });
 
 test('a part that the server no longer has is told from a network that is away', async () => {

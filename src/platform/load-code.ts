@@ -37,6 +37,13 @@ export async function loadCode<Code>(load: () => Promise<Code>): Promise<Code> {
   return loadAnyhow(load);
 }
 
+/** The same for what runs behind the screens: nobody waits for it, so nobody is told that it does not come. */
+export async function loadQuietly<Code>(load: () => Promise<Code>): Promise<Code> {
+  await rejoinServiceWorker();
+  const first = await loadNow(load);
+  return first ? first.code : loadWhenReached(load);
+}
+
 async function loadAnyhow<Code>(load: () => Promise<Code>): Promise<Code> {
   const first = await loadNow(load);
   if (first) {

@@ -2,7 +2,7 @@ import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 import { FILES, LINKS, PACKAGES } from './filepool.tables';
 
 export const filepoolFeature: CoreFeature = {
@@ -13,7 +13,7 @@ export const filepoolFeature: CoreFeature = {
       name: 'CoreFilepoolQueue',
       load: async () => {
         await injector.get(CoreSitesProvider).whenUsed();
-        const { CoreDownloadQueue } = await loadCode(() => import('./download-queue.service'));
+        const { CoreDownloadQueue } = await loadQuietly(() => import('./download-queue.service'));
         // It goes on by itself with what was left in it.
         injector.get(CoreDownloadQueue);
       },

@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
 export const fileUploaderFeature: CoreFeature = {
@@ -17,7 +17,7 @@ export const fileUploaderFeature: CoreFeature = {
         await sites.whenUsed();
         // Until then they may belong to a form in another tab.
         await tabOwner.whenOwner();
-        const { deleteLeftovers } = await loadCode(() => import('./leftovers'));
+        const { deleteLeftovers } = await loadQuietly(() => import('./leftovers'));
         await deleteLeftovers(storage);
       },
     });

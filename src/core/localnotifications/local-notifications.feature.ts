@@ -3,13 +3,13 @@ import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 
 export const localNotificationsFeature: CoreFeature = {
   register() {
     const injector = inject(Injector);
     const loadService = async () => {
-      const code = await loadCode(() => import('./local-notifications.service'));
+      const code = await loadQuietly(() => import('./local-notifications.service'));
       return injector.get(code.CoreLocalNotificationsProvider);
     };
     inject(CoreInitDelegate).registerHandler({

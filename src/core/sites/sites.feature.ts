@@ -1,7 +1,7 @@
 import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 import { CoreSitesProvider } from './sites.service';
 
 export const sitesFeature: CoreFeature = {
@@ -17,7 +17,7 @@ export const sitesFeature: CoreFeature = {
       name: 'CoreSitesLeftovers',
       load: async () => {
         await injector.get(CoreSitesProvider).whenUsed();
-        const { CoreSitesLeftovers } = await loadCode(() => import('./sites-leftovers.service'));
+        const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
         await injector.get(CoreSitesLeftovers).delete();
       },
     });

@@ -2,7 +2,7 @@ import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { loadCode } from '@platform/load-code';
+import { loadQuietly } from '@platform/load-code';
 
 export const syncFeature: CoreFeature = {
   register: () => {
@@ -11,7 +11,7 @@ export const syncFeature: CoreFeature = {
       name: 'CoreCronDelegate',
       load: async () => {
         await injector.get(CoreSitesProvider).whenUsed();
-        const { CoreCronDelegate } = await loadCode(() => import('./cron-delegate.service'));
+        const { CoreCronDelegate } = await loadQuietly(() => import('./cron-delegate.service'));
         injector.get(CoreCronDelegate);
       },
     });
