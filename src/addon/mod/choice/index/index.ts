@@ -144,13 +144,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     return this.choices.logView(this.module().instance);
   }
 
-  /** Under another tab the user may have chosen, or marked, meanwhile. */
-  protected override pageEntered(): void {
-    if (this.loaded()) {
-      void this.loadContent();
-    }
-  }
-
   protected getSyncId(): string {
     return this.syncService.getSyncId({ choiceid: this.module().instance, userid: this.userId });
   }

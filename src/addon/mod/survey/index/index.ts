@@ -108,13 +108,6 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     this.describe(survey);
   }
 
-  /** Under another tab the user may have answered, or typed, meanwhile. */
-  protected override pageEntered(): void {
-    if (this.loaded()) {
-      void this.loadContent();
-    }
-  }
-
   protected override ageContent(): Promise<void> {
     return this.surveys.ageSurveyData(this.courseId());
   }
