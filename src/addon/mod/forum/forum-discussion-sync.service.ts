@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumOfflineDiscussions } from './forum-offline.service';
@@ -28,6 +29,13 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
 
   override describe({ message, options }: AddonModForumOfflineDiscussion): CoreWords {
     return { text: message, files: listFiles(options?.attachmentsid) };
+  }
+
+  protected override getForm(row: AddonModForumOfflineDiscussion): CorePagePlace | undefined {
+    const { cmid: cmId, courseid: courseId, forumid: forumId, timecreated: timeCreated } = row;
+    return cmId
+      ? { name: 'AddonModForumNewDiscussionPage', params: { courseId, cmId, forumId, timeCreated } }
+      : undefined;
   }
 
   protected override getEventData({

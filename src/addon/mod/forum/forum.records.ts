@@ -9,6 +9,8 @@ export interface AddonModForumOfflineDiscussion {
   /** Of the forum. */
   readonly name: string;
   readonly courseid: number;
+  /** Earlier versions kept none. */
+  readonly cmid: number | null;
   readonly subject: string;
   /** HTML. */
   readonly message: string;

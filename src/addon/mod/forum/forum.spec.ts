@@ -188,7 +188,13 @@ test('what leaves while the user wants to change it stands in the list as sent',
   await findRow('Four newts');
   server.reached = false;
   const place = { forumid: moduleOf(DIARY).instance, name: DIARY, courseid: BIOLOGY, userid, timecreated: 1 };
-  const words = { subject: 'Frogs', message: 'Thirteen', options: { discussionsubscribe: true }, groupid: 1 };
+  const words = {
+    cmid: null,
+    subject: 'Frogs',
+    message: 'Thirteen',
+    options: { discussionsubscribe: true },
+    groupid: 1,
+  };
   await TestBed.inject(AddonModForumDiscussionSync).submit({ ...place, ...words });
   await openList();
   expect((await findRow('Frogs')).textContent).toContain('core.notsent');

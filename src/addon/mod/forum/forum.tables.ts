@@ -6,6 +6,7 @@ export const DISCUSSIONS_TABLE: CoreTableSchema = {
     { name: 'forumid', type: 'INTEGER' },
     { name: 'name', type: 'TEXT' },
     { name: 'courseid', type: 'INTEGER' },
+    { name: 'cmid', type: 'INTEGER' },
     { name: 'subject', type: 'TEXT' },
     { name: 'message', type: 'TEXT' },
     { name: 'options', type: 'JSON' },

@@ -120,13 +120,10 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   protected readonly add = action(async () => {
     const loading = this.domUtils.showModalLoading('core.sending', true);
-    // The row does not know all that leads back to this page.
-    this.page.keepParams({ timeCreated: this.created });
     try {
       await this.writing.submit(this.makeRow());
       await this.returnToDiscussions();
     } catch (error) {
-      this.page.keepParams({ timeCreated: this.timeCreated() });
       // What has arrived in other words stands in the list now, and these start another discussion.
       this.hasOffline.update((isWaiting) => isWaiting && !hasArrived(error));
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_forum.cannotcreatediscussion', true);
@@ -205,6 +202,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       forumid: this.forumId(),
       name: this.forum()!.name,
       courseid: this.courseId(),
+      cmid: this.cmId(),
       subject,
       message: this.textUtils.formatHtmlLines(message ?? ''),
       options: {
