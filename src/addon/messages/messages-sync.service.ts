@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreError } from '@core/services/error';
+import { CoreArrivedMessages } from '@core/sync/arrived-messages';
 import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonMessagesOfflineProvider } from './messages-offline.service';
@@ -12,6 +13,8 @@ import { readConversation } from './read-conversation';
 export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the other user. */
   static readonly AUTO_SYNCED = 'addon_messages_autom_synced';
+
+  readonly arrived = new CoreArrivedMessages();
 
   protected override readonly isQueue = true;
   protected override readonly pause = 1000;
@@ -31,13 +34,12 @@ export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessa
     return { text: this.textUtils.escapeLines(smallmessage) };
   }
 
-  protected override async send(
-    { touserid, smallmessage: text }: AddonMessagesOfflineMessage,
-    siteId: string,
-    callid: string,
-  ): Promise<void> {
+  protected override async send(row: AddonMessagesOfflineMessage, siteId: string, callid: string): Promise<void> {
+    const { touserid, smallmessage: text } = row;
     const site = await this.sites.getSite(siteId);
-    await site.write('core_message_add_message', { touserid, text }, { callid, outdates: CONVERSATIONS });
+    const options = { callid, outdates: CONVERSATIONS };
+    const { messageid } = await site.write('core_message_add_message', { touserid, text }, options);
+    this.arrived.add(messageid, row, siteId);
   }
 
   protected override async read({ touserid }: AddonMessagesOfflineMessage, siteId: string): Promise<void> {

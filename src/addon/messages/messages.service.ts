@@ -93,7 +93,7 @@ export class AddonMessagesProvider {
     const page = result.canLoadMore ? messages.slice(-countOfOneKind(messages)) : messages;
     // A new answer has what the site has taken.
     const missing = stored.filter(
-      (message) => (message.pending || message.refused || failure) && !hasArrived(message, page),
+      (message) => (message.pending || message.refused || failure) && !this.hasArrived(message, page, site.getId()),
     );
     return { messages: [...page, ...missing], canLoadMore: result.canLoadMore };
   }
@@ -291,6 +291,16 @@ export class AddonMessagesProvider {
     }));
   }
 
+  /** Whether it is among those of the site, though the answer to its call is late or was lost. */
+  private hasArrived(sent: AddonMessagesMessage, messages: readonly Message[], siteId: string): boolean {
+    const isSame = ({ id, useridfrom, smallmessage, timecreated }: Message) =>
+      useridfrom === sent.useridfrom &&
+      smallmessage === sent.smallmessage &&
+      timecreated + 1000 > sent.timecreated &&
+      this.sync.arrived.canBe(id, sent, siteId);
+    return sent.tried === true && messages.some(isSame);
+  }
+
   /** Nobody has heard of this conversation yet. */
   private async startDiscussion(userId: number, siteId: string): Promise<AddonMessagesDiscussion> {
     const user = await this.users.getProfile(userId, undefined, true, siteId).catch(() => undefined);
@@ -330,17 +340,6 @@ function canCount(site?: CoreSite): boolean {
 /** Whether the message was deleted on another device, or under another tab. */
 function isGone(error: unknown): boolean {
   return error instanceof CoreError && error.errorcode === 'notfound';
-}
-
-/** Whether it is among those of the site, though the answer to its call is late or was lost. */
-function hasArrived({ tried, ...sent }: AddonMessagesMessage, messages: readonly Message[]): boolean {
-  return (
-    tried === true &&
-    messages.some(
-      ({ useridfrom, smallmessage, timecreated }) =>
-        useridfrom === sent.useridfrom && smallmessage === sent.smallmessage && timecreated + 1000 > sent.timecreated,
-    )
-  );
 }
 
 /** The site answers so many of each kind. Only so many of the newest of them all are without a gap. */

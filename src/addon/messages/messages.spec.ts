@@ -106,6 +106,23 @@ test('a lost answer makes no second message, and one that follows at once does n
   expect(arrived(CHLOE)).toEqual([...before, 'One', 'Two']);
 });
 
+test('who says the same twice sees both, though only the first has arrived', async () => {
+  app.server.reached = false;
+  await messages().sendMessage(CHLOE, 'Hello?');
+  await messages().sendMessage(CHLOE, 'Hello?');
+  app.server.reached = true;
+  const before = arrived(CHLOE).length;
+  const sending = sync().syncAll(app.site.getId());
+  await vi.waitFor(() => expect(arrived(CHLOE)).toHaveLength(before + 1));
+  app.server.control('drop', { function: 'core_message_add_message', when: 'before', times: 2 });
+  await expect(sending).rejects.toBeDefined();
+  const { messages: shown } = await messages().getDiscussion(CHLOE);
+  expect(shown.slice(-2).map(({ text, pending }) => [text, pending])).toEqual([
+    ['Hello?', undefined],
+    ['Hello?', true],
+  ]);
+});
+
 test('a message that is on its way when the app ends arrives once', async () => {
   const before = arrived(CHLOE);
   const milliseconds = 500;

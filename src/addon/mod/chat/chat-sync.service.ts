@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreArrivedMessages } from '@core/sync/arrived-messages';
 import { CoreOfflineSync, type CoreWords, hasArrived } from '@core/sync/offline-sync';
 import { AddonModChatOfflineProvider, type AddonModChatOfflineMessage } from './chat-offline.service';
 import { AddonModChatProvider } from './chat.service';
@@ -8,6 +9,8 @@ import { AddonModChatProvider } from './chat.service';
 export class AddonModChatSync extends CoreOfflineSync<AddonModChatOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the chat. */
   static readonly AUTO_SYNCED = 'addon_mod_chat_autom_synced';
+
+  readonly arrived = new CoreArrivedMessages();
 
   protected override readonly isQueue = true;
 
@@ -33,11 +36,12 @@ export class AddonModChatSync extends CoreOfflineSync<AddonModChatOfflineMessage
     const text = this.textUtils.escapeLines(row.message);
     const [thing] = callid.split('.');
     try {
-      await this.chats.inSession(row.chatid, siteId, (sessionid, isAgain) => {
+      const messageid = await this.chats.inSession(row.chatid, siteId, (sessionid, isAgain) => {
         // To the first call the site would say again that the session is over.
         const id = isAgain ? `${thing}.${crypto.randomUUID()}` : callid;
         return this.chats.sendMessage(sessionid, text, 0, siteId, id);
       });
+      this.arrived.add(messageid, row, siteId);
     } catch (error) {
       if (!hasArrived(error)) {
         throw error;

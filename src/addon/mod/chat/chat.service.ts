@@ -85,10 +85,11 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
   /**
    * @param message HTML; empty for a beep, which calls the user of that id
    * @param callid names the message, so that it comes only once
+   * @returns its id
    */
-  async sendMessage(sessionid: string, message: string, beepid = 0, siteId?: string, callid?: string): Promise<void> {
+  async sendMessage(sessionid: string, message: string, beepid = 0, siteId?: string, callid?: string): Promise<number> {
     const site = await this.sites.getSite(siteId);
-    await site.write('mod_chat_add_message', { sessionid, message, beepid }, { callid });
+    return (await site.write('mod_chat_add_message', { sessionid, message, beepid }, { callid })).messageid;
   }
 
   async getChatUsers(sessionid: string, siteId?: string): Promise<SiteAnswer<'mod_chat_get_users'>> {

@@ -66,8 +66,12 @@ export class AddonModChatSession {
   hasCome(row: AddonModChatOfflineMessage): boolean {
     const { text } = this.sync.describe(row);
     return this.messages().some(
-      ({ userid, system, message, timestamp }) =>
-        !system && userid === this.userId && message === text && (timestamp + 1) * 1000 > row.timecreated,
+      ({ id, userid, system, message, timestamp }) =>
+        !system &&
+        userid === this.userId &&
+        message === text &&
+        (timestamp + 1) * 1000 > row.timecreated &&
+        this.sync.arrived.canBe(id, row, this.siteId),
     );
   }
 
