@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { AssignmentSubmissionData } from '@contract/assignment';
+import type { AssignmentSubmissionData, AssignmentTexts } from '@contract/assignment';
 import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
 import type { CoreFileEntry } from '@core/services/files.records';
@@ -130,8 +130,12 @@ export class AddonModAssignProvider {
     let known = row.onlinetimemodified;
     let isDraft = true;
     if (Object.keys(plugindata).length) {
-      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement, known };
-      const saved = await site.write('mod_assign_save_submission', args, { callid, outdates });
+      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement };
+      const save = (seen: number, id: string) =>
+        site.write('mod_assign_save_submission', { ...args, known: seen }, { callid: id, outdates });
+      const saved = await save(known, callid).catch(async (error) =>
+        save(await this.findSame(error, row, siteId), `${callid}-same`),
+      );
       known = saved.timemodified;
       isDraft = saved.status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
     }
@@ -147,12 +151,29 @@ export class AddonModAssignProvider {
   /** What another device, or the team, has handed in meanwhile. The error is right where there is nothing. */
   private async findHandedIn(error: unknown, assignmentid: number, siteId: string): Promise<AssignSubmissionRecord> {
     if (error instanceof CoreError && error.errorcode === 'finished') {
-      const { lastattempt } = await this.getSubmissionStatus(assignmentid, undefined, siteId);
-      const submission = lastattempt?.teamsubmission ?? lastattempt?.submission;
+      const submission = latestOf(await this.getSubmissionStatus(assignmentid, undefined, siteId));
       // The work of a team may still wait for other members.
       const { SUBMISSION_STATUS_DRAFT, SUBMISSION_STATUS_SUBMITTED } = AddonModAssignProvider;
       if (submission && [SUBMISSION_STATUS_DRAFT, SUBMISSION_STATUS_SUBMITTED].includes(submission.status)) {
         return submission;
+      }
+    }
+    throw error;
+  }
+
+  /** When the same words were written in the team, or on another device: they are nothing newer. */
+  private async findSame(
+    error: unknown,
+    { assignid, plugindata }: AssignOfflineSubmissionRecord,
+    siteId: string,
+  ): Promise<number> {
+    if (error instanceof CoreError && error.errorcode === 'changed') {
+      const { plugins = [], timemodified = 0 } =
+        latestOf(await this.getSubmissionStatus(assignid, undefined, siteId)) ?? {};
+      const texts = new Map(plugins.map((part) => [`${part.type}_editor`, this.getSubmissionPluginText(part)]));
+      const written = Object.entries(plugindata as AssignmentTexts);
+      if (written.every(([part, own]) => texts.has(part) && texts.get(part) === own?.text)) {
+        return timemodified;
       }
     }
     throw error;
@@ -197,10 +218,15 @@ export class AddonModAssignProvider {
   }
 }
 
+/** The latest attempt of the user, or of the team. */
+export function latestOf({ lastattempt }: AssignSubmissionStatusRecord): AssignSubmissionRecord | undefined {
+  return lastattempt?.teamsubmission ?? lastattempt?.submission;
+}
+
 /** When the latest attempt was changed last, or its grade. */
-export function lastChangeOf({ lastattempt, feedback }: AssignSubmissionStatusRecord): number {
-  const { timemodified = 0 } = lastattempt?.teamsubmission ?? lastattempt?.submission ?? {};
-  return Math.max(timemodified, feedback?.gradeddate ?? 0, feedback?.teamchanged ?? 0);
+export function lastChangeOf(status: AssignSubmissionStatusRecord): number {
+  const { feedback } = status;
+  return Math.max(latestOf(status)?.timemodified ?? 0, feedback?.gradeddate ?? 0, feedback?.teamchanged ?? 0);
 }
 
 function courseKey(courseId: number): string {

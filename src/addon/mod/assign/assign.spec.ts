@@ -146,6 +146,19 @@ test('what was written for an older version waits beside the newer one until the
   expect((await read(MAP)).state.canEdit).toBe(true);
 });
 
+test('the same words from the team are no newer version', async () => {
+  await read(MAP);
+  server.reached = false;
+  await save(MAP, write('Reeds: 15.'));
+  Object.assign(ownOf(MAP), { texts: { onlinetext: 'Reeds: 15.' }, timemodified: server.state.now() });
+  server.reached = true;
+  await sync().syncAll(site.getId());
+  expect([ownOf(MAP).texts, await sync().getStored(moduleOf(MAP).instance)]).toEqual([
+    { onlinetext: 'Reeds: 15.' },
+    [],
+  ]);
+});
+
 test('where each save hands in, the work of a team waits for its other members only', async () => {
   const { instance } = moduleOf(MAP);
   server.state.records.assignments.find((own) => own.instance === instance)!.settings.submissiondrafts = false;

@@ -50,7 +50,25 @@ export class AddonModChoiceProvider {
       return [];
     }
     const args = { choiceid, responses: [...responses], known: known ? [...known] : undefined };
-    return sortIds((await site.write('mod_choice_submit_responses', args, options)).responses);
+    const sending = site.write('mod_choice_submit_responses', args, options);
+    return sortIds(
+      await sending.then((answer) => answer.responses).catch((error) => this.findSame(error, action, siteId)),
+    );
+  }
+
+  /** Whoever has picked the same on another device meanwhile has nothing to decide. */
+  private async findSame(
+    error: unknown,
+    { choiceid: id, courseid: course, responses }: AddonModChoiceOfflineResponses,
+    siteId: string,
+  ): Promise<readonly number[]> {
+    if (error instanceof CoreError && error.errorcode === 'changed') {
+      const picked = listPicked(await this.getOptions({ id, course }, siteId));
+      if (String(picked) === String(sortIds(responses))) {
+        return picked;
+      }
+    }
+    throw error;
   }
 
   /** Whoever takes a pick back cannot tell the site which one, so it is compared here. */

@@ -127,6 +127,14 @@ test('what was marked outlives a restart, and stands beside what was chosen else
   await vi.waitFor(() => expect(checked()).toEqual([false, true, false]));
 });
 
+test('whoever has picked the same elsewhere meanwhile has nothing to decide', async () => {
+  const { instance: choiceid } = moduleOf(WALK);
+  const responses = [choiceOf(WALK).options[1].id];
+  const row = { choiceid, userid: LENA, courseid: BIOLOGY, name: WALK, responses, deleting: false, timecreated: 1 };
+  choose(LENA, 1);
+  expect(await TestBed.inject(AddonModChoiceSyncProvider).submit({ ...row, known: [], text: '' })).toBe(true);
+});
+
 test('a pick is not taken back when its user has chosen anew elsewhere', async () => {
   const { instance: choiceid } = moduleOf(WALK);
   const [first, second] = choiceOf(WALK).options.map(({ id }) => id);

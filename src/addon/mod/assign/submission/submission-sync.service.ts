@@ -11,7 +11,7 @@ import {
   type AssignSubmissionRecord,
   type AssignSynced,
 } from '../assign.records';
-import { AddonModAssignProvider } from '../assign.service';
+import { AddonModAssignProvider, latestOf } from '../assign.service';
 
 /** Saves submissions and hands them in. */
 @Injectable({ providedIn: 'root' })
@@ -112,8 +112,7 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
   }
 
   protected override async read({ assignid }: AssignOfflineSubmissionRecord, siteId: string): Promise<number> {
-    const { lastattempt } = await this.assignments.getSubmissionStatus(assignid, undefined, siteId);
-    return (lastattempt?.teamsubmission ?? lastattempt?.submission)?.timemodified ?? 0;
+    return latestOf(await this.assignments.getSubmissionStatus(assignid, undefined, siteId))?.timemodified ?? 0;
   }
 }
 
