@@ -108,7 +108,7 @@ export class AddonModAssignHelperProvider {
     return sizes.reduce((total, size) => total + size, 0);
   }
 
-  /** Begins the new attempt with what the previous one holds. It needs the site. */
+  /** Begins the new attempt with what the previous one holds. Where each save hands the work in, that is left to its form. */
   async copyPreviousAttempt(
     assign: AssignRecord,
     submission: AssignSubmissionRecord,
@@ -117,9 +117,12 @@ export class AddonModAssignHelperProvider {
   ): Promise<void> {
     const plugindata: AssignPluginData = {};
     await this.askAll(previous, (plugin) => this.delegate.copyPluginSubmissionData(assign, plugin, plugindata));
-    const row = await this.sync.makeRow(assign, submission, siteId);
-    // Whoever copies has been asked for the statement.
-    await this.sync.submit({ ...row, plugindata, submissionstatement: true }, siteId, { mayWait: false });
+    const row = { ...(await this.sync.makeRow(assign, submission, siteId)), plugindata };
+    if (assign.submissiondrafts) {
+      await this.sync.submit(row, siteId, { mayWait: false });
+    } else if (!(await this.sync.getDrafts(assign.id, siteId)).length) {
+      await this.sync.keepDraft(row, siteId);
+    }
   }
 
   /** The names of the parts that the app cannot edit. */

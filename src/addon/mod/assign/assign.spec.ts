@@ -176,11 +176,21 @@ test('a save whose answer was lost is no other work', async () => {
   expect([filesOf(LETTER).length, await sync().getStored(moduleOf(LETTER).instance)]).toEqual([1, []]);
 });
 
-test('a new attempt can begin as a copy, and the old one stays', async () => {
+test.each([
+  [true, 'draft'],
+  [false, 'reopened'],
+])('a new attempt can begin as a copy, which only its user hands in (drafts: %s)', async (submissiondrafts, status) => {
+  const { instance } = moduleOf(FROGS);
+  server.state.records.assignments.find((own) => own.instance === instance)!.settings.submissiondrafts =
+    submissiondrafts;
   const { assign, submission, previous } = await read(FROGS);
-  const [before] = server.state.records.assignmentSubmissions.filter(({ instance }) => instance === assign.id);
+  const [before] = server.state.records.assignmentSubmissions.filter((own) => own.instance === instance);
   await TestBed.inject(AddonModAssignHelperProvider).copyPreviousAttempt(assign, submission, previous!, site.getId());
-  expect(ownOf(FROGS)).toMatchObject({ attemptnumber: 2, status: 'submitted', texts: before.texts });
+  expect(ownOf(FROGS)).toMatchObject({ attemptnumber: 2, status });
+  // They wait in the form.
+  const typed = await sync().getDrafts(instance);
+  await Promise.all(typed.map((row) => sync().submit(row)));
+  expect(ownOf(FROGS).texts).toEqual(before.texts);
   expect(filesOf(FROGS).map(([name]) => name)).toEqual(['Frog.pdf']);
   expect(before).toMatchObject({ attemptnumber: 1, status: 'submitted' });
 });

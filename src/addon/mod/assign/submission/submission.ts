@@ -33,12 +33,7 @@ import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignHelperProvider } from '../assign-helper.service';
-import {
-  AUTO_SYNCED,
-  type AssignSubmissionChange,
-  type AssignSubmissionRecord,
-  type AssignSynced,
-} from '../assign.records';
+import { AUTO_SYNCED, type AssignSubmissionChange, type AssignSynced } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackComponent } from '../feedback/feedback';
 import { AddonModAssignGradeForm } from '../grading/grade-form';
@@ -182,11 +177,21 @@ export class AddonModAssignSubmissionComponent implements OnInit {
 
   protected readonly copyPrevious = action(async () => {
     const { assign, submission, previous } = this.view()!;
+    const copy = () => this.helper.copyPreviousAttempt(assign, submission, previous!, this.siteId);
+    if (!assign.submissiondrafts) {
+      // Its user sees the copy before it is handed in.
+      await copy().then(
+        () => this.goToEdit(),
+        (error) => this.domUtils.showErrorModalDefault(error, 'addon.mod_assign.errorcopyprevious', true),
+      );
+      return;
+    }
     await this.work('addon.mod_assign.errorcopyprevious', async () => {
-      await this.confirmCopy(previous!);
+      const size = await this.helper.getSubmissionSizeForCopy(assign, previous!).catch(() => -1);
+      await this.uploaderHelper.confirmUploadFile(size, true);
       const loading = this.domUtils.showModalLoading('core.sending', true);
       try {
-        await this.helper.copyPreviousAttempt(assign, submission, previous!, this.siteId);
+        await copy();
       } finally {
         loading.dismiss();
       }
@@ -248,19 +253,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
     await this.reloadSubmission();
     this.changed.emit();
-  }
-
-  private async confirmCopy(previous: AssignSubmissionRecord): Promise<void> {
-    const { assign } = this.view()!;
-    const size = await this.helper.getSubmissionSizeForCopy(assign, previous).catch(() => -1);
-    await this.uploaderHelper.confirmUploadFile(size, true);
-    if (assign.submissionstatement && !assign.submissiondrafts) {
-      await this.domUtils.showConfirm(
-        assign.submissionstatement,
-        undefined,
-        this.lang.instant('core.login.policyaccept'),
-      );
-    }
   }
 
   private async load(): Promise<void> {
