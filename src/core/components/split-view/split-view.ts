@@ -53,6 +53,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   readonly isOn = this.wide.asReadonly();
 
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+  private readonly destroyRef = inject(DestroyRef);
   private readonly details = viewChild.required(CorePageStack);
   private readonly injector = inject(Injector);
   private readonly master = inject(CoreNavController);
@@ -67,7 +68,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   constructor() {
     const look = () => this.onSplitPaneChanged(hasRoomForDetails());
     window.addEventListener('resize', look);
-    inject(DestroyRef).onDestroy(() => window.removeEventListener('resize', look));
+    this.destroyRef.onDestroy(() => window.removeEventListener('resize', look));
     effect(() => {
       const nav = this.getDetailsNav();
       nav.pane.set(this.isOn() ? 'beside' : 'over');
@@ -114,7 +115,7 @@ export class CoreSplitViewComponent implements AfterViewInit {
   /** For a button that opens a form: it gets the focus, while who chooses from the list goes on there. */
   async pushForm(page: string, params: CorePageParams = {}): Promise<void> {
     if ((await this.push(page, params)) && this.isOn()) {
-      afterNextRender(() => this.details().focusTopPage(), { injector: this.injector });
+      this.afterRender(() => this.details().focusTopPage());
     }
   }
 
@@ -123,13 +124,12 @@ export class CoreSplitViewComponent implements AfterViewInit {
     const list = this.list().nativeElement;
     const known = new Set(list.querySelectorAll('.core-split-row'));
     await read();
-    const show = () => {
+    this.afterRender(() => {
       const added = [...list.querySelectorAll('.core-split-row')].find((row) => !known.has(row));
       if (added) {
         scrollIntoSight(added, list);
       }
-    };
-    afterNextRender(show, { injector: this.injector });
+    });
   }
 
   /** The stack of the detail pane: its page at the top is the one that shows. */
@@ -144,6 +144,13 @@ export class CoreSplitViewComponent implements AfterViewInit {
 
   protected onSplitPaneChanged(visible: boolean): void {
     this.wide.set(visible);
+  }
+
+  /** Nothing once the user has left. */
+  private afterRender(work: () => void): void {
+    if (!this.destroyRef.destroyed) {
+      afterNextRender(work, { injector: this.injector });
+    }
   }
 }
 

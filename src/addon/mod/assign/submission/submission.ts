@@ -75,6 +75,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   readonly changed = output<void>();
 
   private readonly assignments = inject(AddonModAssignProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModAssignHelperProvider);
@@ -153,7 +154,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     );
     whenPageShows(() => void this.returned());
     const synced = this.events.on<AssignSynced>(AUTO_SYNCED, (sent) => void this.synced(sent), this.siteId);
-    inject(DestroyRef).onDestroy(() => {
+    this.destroyRef.onDestroy(() => {
       saved.off();
       synced.off();
       this.lastReading = -1;
@@ -220,7 +221,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private async saved({ assignmentId }: AssignSubmissionChange): Promise<void> {
     if (assignmentId === this.view()?.assign.id) {
       await this.load();
-      this.changed.emit();
+      this.tellChanged();
     }
   }
 
@@ -237,7 +238,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     const { assign, stored, hasDraft } = this.view() ?? {};
     if (stored || hasDraft || (assign && (await this.sync.getDrafts(assign.id, this.siteId)).length)) {
       await this.load();
-      this.changed.emit();
+      this.tellChanged();
     }
   }
 
@@ -252,7 +253,14 @@ export class AddonModAssignSubmissionComponent implements OnInit {
       }
     }
     await this.reloadSubmission();
-    this.changed.emit();
+    this.tellChanged();
+  }
+
+  /** Whoever has left while it was read again has nobody to tell. */
+  private tellChanged(): void {
+    if (!this.destroyRef.destroyed) {
+      this.changed.emit();
+    }
   }
 
   private async load(): Promise<void> {

@@ -205,7 +205,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       }
       loading.dismiss();
     }
-    if (slot !== undefined) {
+    if (slot !== undefined && !this.isDestroyed) {
       afterNextRender(() => this.scrollToQuestion(slot), { injector: this.injector });
     }
   });
