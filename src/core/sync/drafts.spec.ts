@@ -94,3 +94,15 @@ test('a text that was sent in the last moment of a page leaves no draft', async 
   await restart();
   expect(await TestBed.inject(CoreStoredDrafts).find('', site.getId())).toEqual([]);
 });
+
+test('a text that was still on its way to the device when the app ended is there again', async () => {
+  const { restart } = await startApp([syncFeature]);
+  const { text } = (await openLetter()).componentInstance;
+  const save = vi.spyOn(TestBed.inject(CoreStoredDrafts), 'save').mockReturnValue(new Promise(() => undefined));
+  text.set('Dear toad');
+  await vi.waitFor(() => expect(save).toHaveBeenCalled(), 2000);
+  dispatchEvent(new Event('pagehide'));
+  await restart();
+  const again = await openLetter();
+  await vi.waitFor(() => expect(again.componentInstance.text()).toBe('Dear toad'));
+});

@@ -35,6 +35,8 @@ export function keepDraft<Value>(
   const logger = inject(CoreLoggerProvider).getInstance('CoreDraft');
   const empty = JSON.stringify(untracked(value));
   let stored = empty;
+  /** What surely lies on the device. The text in `stored` may still be on its way there when the app ends. */
+  let arrived = empty;
   let reading: Promise<void> | undefined;
   let isRead = false;
 
@@ -43,6 +45,7 @@ export function keepDraft<Value>(
     // The same form in another page may have told of a newer one.
     if (draft && stored === empty) {
       stored = draft;
+      arrived = draft;
       value.update((typed) => (JSON.stringify(typed) === empty ? JSON.parse(draft) : join(JSON.parse(draft), typed)));
     }
   };
@@ -54,6 +57,7 @@ export function keepDraft<Value>(
     stored = text;
     events.trigger(DRAFT_KEPT, { id: getId(), text } satisfies CoreKeptDraft, siteId);
     await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), text, siteId));
+    arrived = text;
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
 
@@ -65,7 +69,7 @@ export function keepDraft<Value>(
   };
   const saveAtEnd = () => {
     const text = JSON.stringify(untracked(value));
-    if (text !== stored) {
+    if (text !== arrived) {
       drafts.saveAtEnd(getId(), text === empty ? undefined : text, siteId);
     }
   };
