@@ -97,11 +97,14 @@ export class CoreCourseHelperProvider {
 
   /**
    * Closes a page of the activity that has done its work. After a reload there is none below it: then the activity opens
-   * in its place, unless that shows beside the page.
+   * in its place, unless that shows beside the page. Whoever has left the page by then stays where they are.
    */
   async returnToModule(page: CorePage, moduleId: number, siteId: string, courseId: number): Promise<void> {
     const { stack } = page;
     const isOverActivity = () => stack.canGoBack() || stack.pane() === 'beside';
+    if (!stack.pages().includes(page)) {
+      return;
+    }
     if (!isOverActivity()) {
       await this.navigateToModule(moduleId, siteId, courseId);
     }

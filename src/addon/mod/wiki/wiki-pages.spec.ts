@@ -102,3 +102,28 @@ test('a page that waits on the device turns into that of the site while it is op
   await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
   expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced');
 });
+
+test('a form opens with the new page that was typed last, and whoever goes back while it is sent stays there', async () => {
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(dialogs, 'isRichTextEditorEnabled').mockResolvedValue(false);
+  vi.spyOn(dialogs, 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const module = await findModule();
+  const sync = TestBed.inject(AddonModWikiSyncProvider);
+  const page = { ...PLACE, wikiid: module.instance, name: module.name, pageid: 0, section: '', version: 0 };
+  for (const [timecreated, title] of [[1, 'Toads'] as const, [2, 'Eels'] as const, [1, 'Tree frogs'] as const]) {
+    await sync.keepDraft({ ...page, timecreated, title, content: '' });
+  }
+  await nav().setRoot('AddonModWikiIndexPage', { module, courseId: BIOLOGY });
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance });
+  const field = () => (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>('input[name=title]');
+  await vi.waitFor(() => expect(field()?.value).toBe('Tree frogs'));
+
+  const tell = vi.spyOn(dialogs, 'showToast');
+  app.server.control('delay', { function: 'mod_wiki_add_page', milliseconds: 50 });
+  field()!.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  await vi.waitFor(() => expect(app.server.control('calls', { function: 'mod_wiki_add_page' })).toHaveLength(1));
+  await nav().pop();
+  await vi.waitFor(() => expect(tell).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(nav().pages()).toHaveLength(1);
+});

@@ -197,7 +197,7 @@ export class AddonModWikiEditPage implements OnInit {
     }
     const place = { wikiid, groupid: this.groupId(), userid: this.userId() };
     const stored = (await this.offline.find({ wikiid }, this.siteId)).map(({ timecreated }) => timecreated);
-    const draft = (await this.sync.getDrafts(wikiid, this.siteId)).find(
+    const draft = (await this.sync.getDrafts(wikiid, this.siteId)).findLast(
       (row) =>
         !row.pageid &&
         isSamePlace(row, place) &&
@@ -298,8 +298,9 @@ export class AddonModWikiEditPage implements OnInit {
     const { stack } = this.page;
     const wiki = this.wiki()!;
     const { coursemodule, course: courseId, firstpagetitle } = wiki;
+    const isLeft = this.isDestroyed;
     await this.returnToWiki(wiki);
-    if (!pageid && !this.timeCreated() && title !== firstpagetitle) {
+    if (!isLeft && !pageid && !this.timeCreated() && title !== firstpagetitle) {
       // It is saved, whether it can be shown or not.
       const module = await this.course.getModule(coursemodule, courseId, true, this.siteId).catch(() => undefined);
       await (module && stack.push('AddonModWikiIndexPage', { module, courseId, groupId, userId, pageTitle: title }));
