@@ -176,6 +176,17 @@ test('a package that saves all the time sends few messages, and loses nothing wh
   expect(tracks().at(-1)).toBe('cmi.suspend_data=last');
 });
 
+test.each([
+  ['is reloaded or closed', () => dispatchEvent(new Event('beforeunload'))],
+  ['goes out of sight, and may be ended there', () => document.dispatchEvent(new Event('visibilitychange'))],
+])('what a package has not saved yet is kept when the app %s', (_, end) => {
+  const api = open();
+  api.LMSCommit('');
+  api.LMSSetValue('cmi.suspend_data', 'page 7');
+  end();
+  expect(tracks()).toContain('cmi.suspend_data=page 7');
+});
+
 test('a package that never saves is saved a minute after its first value', () => {
   const api = open({ autocommit: true });
   api.LMSSetValue('cmi.suspend_data', 'one');

@@ -47,6 +47,7 @@ export const createRuntimeModel = (
 ): AddonModScormRuntimeModel => {
   /** Milliseconds. A package may save thousands of times in a second. */
   const PAUSE = 50;
+  const LEAVING = 1000;
   const AUTO_COMMIT = 60_000;
   const CMI_INDEX = /[._](\d+)./g;
   const STATUS = 'cmi.core.lesson_status';
@@ -275,16 +276,23 @@ export const createRuntimeModel = (
     return answer('0');
   };
 
-  init();
-  addEventListener('pagehide', () => {
+  /** The package may save its last values right after this. It may stay, too. */
+  const leave = () => {
     isLeaving = true;
+    setTimeout(() => (isLeaving = false), LEAVING);
     if (initialized) {
       LMSCommit('');
     }
     if (waiting.size) {
       sendWaiting();
     }
-  });
+  };
+
+  init();
+  addEventListener('pagehide', leave);
+  // When the app itself ends, what comes with its last moment is lost.
+  addEventListener('beforeunload', leave);
+  document.addEventListener('visibilitychange', leave);
 
   return {
     LMSInitialize(argument) {
