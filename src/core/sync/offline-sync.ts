@@ -744,7 +744,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /** Whatever is done to one thing is done one after the other. */
-  private async takeTurn<Result>(thing: Partial<Row>, siteId: string, work: () => Promise<Result>): Promise<Result> {
+  protected async takeTurn<Result>(thing: Partial<Row>, siteId: string, work: () => Promise<Result>): Promise<Result> {
     const name = this.nameTurn(thing, siteId);
     const turn = Promise.allSettled([this.turns.get(name)]).then(work);
     this.turns.set(name, turn);

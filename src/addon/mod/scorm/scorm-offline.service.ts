@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreRecord } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import type { Statement } from '@platform/sql/sql-database';
 import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from './scorm.records';
 import { ATTEMPTS_TABLE, TRACKS_TABLE } from './scorm.tables';
 
@@ -22,18 +23,24 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
   }
 
   async addTracks(place: Place, parts: readonly AddonModScormSavedPart[], siteId?: string): Promise<void> {
+    await (await this.databases.getSiteDb(siteId)).batch(this.writeTracks(place, parts));
+  }
+
+  /** A reload between the two would lose what the package has just saved. */
+  protected override write({ saved = [], ...row }: CoreOfflineRow<AddonModScormOfflineAttempt>): Statement[] {
+    return [...super.write(row), ...this.writeTracks(row, saved)];
+  }
+
+  private writeTracks(place: Place, parts: readonly AddonModScormSavedPart[]): Statement[] {
     const { scormid, userid, attempt } = place;
     const sql = `insert into ${TRACKS_TABLE.name} (scormid, userid, attempt, scoid, element, value, synced, timemodified)
       values (?, ?, ?, ?, ?, ?, 0, ?)
       on conflict do update set value = excluded.value, synced = 0, timemodified = excluded.timemodified`;
-    const database = await this.databases.getSiteDb(siteId);
-    await database.batch(
-      parts.flatMap(({ scoid, tracks }) =>
-        tracks.map(({ element, value }) => [
-          sql,
-          [scormid, userid, attempt, scoid, element, JSON.stringify(value), Date.now()],
-        ]),
-      ),
+    return parts.flatMap(({ scoid, tracks }) =>
+      tracks.map<Statement>(({ element, value }) => [
+        sql,
+        [scormid, userid, attempt, scoid, element, JSON.stringify(value), Date.now()],
+      ]),
     );
   }
 

@@ -7,6 +7,7 @@ import {
   getPreviousScoFromToc,
   makeToc,
   rateAttempt,
+  selectKept,
 } from './scorm-rules';
 
 const STATUS = 'cmi.core.lesson_status';
@@ -34,6 +35,22 @@ test.each([
 ])('%s', (_, incomplete, maxattempt, mode, newAttempt, forcenewattempt, expected) => {
   const place = determineAttemptAndMode({ maxattempt, forcenewattempt }, attempts(...incomplete), { mode, newAttempt });
   expect(place).toMatchObject(expected);
+});
+
+test.each([
+  ['finished meanwhile', [false], 1, { attempt: 1, mode: 'normal', isNew: false }],
+  ['of which nothing was stored yet', [false], 2, { attempt: 2, mode: 'normal', isNew: true }],
+  ['that another one has followed', [false, false], 1, { attempt: 3, mode: 'normal', isNew: true }],
+])('after a reload an attempt %s goes on', (_, incomplete, attempt, expected) => {
+  const choice = { mode: 'normal', newAttempt: false, attempt };
+  const place = determineAttemptAndMode({ maxattempt: 0, forcenewattempt: true }, attempts(...incomplete), choice);
+  expect(place).toMatchObject(expected);
+});
+
+test('whoever only looks around gets no grade, and a finished attempt stays as it is', () => {
+  const tracks = ['cmi.core.score.raw', 'cmi.suspend_data'].map((element) => ({ element, value: '1' }));
+  const keptIn = (mode: string) => selectKept(mode, tracks).map(({ element }) => element);
+  expect([keptIn('normal').length, keptIn('browse'), keptIn('review')]).toEqual([2, ['cmi.suspend_data'], []]);
 });
 
 test('an attempt that is still open counts as left', () => {

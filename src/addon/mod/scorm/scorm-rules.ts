@@ -1,4 +1,5 @@
 import type { Sco, Scorm, ScormElements } from '@contract/scorm';
+import type { AddonModScormTrack } from './runtime-model';
 import type {
   AddonModScormAttempt,
   AddonModScormAttemptCount,
@@ -11,10 +12,15 @@ export const MODEBROWSE = 'browse';
 /** Goes through a finished attempt, which stays as it is. */
 export const MODEREVIEW = 'review';
 
+/** When a part was first opened in an attempt, in seconds. */
+export const START_TIME = 'x.start.time';
 const STATUS = 'cmi.core.lesson_status';
 const SCORE = 'cmi.core.score.raw';
 const DONE = ['passed', 'completed'];
 const OVER = [...DONE, 'failed'];
+const RESULTS = ['passed', 'failed'];
+/** What a package also saves when it is only opened and closed, like a status that is no result. */
+const IDLE = [START_TIME, 'cmi.core.total_time', 'cmi.core.exit'];
 
 const ICONS: Readonly<Record<string, readonly [string, string]>> = {
   passed: ['checkmark-circle', 'addon.mod_scorm.passed'],
@@ -27,6 +33,8 @@ const ICONS: Readonly<Record<string, readonly [string, string]>> = {
 export interface AddonModScormChoice {
   readonly mode: string;
   readonly newAttempt: boolean;
+  /** One that is being played. It goes on when it is finished, too. */
+  readonly attempt?: number;
 }
 
 export interface AddonModScormPlace {
@@ -56,17 +64,35 @@ export function countAttemptsLeft({ maxattempt }: Limits, attempts: readonly Add
 export function determineAttemptAndMode(
   scorm: Limits,
   attempts: readonly AddonModScormAttempt[],
-  { mode, newAttempt }: AddonModScormChoice,
+  { mode, newAttempt, attempt: played = 0 }: AddonModScormChoice,
 ): AddonModScormPlace {
+  const latest = attempts.at(-1)?.number ?? 0;
+  if (played && played >= latest) {
+    return { attempt: played, mode, isNew: played > latest };
+  }
   const counted = attempts.filter(({ number }) => !scorm.maxattempt || number <= scorm.maxattempt);
   const last = counted.at(-1);
   const isNew = !last || (!last.incomplete && (newAttempt || scorm.forcenewattempt));
   if (isNew && countAttemptsLeft(scorm, attempts) > 0) {
-    return { attempt: (attempts.at(-1)?.number ?? 0) + 1, mode, isNew: true };
+    return { attempt: latest + 1, mode, isNew: true };
   }
   const attempt = last?.number ?? 1;
-  const attemptToContinue = attempt === attempts.at(-1)?.number ? undefined : attempt;
+  const attemptToContinue = attempt === latest ? undefined : attempt;
   return { attempt, mode: last?.incomplete ? mode : MODEREVIEW, isNew: false, attemptToContinue };
+}
+
+/** What is kept of it. A finished attempt stays as it is, and whoever only looks around gets no grade. */
+export function selectKept(mode: string, tracks: readonly AddonModScormTrack[]): readonly AddonModScormTrack[] {
+  if (mode === MODEREVIEW) {
+    return [];
+  }
+  return mode === MODEBROWSE ? tracks.filter(({ element }) => !element.startsWith('cmi.core.score.')) : tracks;
+}
+
+/** Whether the user would miss what was saved here of a part, of which the site has these values from elsewhere. */
+export function isMissed({ element, value }: AddonModScormTrack, present: ScormElements = {}): boolean {
+  const isIdle = element === STATUS && !RESULTS.includes(value) && OVER.includes(present[STATUS]);
+  return !isIdle && !IDLE.includes(element) && value !== present[element];
 }
 
 /** What the site will say of an attempt, from what this device has of it. */

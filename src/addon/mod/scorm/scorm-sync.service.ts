@@ -2,15 +2,16 @@ import { Injectable, inject } from '@angular/core';
 import { CoreError } from '@core/services/error';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords } from '@core/sync/offline-sync';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
-import type { AddonModScormOfflineAttempt } from './scorm.records';
-import { AddonModScormProvider, START_TIME } from './scorm.service';
+import { START_TIME, isMissed } from './scorm-rules';
+import type { AddonModScormOfflineAttempt, AddonModScormSnapshot } from './scorm.records';
+import { AddonModScormProvider } from './scorm.service';
 
 /** Attempts on their way to the site. What packages save there is sent once, part by part. */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOfflineAttempt> {
   static readonly AUTO_SYNCED = 'addon_mod_scorm_autom_synced';
 
-  /** By package: resolves when the attempt that was played last may leave the device. */
+  /** By package, while it is played: resolves when the attempt may leave the device. */
   readonly played = new Map<number, Promise<void>>();
 
   private readonly attempts = inject(AddonModScormOfflineProvider);
@@ -40,20 +41,27 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     return this.sync.getSyncTime(this.component, scormid, siteId);
   }
 
+  notePlayed(scormid: number, end: Promise<void>): void {
+    this.played.set(scormid, end);
+    void end.then(() => this.played.get(scormid) === end && this.played.delete(scormid));
+  }
+
   /** Leaves what a package has saved on the device. Its page keeps the attempt from being sent meanwhile. */
   async keepSaved(row: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
-    const own = await this.takeSaved(row, siteId);
-    await this.attempts.save({ ...own, callid: crypto.randomUUID(), answer: null }, siteId);
+    await this.attempts.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
   }
 
   /** Sends it at once, for the page that plays the attempt. Fails when that has gone on elsewhere: then it waits. */
-  async sendSaved({ scormid, userid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
-    const row = await this.attempts.findSame({ scormid, userid, attempt }, siteId);
-    if (row) {
-      const wait = () => Promise.reject(new CoreError('local', ''));
-      await this.deliverUnlessPlayed(row, attempt, siteId, row.callid, wait);
-      await this.attempts.setAnswer(row, {}, siteId);
-    }
+  sendSaved({ scormid, userid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
+    const thing = { scormid, userid, attempt };
+    return this.takeTurn(thing, siteId, async () => {
+      const row = await this.attempts.findSame(thing, siteId);
+      if (row) {
+        const wait = () => Promise.reject(new CoreError('local', ''));
+        await this.deliverUnlessPlayed(row, attempt, siteId, row.callid, wait);
+        await this.attempts.setAnswer(row, {}, siteId);
+      }
+    });
   }
 
   override async submit(
@@ -89,16 +97,20 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     callid: string,
     playedElsewhere: () => Promise<void>,
   ): Promise<void> {
-    if (!row.known || !(await this.wasPlayedElsewhere(row, number, siteId))) {
+    const present = row.known && (await this.scorms.readSnapshot(row.scormid, number, siteId));
+    if (!present || !(await this.wasPlayedElsewhere(row, present, siteId))) {
       await this.deliver(row, number, siteId, callid);
-    } else if (await this.hasPlayed(row, siteId)) {
+    } else if (await this.hasPlayed(row, present, siteId)) {
       await playedElsewhere();
     }
   }
 
   /** Whether the site has values that neither were there when the attempt was opened here, nor came from here. */
-  private async wasPlayedElsewhere(row: AddonModScormOfflineAttempt, number: number, siteId: string): Promise<boolean> {
-    const present = await this.scorms.readSnapshot(row.scormid, number, siteId);
+  private async wasPlayedElsewhere(
+    row: AddonModScormOfflineAttempt,
+    present: AddonModScormSnapshot,
+    siteId: string,
+  ): Promise<boolean> {
     const getSent = await this.attempts.getSent(row, siteId);
     return Object.entries(present).some(([id, values]) =>
       Object.entries(values).some(([element, value]) => {
@@ -108,10 +120,14 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     );
   }
 
-  /** A package that was only left open saves no more than its time when it closes. */
-  private async hasPlayed(row: AddonModScormOfflineAttempt, siteId: string): Promise<boolean> {
+  /** The package may only have been left open here. */
+  private async hasPlayed(
+    row: AddonModScormOfflineAttempt,
+    present: AddonModScormSnapshot,
+    siteId: string,
+  ): Promise<boolean> {
     const parts = await this.attempts.getWaiting(row, siteId);
-    return parts.some(({ tracks }) => tracks.some(({ element }) => element !== 'cmi.core.total_time'));
+    return parts.some(({ scoid, tracks }) => tracks.some((track) => isMissed(track, present[scoid])));
   }
 
   /** What was played here becomes an attempt of its own. Its beginning, by which it is found again, is no other's. */

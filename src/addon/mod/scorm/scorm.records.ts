@@ -44,7 +44,10 @@ export interface AddonModScormAttempt {
 export interface AddonModScormAttemptCount {
   readonly online: readonly AddonModScormAttempt[];
   /** Those that this device knows better than the site, or did until a moment ago. */
-  readonly offline: readonly (AddonModScormAttempt & { readonly isSent: boolean })[];
+  readonly offline: readonly (AddonModScormAttempt & {
+    readonly isSent: boolean;
+    readonly snapshot: AddonModScormSnapshot;
+  })[];
   /** Counts for the course. -1: cannot be calculated. */
   readonly grade: number;
 }

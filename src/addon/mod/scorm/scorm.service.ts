@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import type { Scorm, ScormElements, ScormFunctions } from '@contract/scorm';
+import type { Sco, Scorm, ScormElements, ScormFunctions } from '@contract/scorm';
 import { findActivity } from '@core/course/find-activity';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isTaken } from '@core/sync/offline-sync';
 import type { AddonModScormTrack } from './runtime-model';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
-import { rateAttempt } from './scorm-rules';
+import { START_TIME, rateAttempt } from './scorm-rules';
 import type {
   AddonModScormAttemptCount,
   AddonModScormOfflineAttempt,
@@ -43,21 +43,24 @@ export class AddonModScormProvider {
     return site.read('mod_scorm_get_attempts', { scormid }, { cacheKey: scormKey(scormid) });
   }
 
-  async getAttemptCount(
-    { id: scormid, grademethod }: Pick<Scorm, 'id' | 'grademethod'>,
-    siteId?: string,
-  ): Promise<AddonModScormAttemptCount> {
-    const [{ attempts, grade }, { scos }, rows] = await Promise.all([
-      this.getAttempts(scormid, siteId),
-      this.getScos(scormid, siteId),
-      this.offline.find({ scormid }, siteId),
+  async getAttemptCount(scorm: Pick<Scorm, 'id' | 'grademethod'>, siteId?: string): Promise<AddonModScormAttemptCount> {
+    const [{ attempts, grade }, { scos }] = await Promise.all([
+      this.getAttempts(scorm.id, siteId),
+      this.getScos(scorm.id, siteId),
     ]);
-    const offline = rows.map((row) => ({
-      number: row.attempt,
-      isSent: isTaken(row),
-      ...rateAttempt(grademethod, scos, row.snapshot ?? {}),
-    }));
-    return { online: attempts, offline, grade };
+    return { online: attempts, offline: await this.getOfflineAttempts(scorm, scos, siteId), grade };
+  }
+
+  async getOfflineAttempts(
+    { id: scormid, grademethod }: Pick<Scorm, 'id' | 'grademethod'>,
+    scos: readonly Sco[],
+    siteId?: string,
+  ): Promise<AddonModScormAttemptCount['offline']> {
+    const rows = await this.offline.find({ scormid }, siteId);
+    return rows.map((row) => {
+      const snapshot = row.snapshot ?? {};
+      return { number: row.attempt, isSent: isTaken(row), snapshot, ...rateAttempt(grademethod, scos, snapshot) };
+    });
   }
 
   /** What the parts of the attempt begin with. */
@@ -144,9 +147,6 @@ export class AddonModScormProvider {
     return Object.fromEntries(scos.map(({ scoid, ...data }) => [scoid, data]));
   }
 }
-
-/** When a part was first opened in an attempt, in seconds. */
-export const START_TIME = 'x.start.time';
 
 export function takeSnapshot(data: AddonModScormUserData): AddonModScormSnapshot {
   return Object.fromEntries(Object.entries(data).map(([id, { userdata }]) => [id, userdata]));

@@ -138,6 +138,39 @@ test('what another device has made of an attempt stays while it is played here',
   expect(onSite(STATUS)).toEqual(['1: passed', '2: failed']);
 });
 
+test('a package that was only left open here begins no attempt when another device has played it', async () => {
+  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
+  const save = async (values: Record<string, string>) => {
+    const { saved, ...row } = makeRow(values);
+    played.save(row, saved[0]);
+    await played.whenStored();
+  };
+  await save({ [START]: '20' });
+  await vi.waitFor(() => expect(onSite(START)).toEqual(['1: 20']));
+  const place = { userid: LENA, scoid: scormOf().scos[1].id, attempt: 1 };
+  server.state.records.scormTracks.push({ ...place, element: STATUS, value: 'passed' });
+  await save({ [START]: '20', [STATUS]: 'completed', 'cmi.core.exit': 'suspend', 'cmi.core.total_time': '00:09:00' });
+  await sync().syncAll(siteId);
+  expect(onSite(STATUS)).toEqual(['1: passed']);
+});
+
+test('a save that takes long does not replace a later one', async () => {
+  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
+  const save = async (status: string) => {
+    const { saved, ...row } = makeRow({ [START]: '20', [STATUS]: status });
+    played.save(row, saved[0]);
+    await played.whenStored();
+  };
+  server.control('delay', { function: 'mod_scorm_save_tracks', milliseconds: 300 });
+  await save('incomplete');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  server.control('calm', {});
+  await save('passed');
+  await sync().syncAll(siteId);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(onSite(STATUS)).toEqual(['1: passed']);
+});
+
 test('whoever opens a package a second time goes on with it where it is open', async () => {
   const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
   const { id, courseid } = server.state.records.modules.find(({ instance }) => instance === scormOf().instance)!;

@@ -113,13 +113,12 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly statusMessage = signal<string | undefined>(undefined);
   /** How much of the package is here, while it is downloaded. */
   protected readonly percentage = signal<number | undefined>(undefined);
-  private hasPlayed = false;
+  private played?: Promise<void>;
 
   protected readonly open = action(async (scoId?: number) => {
     try {
       await this.download();
       const scorm = await this.scorms.getScorm(this.courseId(), this.module().id);
-      this.hasPlayed = true;
       await this.nav.push('AddonModScormPlayerPage', {
         scorm,
         mode: this.mode(),
@@ -133,10 +132,11 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   });
 
   protected override pageEntered(): void {
-    if (this.hasPlayed) {
-      this.hasPlayed = false;
+    const played = this.syncService.played.get(this.module().instance);
+    if (played && played !== this.played) {
+      this.played = played;
       this.newAttempt.set(false);
-      void this.showPlayed();
+      void played.then(() => (this.isDestroyed() ? undefined : this.showPlayed()));
     }
   }
 
@@ -186,8 +186,15 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
     return this.module().instance;
   }
 
+  /** First as this device knows it, since the site may take its time. */
   private async showPlayed(): Promise<void> {
-    await this.syncService.played.get(this.module().instance);
+    const scorm = this.scorm();
+    const offline = scorm ? await this.scorms.getOfflineAttempts(scorm, this.scos()) : [];
+    const last = offline.at(-1);
+    if (last) {
+      this.count.update((count) => ({ ...count, offline }));
+      this.snapshot.set(last.snapshot);
+    }
     await this.loadContent(false, true);
   }
 

@@ -27,12 +27,14 @@ import {
   type AddonModScormPlace,
   MODENORMAL,
   MODEREVIEW,
+  START_TIME,
   determineAttemptAndMode,
   getFirstSco,
   getNextScoFromToc,
   getPreviousScoFromToc,
   listAttempts,
   makeToc,
+  selectKept,
 } from '../scorm-rules';
 import { AddonModScormSyncProvider } from '../scorm-sync.service';
 import type {
@@ -41,7 +43,7 @@ import type {
   AddonModScormTocEntry,
   AddonModScormUserData,
 } from '../scorm.records';
-import { AddonModScormProvider, START_TIME, mergeValues, takeSnapshot } from '../scorm.service';
+import { AddonModScormProvider, mergeValues, takeSnapshot } from '../scorm.service';
 import { AddonModScormPlayedAttempt } from './played-attempt';
 import { readSaved } from './read-saved';
 
@@ -73,6 +75,8 @@ export class AddonModScormPlayerPage implements OnInit {
   readonly organizationId = input('');
   /** The part to begin with. */
   readonly scoId = input<number>();
+  /** The attempt that was being played before a reload. */
+  readonly attempt = input<number>();
 
   private readonly clock = inject(CoreSiteClock);
   private readonly destroyRef = inject(DestroyRef);
@@ -118,11 +122,11 @@ export class AddonModScormPlayerPage implements OnInit {
     const played = new Promise<void>((resolve) => {
       this.destroyRef.onDestroy(() => {
         this.isDestroyed = true;
-        this.forms.delete(name);
+        this.forms.forEach((page, form) => page === this.page && this.forms.delete(form));
         setTimeout(() => resolve(this.end()), LAST_VALUES);
       });
     });
-    this.sync.played.set(this.scorm().id, played);
+    this.sync.notePlayed(this.scorm().id, played);
     void this.start();
   }
 
@@ -144,7 +148,10 @@ export class AddonModScormPlayerPage implements OnInit {
     }
     const src = new URL(launch!, `${this.folder}/`).href;
     this.currentSco.set(id);
-    this.page.keepParams({ newAttempt: false, scoId: id });
+    // What waits of the attempt leads here.
+    this.forms.set(`${this.siteId} ${this.sync.nameRow(this.row()!)}`, this.page);
+    const attempt = this.place.mode === MODEREVIEW ? undefined : this.place.attempt;
+    this.page.keepParams({ newAttempt: false, scoId: id, attempt });
     if (!this.row()!.snapshot[id]?.[START_TIME]) {
       this.save({ scoid: id, tracks: [{ element: START_TIME, value: String(this.clock.timestamp()) }] });
     }
@@ -152,26 +159,8 @@ export class AddonModScormPlayerPage implements OnInit {
   }
 
   private async start(): Promise<void> {
-    const { id: scormid, packageurl } = this.scorm();
     try {
-      await this.playedBefore;
-      await this.sync.waitForSync(scormid);
-      // It goes on from what the site has now, whichever device that came from.
-      if ((await this.sync.getStored(scormid)).length) {
-        await this.sync.syncStored(scormid).catch(() => undefined);
-      }
-      await this.scorms.invalidateAllScormData(scormid);
-      if (this.isDestroyed) {
-        return;
-      }
-      this.release ??= this.sync.hold(scormid);
-      const [{ scos }, folder] = await Promise.all([
-        this.scorms.getScos(scormid),
-        this.filepool.getPackageDirUrlByUrl(this.siteId, packageurl),
-        this.findAttempt(),
-      ]);
-      this.folder = folder;
-      this.scos.set(scos);
+      await this.reading.newOnly(() => this.read());
       this.reading.succeeded();
       const first = this.toc().find(({ id }) => id === this.scoId()) ?? getFirstSco(this.toc());
       if (first && !this.isDestroyed) {
@@ -183,12 +172,36 @@ export class AddonModScormPlayerPage implements OnInit {
     this.loaded.set(true);
   }
 
+  /** The attempt goes on from what the site has now, whichever device that came from. */
+  private async read(): Promise<void> {
+    const { id: scormid, packageurl } = this.scorm();
+    await this.playedBefore;
+    if ((await this.sync.getStored(scormid)).length) {
+      await this.sync.syncStored(scormid).catch(() => undefined);
+    }
+    if (this.isDestroyed) {
+      return;
+    }
+    this.release ??= this.sync.hold(scormid);
+    // One may have begun since the network came back.
+    await this.sync.waitForSync(scormid);
+    await this.scorms.invalidateAllScormData(scormid);
+    const [{ scos }, folder] = await Promise.all([
+      this.scorms.getScos(scormid),
+      this.filepool.getPackageDirUrlByUrl(this.siteId, packageurl),
+      this.findAttempt(),
+    ]);
+    this.folder = folder;
+    this.scos.set(scos);
+  }
+
   private async findAttempt(): Promise<void> {
     const { id: scormid, course: courseid, name } = this.scorm();
     const count = await this.scorms.getAttemptCount(this.scorm());
     this.place = determineAttemptAndMode(this.scorm(), listAttempts(count), {
       mode: this.mode(),
       newAttempt: this.newAttempt(),
+      attempt: this.attempt(),
     });
     const { attempt, isNew } = this.place;
     const stored = (await this.sync.getStored(scormid)).find((row) => row.attempt === attempt);
@@ -232,28 +245,29 @@ export class AddonModScormPlayerPage implements OnInit {
 
   /** Values of a part may come when another one is shown already, or none. */
   private take(scoid: number, { tracks, launch }: AddonModScormSaved): void {
-    if (tracks.length) {
-      this.save({ scoid, tracks });
-    }
+    this.save({ scoid, tracks });
     const wanted = launch === 'next' ? this.nextSco() : this.previousSco();
     if (launch && wanted && scoid === this.currentSco() && !this.isDestroyed) {
       this.loadSco(wanted);
     }
   }
 
-  /** A finished attempt stays as it is. */
-  private save(part: AddonModScormSavedPart): void {
-    if (this.place.mode === MODEREVIEW) {
-      return;
+  private save({ scoid, tracks }: AddonModScormSavedPart): void {
+    const kept = selectKept(this.place.mode, tracks);
+    if (kept.length) {
+      const row = this.row()!;
+      const values = Object.fromEntries(kept.map(({ element, value }) => [element, value]));
+      const snapshot = { ...row.snapshot, [scoid]: { ...row.snapshot[scoid], ...values } };
+      this.row.set({ ...row, snapshot });
+      this.played!.save(this.row()!, { scoid, tracks: kept });
     }
-    const row = this.row()!;
-    const values = Object.fromEntries(part.tracks.map(({ element, value }) => [element, value]));
-    const snapshot = { ...row.snapshot, [part.scoid]: { ...row.snapshot[part.scoid], ...values } };
-    this.row.set({ ...row, snapshot });
-    this.played!.save(this.row()!, part);
   }
 
   private goOffline(error: unknown): void {
+    if (this.siteId !== this.sites.getCurrentSiteId()) {
+      // Another account hears nothing of it.
+      return;
+    }
     if (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.error', true);
     } else {
