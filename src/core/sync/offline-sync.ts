@@ -707,7 +707,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /** Those of the row that neither its thing nor a draft of it names any more. */
-  private async deleteFiles(row: Row, siteId: string): Promise<void> {
+  protected async deleteFiles(row: Row, siteId: string): Promise<void> {
     const drafts = await this.drafts.find(`${this.store.nameRow(row)} `, siteId);
     const rows = [await this.store.findSame(row, siteId), ...this.submitted];
     const left = `${JSON.stringify(rows)} ${drafts.join(' ')}`;

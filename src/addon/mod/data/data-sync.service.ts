@@ -37,8 +37,7 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
   /** Deletes an entry that only this device knows. The site may have it already, and only its answer was lost. */
   async deleteNew(row: CoreOfflineRow<AddonModDataOfflineAction>, siteId: string): Promise<void> {
     await this.entries.save({ ...row, action: 'delete', fields: null, words: '', answer: null }, siteId);
-    // With it go the files.
-    await this.endDraft(row, siteId);
+    await this.deleteFiles(row, siteId);
     this.domUtils.showToast('core.deleted', true);
     this.cron.hurry();
   }
@@ -66,8 +65,8 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     return action === 'delete' ? 'core.deleted' : 'core.saved';
   }
 
-  protected override isFinal({ entryid }: AddonModDataOfflineAction): boolean {
-    return entryid < 0;
+  protected override isFinal({ entryid, action }: AddonModDataOfflineAction): boolean {
+    return entryid < 0 && action !== 'delete';
   }
 
   override describe({ action, fields, words }: AddonModDataOfflineAction): CoreWords {

@@ -390,6 +390,25 @@ test('of several entries that were begun the form opens with the one that was ty
   }, 10_000);
 });
 
+test('whoever discards a new entry that waits keeps what was typed in it since', async () => {
+  const { server, site } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const make = (words: string): AddonModDataOfflineAction => {
+    const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, known: 0 };
+    return { ...place, action: 'add', fields: [], words };
+  };
+  server.reached = false;
+  await sync.submit(make('New newt'));
+  await sync.keepDraft(make('Newer newt'));
+  const [work] = await sync.getUnsent(site.getId());
+  await work.discard();
+  expect(await sync.getUnsent(site.getId())).toMatchObject([{ text: 'Newer newt' }]);
+  server.reached = true;
+  await sync.syncAll(site.getId());
+  expect(await sync.getStored(dataid)).toEqual([]);
+});
+
 test.each(['deleted', 'discarded'])(
   'a new entry is gone once it was %s, also when only the answer was lost',
   async (how) => {
