@@ -67,6 +67,8 @@ const MAY_WAIT: readonly CoreErrorKind[] = ['unreachable', 'maintenance', 'sessi
 const NEWER = 'changed';
 /** The site has it from an earlier call, as it was then. */
 const ARRIVED = 'alreadydone';
+/** There is no such item any more. */
+const GONE = 'notfound';
 const HELD = 'held';
 const WAITS = 'core.datastoredoffline';
 /** The end of a `callid`. */
@@ -298,6 +300,27 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.keep({ ...this.nameCall(row), answer: this.readAnswer(error) }, siteId, true);
   }
 
+  /**
+   * The same for what was typed in a form that cannot open again, since its item is gone. `item` holds the fields that name
+   * it. What stands in another page than `page` stays there. Answers whether there was anything.
+   */
+  async refuseDrafts(item: Partial<Row>, error: unknown, page: CorePage, siteId: string): Promise<boolean> {
+    const isGone = error instanceof CoreError && error.errorcode === GONE;
+    const names = Object.keys(item) as (keyof Row)[];
+    const drafts = isGone ? await this.drafts.find(this.store.draftsName, siteId) : [];
+    const typed = drafts
+      .map((draft) => JSON.parse(draft) as Row)
+      .filter((row) => names.every((name) => row[name] === item[name]))
+      .filter((row) => [undefined, page].includes(this.findOpenForm(row, siteId)));
+    // Of several versions the last one.
+    const rows = new Map(typed.map((row) => [this.nameRow(row), row]));
+    for (const row of rows.values()) {
+      await this.keepRefused(row, error as CoreError, siteId);
+      this.tell(row, siteId);
+    }
+    return rows.size > 0;
+  }
+
   /** Keeps what stands in a form: the row as it would be submitted now. It ends with the row that is made of it. */
   async keepDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     const latest = this.follow(row, siteId);
@@ -402,7 +425,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     const list = async (row: Row, end?: () => Promise<void>): Promise<CoreUnsentItem> => {
       const { discard, ...words } = await this.offer(row, siteId);
       const name = await this.getName(row, siteId);
-      const openForm = this.sync.forms.get(`${siteId} ${this.nameRow(row)}`);
+      const openForm = this.findOpenForm(row, siteId);
       // The pages of its item may be open under another tab.
       return { ...words, name, openForm, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
     };
@@ -445,6 +468,10 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         }
       }),
     );
+  }
+
+  private findOpenForm(row: Row, siteId: string): CorePage | undefined {
+    return this.sync.forms.get(`${siteId} ${this.nameRow(row)}`);
   }
 
   private async endRow(row: CoreOfflineRow<Row>, discard: () => Promise<void>, siteId: string): Promise<void> {

@@ -177,6 +177,14 @@ export class CoreWriting<Row extends object> {
     return true;
   }
 
+  /**
+   * For a form that cannot open, since its item is gone: what was typed there waits for its user with the other refused work.
+   * Answers whether there was anything. `item` holds the fields that name it.
+   */
+  giveBack(item: Partial<Row>, error: unknown): Promise<boolean> {
+    return this.sync.refuseDrafts(item, error, this.page, this.siteId);
+  }
+
   /** Deletes what waits of the thing, too. */
   async discard(row: Row): Promise<void> {
     await this.sync.withdraw(row, this.siteId);

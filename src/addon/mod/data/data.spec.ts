@@ -390,6 +390,29 @@ test('of several entries that were begun the form opens with the one that was ty
   }, 10_000);
 });
 
+test('what was typed in an entry stands in its form, though the entry is gone since', async () => {
+  const { server } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const data = TestBed.inject(AddonModDataProvider);
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const { timemodified: known } = await data.getEntry(dataid, 1);
+  const [first, ...others] = TestBed.inject(AddonModDataHelperProvider).readForm(
+    await data.getDatabase(BIOLOGY, cmid),
+    await data.getFields(dataid),
+  );
+  const fields = [{ ...first, value: 'Old newt' }, ...others];
+  const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, known };
+  await sync.keepDraft({ ...place, action: 'edit', fields, words: 'Old newt' });
+  server.state.records.databaseEntries.shift();
+  await data.invalidateEntriesData(dataid);
+  const { element } = await open(server, name, 'AddonModDataEditPage', { entryId: 1 });
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(element.querySelector('input')?.value).toBe('Old newt');
+  }, 10_000);
+  expect(await sync.getRefused(dataid)).toMatchObject([{ text: 'Old newt', reason: 'This entry is gone.' }]);
+});
+
 test('whoever discards a new entry that waits keeps what was typed in it since', async () => {
   const { server, site } = await startApp(FEATURES);
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');

@@ -279,6 +279,24 @@ test('what is written stays in sight when the post that it answers is gone', asy
   expect([field.isConnected, field.value]).toEqual([true, 'Mine was red.']);
 });
 
+test('an answer that waits is told to be refused once its discussion is gone', async () => {
+  await start();
+  const { discussionid } = server.state.records.forumPosts.find(({ parent }) => parent)!;
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
+  const element: HTMLElement = fixture.nativeElement;
+  const field = await writeAnswer(element);
+  server.reached = false;
+  field.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  await vi.waitFor(() => expect(element.querySelector('.unsent')).toBeTruthy());
+  server.reached = true;
+  const { records } = server.state;
+  records.forumDiscussions = records.forumDiscussions.filter(({ id }) => id !== discussionid);
+  await TestBed.inject(AddonModForumReplySync).syncAll(site.getId());
+  await vi.waitFor(() => expect(element.querySelector('.refused')).toBeTruthy());
+  expect(element.textContent).not.toContain('core.hasdatatosync');
+});
+
 test('under another tab an answer shows, and a form leads to where it is written', async () => {
   await start();
   const { discussionid } = server.state.records.forumPosts.find(({ parent }) => parent)!;

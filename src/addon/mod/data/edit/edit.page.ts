@@ -162,6 +162,11 @@ export class AddonModDataEditPage implements OnInit {
       }
       this.reading.succeeded();
     } catch (error) {
+      const entryid = this.entryId();
+      if (entryid && (await this.writing.giveBack({ entryid }, error))) {
+        // The form opens with it.
+        return this.fetchEntry();
+      }
       if (!this.isDestroyed) {
         this.reading.failed(error, 'core.course.errorgetmodule');
       }

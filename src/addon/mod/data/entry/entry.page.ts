@@ -1,4 +1,14 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { Database, DatabaseEntry } from '@contract/database';
 import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
@@ -90,6 +100,7 @@ export class AddonModDataEntryPage implements OnInit {
   );
   protected readonly title = computed(() => this.content.value()?.database.name || this.module().name);
   protected readonly neighbours = signal<AddonModDataPageInfo>({});
+  protected readonly isUnsent = linkedSignal(() => this.content.value()?.isUnsent ?? false);
 
   protected readonly gotoEntry = action((entryId: number) => this.show({ ...this.place, page: undefined, entryId }));
   protected readonly setGroup = action((group: number) => this.show({ group }));
@@ -136,6 +147,8 @@ export class AddonModDataEntryPage implements OnInit {
   private async synchronised(): Promise<void> {
     const { entryId = 0, template } = this.content.value() ?? {};
     const stored = await this.sync.getStored(this.module().instance);
+    // It cannot be read any more when somebody else has deleted it.
+    this.isUnsent.set(stored.some((row) => row.entryid === entryId && isWaiting(row)));
     const isKept = stored.some((row) => row.entryid === entryId && !isTaken(row));
     const isGone = template?.entries?.get(entryId)?.deleted && !isKept;
     await (isGone ? this.ownPage.stack.remove(this.ownPage) : this.content.load());

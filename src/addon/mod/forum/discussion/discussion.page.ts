@@ -212,6 +212,7 @@ export class AddonModForumDiscussionPage implements OnInit {
     } catch (error) {
       if (load === this.loads && !this.isDestroyed) {
         this.reading.failed(error, 'addon.mod_forum.errorgetposts');
+        await (this.answer() ? this.showAnswers() : this.reply.giveBack(this.discussionId(), error));
       }
     }
     this.discussionLoaded.set(true);
@@ -241,6 +242,13 @@ export class AddonModForumDiscussionPage implements OnInit {
         .logDiscussionView(answer.forumid, this.discussionId(), this.siteId)
         .catch(() => (this.isViewLogged = false));
     }
+  }
+
+  /** What has become of them shows, though the discussion may be gone. */
+  private async showAnswers(): Promise<void> {
+    const stored = await this.replySync.getStored(this.getSyncId(), this.siteId);
+    const answer = this.answer()!;
+    this.show(answer, await this.helper.joinPosts(answer.posts, stored), this.forum());
   }
 
   /** What the user writes stands in a post, which stays for so long though it is gone. */

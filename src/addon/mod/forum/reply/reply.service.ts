@@ -108,6 +108,11 @@ export class AddonModForumReply {
     }
   });
 
+  /** What was typed in a discussion that is gone stands in its forum then. */
+  async giveBack(discussionid: number, error: unknown): Promise<void> {
+    await this.writing.giveBack({ discussionid, userid: this.userId }, error);
+  }
+
   close(): void {
     this.replyingTo.set(0);
     this.isEditing.set(false);

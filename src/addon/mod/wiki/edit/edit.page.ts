@@ -165,6 +165,8 @@ export class AddonModWikiEditPage implements OnInit {
         this.reading.succeeded();
       }
     } catch (error) {
+      const pageid = this.pageId();
+      await (pageid && this.writing.giveBack({ pageid, section: this.section() }, error));
       if (!this.isDestroyed) {
         this.reading.failed(error, 'addon.mod_wiki.errorloadingpage');
       }
