@@ -26,7 +26,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
 
   private readonly logger = inject(CoreLoggerProvider).getInstance('AddonModQuizAutoSave');
   private readonly popovers = inject(CorePopovers);
-  private previousAnswers?: QuizAnswers;
+  private previousAnswers: QuizAnswers = {};
   private autoSaveTimeout?: ReturnType<typeof setTimeout>;
   private loadPreviousAnswersTimeout?: ReturnType<typeof setTimeout>;
   private checkChangesInterval?: ReturnType<typeof setInterval>;
@@ -41,7 +41,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
       return;
     }
     void this.popovers.prepare();
-    this.previousAnswers = undefined;
+    this.previousAnswers = {};
     const check = () => this.checkChanges(source);
     this.loadPreviousAnswersTimeout = setTimeout(check, FIRST_CHECK);
     this.checkChangesInterval = setInterval(check, AddonModQuizAutoSave.CHECK_CHANGES_INTERVAL);
@@ -74,7 +74,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
     this.hasError.set(false);
   }
 
-  /** The first check only takes the answers to compare with. */
+  /** The first one may find what was typed before it. */
   private checkChanges(source: QuizAutoSaveSource): void {
     if (this.autoSaveTimeout) {
       return;
@@ -82,7 +82,7 @@ export class AddonModQuizAutoSave implements OnDestroy {
     const answers = source.getAnswers();
     const previous = this.previousAnswers;
     this.previousAnswers = answers;
-    if (previous && Object.entries(answers).some(([name, value]) => previous[name] !== value)) {
+    if (Object.entries(answers).some(([name, value]) => previous[name] !== value)) {
       this.setAutoSaveTimer(source);
     }
   }
