@@ -154,10 +154,13 @@ export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers
     if (Number(sequence) !== slot.sequence) {
       refuse('changed', `Question ${number} was answered somewhere else meanwhile.`);
     }
-    return { number, slot, parts, isChecked: check !== undefined };
-  });
-  for (const { slot, parts, isChecked } of taken.filter((own) => !isMarkedIn(attempt, own.slot))) {
     const isNew = Object.entries(parts).some(([part, value]) => (slot.answers[part] ?? '') !== value);
+    if (isNew && isMarkedIn(attempt, slot)) {
+      refuse('invalidvalue', `Question ${number} is marked already.`);
+    }
+    return { number, slot, parts, isNew, isChecked: check !== undefined };
+  });
+  for (const { slot, parts, isNew, isChecked } of taken.filter((own) => !isMarkedIn(attempt, own.slot))) {
     Object.assign(slot.answers, parts);
     if (isNew || isChecked) {
       slot.sequence++;

@@ -5,7 +5,7 @@ import { type CoreKeptQuestion, CoreQuestionProvider } from '@core/question/ques
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
-import { QUIZ_CACHE, QUIZ_COMPONENT, placeOf } from './quiz-answers.service';
+import { AddonModQuizAnswers, QUIZ_CACHE, QUIZ_COMPONENT, placeOf } from './quiz-answers.service';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
 import { AddonModQuizRefusedSync } from './quiz-refused-sync.service';
 import type { QuizOfflineAttemptRecord, QuizWishes } from './quiz.records';
@@ -35,6 +35,7 @@ const NOT_ALL = ['changed', 'invalidvalue'];
  */
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizDelivery {
+  private readonly answers = inject(AddonModQuizAnswers);
   private readonly attempts = inject(AddonModQuizOfflineProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly questions = inject(CoreQuestionProvider);
@@ -193,8 +194,20 @@ export class AddonModQuizDelivery {
     const preflightData = await this.attempts.readPreflight(row);
     const site = await this.sites.getSite(siteId);
     const args = { attemptid: row.id, answers, finish, timeup: false, preflightData };
-    const { sequences } = await site.write('mod_quiz_submit_answers', args, { outdates: QUIZ_CACHE });
-    await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
+    try {
+      const { sequences } = await site.write('mod_quiz_submit_answers', args, { outdates: QUIZ_CACHE });
+      await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
+    } catch (error) {
+      if (!finish || !CoreError.isSilence(error) || !(await this.isFinished(row, siteId))) {
+        throw error;
+      }
+    }
+  }
+
+  /** The site may have done it, and only not have said so. */
+  private async isFinished({ id, quizid }: QuizOfflineAttemptRecord, siteId: string): Promise<boolean> {
+    const attempts = await this.answers.readAttemptsAnew(quizid, siteId).catch(() => []);
+    return attempts.some((attempt) => attempt.id === id && attempt.state === 'finished');
   }
 
   private async setAside(

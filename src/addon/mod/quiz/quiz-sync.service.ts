@@ -106,12 +106,14 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
     await this.attempts.save({ ...kept, currentpage }, siteId);
   }
 
-  /** Sends what was typed until now. Should that fail it waits on. Without wishes it is only saved. */
+  /** Sends what was typed until now. Should that fail it waits on, as a handing in does. Without wishes it is only saved. */
   async sendTyped(row: QuizOfflineAttemptRecord, siteId: string, wishes?: QuizWishes): Promise<void> {
     const sent = await this.takeTyped(row, siteId);
     const waiting = await this.attempts.findSame(sent, siteId);
     await this.delivery.send(sent, siteId, wishes);
-    await (waiting && this.attempts.setAnswer(waiting, {}, siteId));
+    if (waiting && !waiting.finished && !waiting.timeup) {
+      await this.attempts.setAnswer(waiting, {}, siteId);
+    }
   }
 
   /** The row alone: its answers lie elsewhere then. */

@@ -131,8 +131,9 @@ test.each([
   expect(await process()).toBe(true);
   expect(answersOnSite(slot)).toEqual({ answer: '2' });
 
-  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after' });
-  await process({ finish: true }).catch(() => undefined);
+  // Nor does the second try hear of it.
+  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after', times: 2 });
+  expect(await process({ finish: true })).toBe(true);
   expect(onSite().state).toBe('finished');
   expect(await process({ finish: true })).toBe(true);
   expect(await warnings()).toEqual([]);
@@ -176,6 +177,17 @@ test('a check counts for the answer that shows, which another device may have gi
     buttons: Object.fromEntries([seqCheck, ...behaviourButtons].map(({ name, value }) => [name, value])),
   });
   expect(onSite().slots[0]).toMatchObject({ answers: { answer: '144' }, isChecked: true });
+});
+
+test('an answer to a question that was checked elsewhere is never called sent', async () => {
+  await begin(ROOTS, MATHS);
+  await type(0, { 1: { answer: '144' } });
+  answerElsewhere(1, { answer: '12' });
+  onSite().slots[0].isChecked = true;
+  await process();
+  const [work] = await sync().getRefused(quiz.id, site.getId());
+  await work.sendAgain();
+  expect([answersOnSite(1), await refused()]).toEqual([{ answer: '12' }, [['144', 'Question 1 is marked already.']]]);
 });
 
 test('an answer that was discarded does not come along with the next one', async () => {
@@ -475,4 +487,17 @@ test('an attempt with a question that only a browser can answer is handed in the
   stored.pages = [...stored.pages, [{ type: 'essay', format: 'plain', text: 'Draw it.', takesFiles: true }]];
   await begin(ROOTS, MATHS);
   expect(await getMessages()).toEqual(['core.question.questionmessage']);
+});
+
+test('a save that ends while an attempt is handed in takes nothing back', async () => {
+  await begin(EGGS);
+  await type(0, { 2: { answer: '1' } });
+  await process();
+  server.control('delay', { function: 'mod_quiz_submit_answers', milliseconds: 100 });
+  server.control('drop', { function: 'mod_quiz_submit_answers', when: 'before', times: 2 });
+  const handingIn = process({ finish: true });
+  await vi.waitFor(async () => expect(await sync().getStored(quiz.id)).toMatchObject([{ finished: true }]));
+  expect([await save(), await handingIn]).toEqual([true, false]);
+  await sync().syncAll(site.getId());
+  expect(onSite().state).toBe('finished');
 });
