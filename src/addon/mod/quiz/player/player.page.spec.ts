@@ -124,6 +124,20 @@ test('a text that was changed elsewhere shows once the page is read again', asyn
   await vi.waitFor(() => expect(text()).toBe('<p>It sings.</p>'));
 });
 
+test('a check shows what was answered elsewhere, and keeps what was typed here', async () => {
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  const failed = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault').mockResolvedValue(undefined);
+  onTestFinished(() => failed.mockRestore());
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  Object.assign(field(), { value: '144' });
+  Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: '12' }, sequence: 2 });
+  (fixture.nativeElement.querySelector('core-question ion-button') as HTMLElement).click();
+  await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(field().value).toBe('12'));
+  expect(fixture.nativeElement.querySelector('core-refused-work').textContent).toContain('144');
+});
+
 test('the last word of a formatted answer is sent by whoever leaves right after it', async () => {
   quiz.pages = [[{ type: 'essay', format: 'html', text: '<p>Why?</p>' }]];
   vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);

@@ -31,6 +31,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreReading } from '@core/services/reading';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreRefusedWork } from '@core/sync/offline-sync';
@@ -101,10 +102,12 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private readonly quizProvider = inject(AddonModQuizProvider);
   private readonly quizSync = inject(AddonModQuizSyncProvider);
   private readonly refusedSync = inject(AddonModQuizRefusedSync);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
   private readonly writing = new CoreWriting<QuizOfflineAttemptRecord>(this.quizSync, () => this.readTyped());
 
   protected readonly component = AddonModQuizProvider.COMPONENT;
+  protected readonly reading = new CoreReading(() => this.start());
   protected readonly quiz = signal<QuizRecord | undefined>(undefined);
   readonly attempt = signal<QuizAttemptRecord | undefined>(undefined);
   protected readonly questions = signal<readonly QuizQuestionRecord[]>([]);
@@ -115,8 +118,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly offline = signal(false);
   /** Answers that the site did not take. */
   protected readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
-  /** How often the user has decided about them. The fields are made anew then: they show what the user has kept. */
-  protected readonly settled = signal(0);
+  /** Counts how often the fields were made anew. */
+  protected readonly drawn = signal(0);
   protected readonly loaded = signal(false);
   protected readonly quizAborted = signal(false);
 
@@ -181,9 +184,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.loaded.set(false);
     try {
       await this.openAttempt();
+      this.reading.succeeded();
     } catch (error) {
       this.attempt.set(undefined);
-      void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetquiz', true);
+      this.reading.failed(error, 'addon.mod_quiz.errorgetquiz');
     }
     this.loaded.set(true);
   });
@@ -211,10 +215,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   });
 
   protected readonly showNavigation = action(async () => {
-    // How far the questions are answered has changed since, also on this page.
-    const typed = this.readTyped();
-    await (typed && this.quizSync.keepDraft(typed, this.siteId));
-    await this.loadNavigation().catch(() => undefined);
+    void this.renewNavigation().catch(() => undefined);
     await this.modals.openModal(NAVIGATION, { page: this });
   });
 
@@ -225,9 +226,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      const { seqCheck } = this.questions().find((question) => question.behaviourButtons.includes(button))!;
-      await this.processAttempt({ buttons: { [button.name]: button.value, [seqCheck.name]: seqCheck.value } });
-      await this.loadPage(this.attempt()!.currentpage);
+      await this.press(button);
     } catch (error) {
       await this.showFailure(error, 'addon.mod_quiz.errorperformingaction');
     }
@@ -240,8 +239,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly refusalSettled = action(async () => {
     await this.readRefused();
     try {
-      await (this.showSummary() ? this.loadSummary() : this.loadPage(this.attempt()!.currentpage));
-      this.settled.update((count) => count + 1);
+      await (this.showSummary() ? this.loadSummary() : this.loadPage(this.attempt()!.currentpage, true));
     } catch (error) {
       await this.showFailure(error, 'addon.mod_quiz.errorgetquestions');
     }
@@ -251,7 +249,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected timeUp(): void {
     if (!this.timeUpCalled) {
       this.timeUpCalled = true;
-      void this.finishAttempt(false, true);
+      // The learner may be handing in, which may have to wait.
+      void this.finishAttempt(this.isHandedIn, true);
     }
   }
 
@@ -310,7 +309,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
   }
 
-  private async loadPage(page: number): Promise<void> {
+  /** @param isAnew what the fields hold is forgotten: the site may not have taken it */
+  private async loadPage(page: number, isAnew = false): Promise<void> {
     const attempt = this.attempt()!;
     const { questions, nextPage } = await this.quizProvider.getPage(
       this.quiz()!,
@@ -327,6 +327,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.answerForm = undefined;
     this.attempt.set({ ...attempt, currentpage: questions[0]?.page ?? page });
     this.questions.set(questions);
+    this.drawn.update((count) => (isAnew ? count + 1 : count));
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
     afterNextRender(() => this.watchForm(), { injector: this.injector });
@@ -363,6 +364,29 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private async loadNavigation(): Promise<void> {
     const [quiz, attempt] = [this.quiz()!, this.attempt()!];
     this.navigation.set(await this.quizProvider.getAttemptSummary(quiz, attempt, this.preflightData, this.siteId));
+  }
+
+  /** How far the questions are answered has changed since, also on this page. */
+  private async renewNavigation(): Promise<void> {
+    const typed = this.readTyped();
+    await (typed && this.quizSync.keepDraft(typed, this.siteId));
+    await this.loadNavigation();
+  }
+
+  /** Whatever the site says, or does not say: it may have done that already, or have another answer by now. */
+  private async press({ name, value }: QuestionBehaviourButton): Promise<void> {
+    const find = () =>
+      this.questions().find(({ behaviourButtons }) => behaviourButtons.some((button) => button.name === name));
+    const { seqCheck } = find()!;
+    const buttons = { [name]: value, [seqCheck.name]: seqCheck.value };
+    const [pressing] = await Promise.allSettled([this.processAttempt({ buttons })]);
+    const site = await this.sites.getSite(this.siteId);
+    const hasFailed = pressing.status === 'rejected';
+    const reading = await site.followAnswers(() => this.loadPage(this.attempt()!.currentpage, hasFailed));
+    const failure: unknown = hasFailed ? pressing.reason : reading.failure;
+    if (failure && find()) {
+      throw failure;
+    }
   }
 
   private getAnswers(): QuizAnswers {
@@ -414,10 +438,13 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   private async noteSent(sending: Promise<boolean>): Promise<boolean> {
-    const isThere = await sending;
-    this.offline.set(!isThere);
-    await this.readRefused();
-    return isThere;
+    try {
+      const isThere = await sending;
+      this.offline.set(!isThere);
+      return isThere;
+    } finally {
+      await this.readRefused();
+    }
   }
 
   private async readRefused(): Promise<void> {
