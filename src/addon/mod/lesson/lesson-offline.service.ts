@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { LessonPageResult } from '@contract/lesson';
 import type { CoreRecord } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreOfflineStore } from '@core/sync/offline-store';
@@ -51,8 +52,9 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     });
   }
 
-  async noteSent({ id }: AddonModLessonStoredAttempt, siteId?: string): Promise<void> {
-    await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, { sent: 1 }, { id });
+  async noteSent({ id }: AddonModLessonStoredAttempt, outcome: LessonPageResult, siteId?: string): Promise<void> {
+    const values = { sent: 1, outcome: JSON.stringify(outcome) };
+    await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, values, { id });
   }
 
   /** Either what the site took, or the rest. */
@@ -73,13 +75,14 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
 }
 
 function readAttempt(record: CoreRecord): AddonModLessonStoredAttempt {
-  const { data, userAnswer, correct, sent, id, callid } = record;
+  const { data, userAnswer, correct, sent, outcome, id, callid } = record;
   return {
     ...(record as unknown as AddonModLessonStoredAttempt),
     data: JSON.parse(data as string),
     userAnswer: JSON.parse(userAnswer as string) ?? { text: '' },
     correct: Boolean(correct),
     sent: Boolean(sent),
+    outcome: outcome ? JSON.parse(outcome as string) : undefined,
     // The previous app gave its answers none.
     callid: (callid as string) ?? `${PAGE_ATTEMPTS_TABLE.name} ${id}`,
   };

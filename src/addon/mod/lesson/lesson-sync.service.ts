@@ -158,7 +158,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     for (const attempt of await this.retakes.getWaiting(row, siteId)) {
       try {
         page = await this.lessons.submitPage(attempt, siteId);
-        await this.retakes.noteSent(attempt, siteId);
+        await this.retakes.noteSent(attempt, page, siteId);
       } catch (error) {
         if (!(error instanceof CoreError && error.kind === 'refused') || error.errorcode === 'finished') {
           throw error;

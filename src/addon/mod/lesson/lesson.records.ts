@@ -56,7 +56,11 @@ export interface AddonModLessonPageAttempt {
   readonly sent: boolean;
 }
 
-export type AddonModLessonStoredAttempt = AddonModLessonPageAttempt & { readonly id: number };
+export interface AddonModLessonStoredAttempt extends AddonModLessonPageAttempt {
+  readonly id: number;
+  /** What the site said to it. */
+  readonly outcome?: LessonPageResult;
+}
 
 /** Sent in the background, so that its user has not seen the end. */
 export interface AddonModLessonFinishedRetake {

@@ -24,6 +24,7 @@ import { AddonModLessonSyncProvider, LESSON_COMPONENT } from './lesson-sync.serv
 import type {
   AddonModLessonEolData,
   AddonModLessonOfflineRetake,
+  AddonModLessonPageAttempt,
   AddonModLessonProcessPageResult,
   AddonModLessonReportOverview,
   AddonModLessonReportStudent,
@@ -168,6 +169,21 @@ export class AddonModLessonProvider {
     }
   }
 
+  /** What the learner was told of their answer to the page, unless they have answered another one since. */
+  async findOutcome(
+    row: AddonModLessonOfflineRetake,
+    pageid: number,
+    siteId: string,
+  ): Promise<AddonModLessonProcessPageResult | undefined> {
+    const attempts = await this.offline.getAttempts(row, siteId);
+    const last = attempts.at(-1);
+    if (last?.pageid !== pageid) {
+      return undefined;
+    }
+    const outcome = last.outcome ?? (await this.tellOffline(row, attempts, last, siteId));
+    return outcome?.newpageid === undefined ? outcome : undefined;
+  }
+
   /** @param row holds the answer as `typed` */
   async submitLessonPage(
     { typed, ...row }: AddonModLessonOfflineRetake,
@@ -304,6 +320,20 @@ export class AddonModLessonProvider {
       endTime: lesson.timelimit && starttime + lesson.timelimit,
       messages: [],
     };
+  }
+
+  /** Nothing when the site has refused it. */
+  private async tellOffline(
+    row: AddonModLessonOfflineRetake,
+    attempts: readonly AddonModLessonPageAttempt[],
+    { pageid, data }: AddonModLessonPageAttempt,
+    siteId: string,
+  ): Promise<AddonModLessonProcessPageResult | undefined> {
+    const stored = await this.offline.findSame(row, siteId);
+    const offlineData = stored?.answer ? undefined : await this.lessons.findOfflineData(row.lessonid, siteId);
+    const page = offlineData && findPage(offlineData, pageid);
+    const step = page && takeStep(offlineData, attempts.slice(0, -1), page, data);
+    return step && this.offlinePlayer.tellStep(offlineData!, attempts, pageid, step);
   }
 
   private async readPageOffline(

@@ -32,6 +32,7 @@ export const PAGE_ATTEMPTS_TABLE: CoreTableSchema = {
     { name: 'timemodified', type: 'INTEGER' },
     { name: 'callid', type: 'TEXT' },
     { name: 'sent', type: 'BOOLEAN' },
+    { name: 'outcome', type: 'JSON' },
   ],
 };
 

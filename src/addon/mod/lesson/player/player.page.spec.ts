@@ -29,7 +29,9 @@ const nav = () => fixture.componentInstance.nav;
 const screen = () => fixture.nativeElement as HTMLElement;
 const field = () => screen().querySelector<HTMLInputElement>('input[type=text]')!;
 const press = (text: string) =>
-  [...screen().querySelectorAll('ion-button')].find(({ textContent }) => textContent!.includes(text))!.click();
+  [...screen().querySelectorAll('.ion-page:last-child ion-button')]
+    .find(({ textContent }) => textContent!.includes(text))!
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
 
 function lessonOf(name: string): StoredLesson {
   const { modules, lessons } = app.server.state.records;
@@ -335,3 +337,35 @@ test('what was typed stays on the device until its answer is stored there', asyn
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(await findDrafts()).toHaveLength(1);
 });
+
+test.each(['shows', 'is on its way', 'shows without a network'])(
+  'a page is not asked again when the app reloads while what is said to its answer %s',
+  async (when) => {
+    const lesson = lessonOf(CLOCK);
+    lesson.settings.timelimit = 0;
+    await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+    await open(lesson);
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    app.server.reached = when !== 'shows without a network';
+    app.server.control('delay', {
+      function: 'mod_lesson_submit_page',
+      milliseconds: when === 'is on its way' ? 100 : 0,
+    });
+    type('49');
+    screen().querySelector('form')!.requestSubmit();
+    await (when === 'is on its way'
+      ? vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(1))
+      : vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue')));
+    const { params } = nav().top()!;
+    await app.restart();
+    fixture = TestBed.createComponent(CorePageStack);
+    await open(lesson, params);
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+    app.server.reached = true;
+    await nav().pop();
+    await fixture.whenStable();
+    await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+    expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
+  },
+);

@@ -267,6 +267,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     }
     this.endTime.set(start.endTime);
     await this.loadPage(start.pageid);
+    await (pageId && this.showOutcome());
   }
 
   /** The time may have run out while the app was closed. */
@@ -329,6 +330,13 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     const typed = draft && draft.typed;
     if (typed && typed.pageid === this.currentPage()) {
       this.lessonHelper.fillForm(this.question()!, this.questionForm()!, typed.data);
+    }
+  }
+
+  /** Whoever answered the page before the app was closed, or left while it was sent, need not answer it again. */
+  private async showOutcome(): Promise<void> {
+    if (!this.isReviewing() && !this.readTyped()) {
+      this.processData.set(await this.lessonProvider.findOutcome(this.row!, this.currentPage()!, this.siteId));
     }
   }
 
