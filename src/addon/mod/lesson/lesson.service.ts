@@ -32,6 +32,9 @@ import type {
 } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
 
+/** Seconds by which the clock of this device may be wrong. */
+const LATE = 5;
+
 type LessonPlace = Pick<Lesson, 'id' | 'retake' | 'timelimit'>;
 
 export interface LessonStartOptions {
@@ -128,8 +131,13 @@ export class AddonModLessonProvider {
     const site = await this.sites.getSite(siteId);
     const args = { lessonid, password: await this.lessons.readPassword(lessonid, siteId), pageid, review };
     const options = { outdates: this.lessons.cacheOf(lessonid, '').cacheKey };
+    const begin = () => site.write('mod_lesson_start_retake', args, options);
+    const asked = this.clock.timestamp();
     try {
-      const start = await site.write('mod_lesson_start_retake', args, options);
+      const first = await begin();
+      // The site repeats its answer to a beginning that was lost, whose time has run since.
+      const isOld = lesson.timelimit && lesson.retake && !pageid && !review && first.starttime < asked - LATE;
+      const start = isOld ? await begin() : first;
       await this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId);
       return start;
     } catch (error) {
@@ -307,10 +315,10 @@ export class AddonModLessonProvider {
     pageid?: number,
     started?: LessonRetakeStart,
   ): Promise<LessonRetakeStart> {
-    const access = await this.fetchAccessSummary(lesson, siteId);
-    if (started?.retake === access.retake && pageid) {
+    if (started && pageid) {
       return { ...started, pageid };
     }
+    const access = await this.fetchAccessSummary(lesson, siteId);
     const isAnew = lesson.timelimit && access.leftDuringTimed && !pageid;
     const starttime = this.clock.timestamp();
     return {

@@ -369,3 +369,70 @@ test.each(['shows', 'is on its way', 'shows without a network'])(
     expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
   },
 );
+
+test.each(['on its way', 'elsewhere'])('no other retake begins after a reload when the end was %s', async (where) => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  lesson.pages.splice(1);
+  lesson.pages[0].answers[0].jumpto = AddonModLessonProvider.LESSON_EOL;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  const { params } = nav().top()!;
+  if (where === 'elsewhere') {
+    act(lesson, 'finish_retake', { outoftime: false });
+  } else {
+    app.server.control('delay', { function: 'mod_lesson_finish_retake', milliseconds: 100 });
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await vi.waitFor(() => expect(calls('mod_lesson_finish_retake')).toHaveLength(1));
+  }
+  const before = { ...params };
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await nav().setRoot('AddonModLessonIndexPage', {
+    module: app.server.state.records.modules.find(({ instance }) => instance === lesson.id),
+    courseId: MATHS,
+  });
+  await nav().push('AddonModLessonPlayerPage', before);
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]);
+});
+
+test('a retake that began after one was left goes on after a reload without a network', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 600;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  act(lesson, 'start_retake', { review: false });
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const { params } = nav().top()!;
+  app.server.reached = false;
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(lesson, params);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  app.server.reached = true;
+  await nav().pop();
+  await fixture.whenStable();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(retakesOf(lesson).map(({ steps }) => steps.length)).toEqual([0, 1]);
+});
+
+test('a beginning whose answer was lost takes no time from the next one', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 600, allowoffline: false });
+  app.server.control('drop', { function: 'mod_lesson_start_retake', when: 'after', times: 2 });
+  const { id: lessonId } = lesson;
+  await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId });
+  await vi.waitFor(() => expect(screen().querySelector('core-load-failure')).toBeTruthy());
+  app.server.control('clock', { seconds: 300 });
+  await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId });
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const [left, begun] = retakesOf(lesson);
+  expect(begun.timestart).toBeGreaterThanOrEqual(left.timestart + 300);
+});

@@ -205,8 +205,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   private async fetchLessonData(): Promise<boolean> {
     try {
-      await this.block();
+      const started = this.started();
       const { canManage, retake } = await this.reading.newOnly(async () => {
+        await this.block();
+        // The retake may have gone on elsewhere while the app was closed.
+        await (started && this.lessonProvider.invalidateLessonData(this.courseId(), this.lessonId(), this.siteId));
         const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
         this.lesson.set(lesson);
         return this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
@@ -216,8 +219,9 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
         // The time of a retake that nobody sees would run.
         return false;
       }
-      // One against the clock would begin anew while it goes on elsewhere.
-      if (!this.isReviewing() && !(await this.writing.open({ lessonid: this.lessonId(), retake }))) {
+      const isOver = !!started && started.retake < retake;
+      // Another one would begin, also where one against the clock is open under another tab.
+      if (!this.isReviewing() && (isOver || !(await this.writing.open({ lessonid: this.lessonId(), retake })))) {
         await this.page.stack.remove(this.page);
         return false;
       }
