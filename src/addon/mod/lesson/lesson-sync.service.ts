@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { LessonEnd, LessonPageResult } from '@contract/lesson';
+import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
 import { tryToStore } from '@platform/device-error';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem } from '@core/sync/offline-sync';
@@ -30,6 +30,9 @@ export interface AddonModLessonAnswered {
 export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOfflineRetake> {
   static readonly AUTO_SYNCED = 'addon_mod_lesson_autom_synced';
   static readonly RETAKES_FINISHED_TABLE = RETAKES_FINISHED_TABLE.name;
+
+  /** The only retakes of their lessons, which began once the user had gone back, by site and lesson. Their time runs. */
+  readonly unseen = new Map<string, LessonRetakeStart>();
 
   private readonly retakes = inject(AddonModLessonOfflineProvider);
   private readonly lessons = inject(AddonModLessonSite);
@@ -69,6 +72,11 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
 
   async deleteRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<void> {
     await (await this.sites.getSiteDb(siteId)).deleteRecords(RETAKES_FINISHED_TABLE.name, { lessonid });
+  }
+
+  /** Whether a page in which it is played is open, maybe under another tab. */
+  isPlayed(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): boolean {
+    return this.sync.forms.has(`${siteId} ${this.nameRow(place)}`);
   }
 
   /** An answer that was submitted, or the end of the retake, goes to the device and from there to the site. */

@@ -40,7 +40,7 @@ type LessonPlace = Pick<Lesson, 'id' | 'retake' | 'timelimit'>;
 export interface LessonStartOptions {
   /** Missing: from the beginning. */
   readonly pageId?: number;
-  readonly review: boolean;
+  readonly review?: boolean;
   /** What the site said when the retake began, for a page that opens again. */
   readonly started?: LessonRetakeStart;
 }
@@ -124,7 +124,7 @@ export class AddonModLessonProvider {
 
   async startRetake(
     lesson: LessonPlace,
-    { pageId: pageid, review, started }: LessonStartOptions,
+    { pageId: pageid, review = false, started }: LessonStartOptions,
     siteId: string,
   ): Promise<LessonRetakeStart> {
     const { id: lessonid } = lesson;

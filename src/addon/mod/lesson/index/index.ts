@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
-import type { Lesson, LessonAccess } from '@contract/lesson';
+import type { Lesson, LessonAccess, LessonRetakeStart } from '@contract/lesson';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
@@ -17,7 +17,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModLessonSite } from '../lesson-site.service';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
 import type { AddonModLessonFinishedRetake } from '../lesson.records';
-import { AddonModLessonProvider } from '../lesson.service';
+import { AddonModLessonProvider, type LessonStartOptions } from '../lesson.service';
 import { AddonModLessonPasswordFormComponent } from '../password-form/password-form';
 import { AddonModLessonReportComponent } from '../report/report';
 
@@ -59,11 +59,15 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly lesson = signal<Lesson | undefined>(undefined);
   protected readonly access = signal<LessonAccess | undefined>(undefined);
   protected readonly retakeToReview = signal<AddonModLessonFinishedRetake | undefined>(undefined);
+  /** It goes on where it is open, whatever the site says of what was left. */
+  protected readonly isPlayed = signal(false);
+  /** So does what its user has not seen yet. */
+  protected readonly unseen = signal<LessonRetakeStart | undefined>(undefined);
   protected readonly selectedTab = computed(() => (this.action() === 'report' ? 1 : 0));
   protected readonly mayPlay = computed(() => !this.access()!.preventMessages.length && !this.access()!.askPassword);
 
   protected readonly start = action((resumes: boolean) =>
-    this.play({ pageId: resumes ? this.access()!.lastpageseen : undefined }),
+    this.play({ pageId: resumes ? this.access()!.lastpageseen : this.unseen()?.pageid, started: this.unseen() }),
   );
   protected readonly review = action(() => this.play({ pageId: this.retakeToReview()!.pageid, review: true }));
   protected readonly submitPassword = action(async (password: string) => {
@@ -95,6 +99,9 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
     const access = await this.lessons.fetchAccessSummary(lesson);
     this.lesson.set(lesson);
     this.access.set(access);
+    this.isPlayed.set(this.syncService.isPlayed({ lessonid: instance, retake: access.retake }, this.siteId));
+    const unseen = this.syncService.unseen.get(`${this.siteId} ${instance}`);
+    this.unseen.set(unseen?.retake === access.retake ? unseen : undefined);
     this.retakeToReview.set(finished);
     await (refresh && this.report()?.load());
     this.describe(lesson);
@@ -112,7 +119,7 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
     return this.module().instance;
   }
 
-  private async play(place: { readonly pageId?: number; readonly review?: boolean }): Promise<void> {
+  private async play(place: LessonStartOptions): Promise<void> {
     this.hasPlayed = true;
     const { id: lessonId } = this.lesson()!;
     await this.navCtrl.push('AddonModLessonPlayerPage', { lessonId, courseId: this.courseId(), ...place });

@@ -400,6 +400,23 @@ test.each(['on its way', 'elsewhere'])('no other retake begins after a reload wh
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]);
 });
 
+test('a lesson against the clock that can be taken only once goes on from where it is open', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 600, retake: false });
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const player = nav().top();
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  await nav().push('AddonModLessonIndexPage', { module, courseId: MATHS });
+  const [, , index] = await vi.waitFor(() => {
+    const pages = [...screen().querySelectorAll('.ion-page')];
+    expect(pages[2]?.textContent).toContain('addon.mod_lesson.continue');
+    return pages;
+  });
+  index.querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect(nav().top()).toBe(player));
+});
+
 test('a retake that began after one was left goes on after a reload without a network', async () => {
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 600;
@@ -435,4 +452,23 @@ test('a beginning whose answer was lost takes no time from the next one', async 
   await vi.waitFor(() => expect(field()).toBeTruthy());
   const [left, begun] = retakesOf(lesson);
   expect(begun.timestart).toBeGreaterThanOrEqual(left.timestart + 300);
+});
+
+test('whoever goes back while a lesson begins that can be taken only once can still take it', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 600, retake: false });
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+  await vi.waitFor(() => press('core.start'));
+  app.server.control('delay', { function: 'mod_lesson_start_retake', milliseconds: 100 });
+  const name = 'mod_lesson_start_retake';
+  await vi.waitFor(() => expect(app.server.control('calls', { function: name })).toHaveLength(1));
+  await nav().pop();
+  await vi.waitFor(() => expect(retakesOf(lesson)).toHaveLength(1));
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(retakesOf(lesson)).toHaveLength(1);
+  await nav().pop();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.leftduringtimednoretake'));
 });

@@ -249,12 +249,20 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     const options = { pageId, review: this.isReviewing(), started: this.started() };
     const begin = () => this.reading.newOnly(() => this.lessonProvider.startRetake(lesson, options, this.siteId));
     const start = await begin().catch(async (error) => {
-      if (!isRefusedAs(error, 'invalidpassword')) {
+      if (this.isDestroyed || !isRefusedAs(error, 'invalidpassword')) {
         throw error;
       }
       await this.passwordPrompt.ask(lesson.id, this.siteId);
       return begin();
     });
+    const place = `${this.siteId} ${lesson.id}`;
+    if (this.isDestroyed) {
+      if (start.endTime && !lesson.retake) {
+        this.lessonSync.unseen.set(place, start);
+      }
+      return;
+    }
+    this.lessonSync.unseen.delete(place);
     this.row = this.makeRow(start.retake, start.starttime);
     this.retake.set(start.retake);
     this.messages.set(start.messages);
