@@ -13,6 +13,7 @@ import { lessonFeature } from '../lesson.feature';
 import { AddonModLessonProvider } from '../lesson.service';
 import { AddonModLessonPlayerPage } from './player.page';
 
+const BIOLOGY = 2;
 const MATHS = 3;
 const CLOCK = 'Squares against the clock';
 const ROPE = 'The rope stretchers';
@@ -400,6 +401,24 @@ test.each(['on its way', 'elsewhere'])('no other retake begins after a reload wh
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]);
 });
 
+test('what was finished without a network leaves while its end shows', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0 });
+  lesson.pages[0].answers[0].jumpto = AddonModLessonProvider.LESSON_EOL;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = false;
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.finishretakeoffline'));
+  app.server.reached = true;
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps: [{ data: { answer: '49' } }] }]);
+  expect(retakesOf(lesson)[0].timeend).toBeGreaterThan(0);
+});
+
 test('a lesson against the clock that can be taken only once goes on from where it is open', async () => {
   const lesson = lessonOf(CLOCK);
   Object.assign(lesson.settings, { timelimit: 600, retake: false });
@@ -415,6 +434,21 @@ test('a lesson against the clock that can be taken only once goes on from where 
   });
   index.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(nav().top()).toBe(player));
+});
+
+test('rows that were matched stay when others were left out', async () => {
+  const lesson = lessonOf('Which way around the pond?');
+  const page = lesson.pages.find(({ type }) => type === 'matching')!;
+  act(lesson, 'start_retake', { review: false });
+  lesson.pages.forEach((other) => (other.isInMenu = true));
+  await open(lesson, { pageId: page.id, courseId: BIOLOGY });
+  const selects = () => [...screen().querySelectorAll('select')];
+  await vi.waitFor(() => expect(selects()).toHaveLength(3));
+  selects()[0].value = 'Tadpole';
+  selects()[0].dispatchEvent(new Event('change', { bubbles: true }));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(selects().map(({ value }) => value)).toEqual(['Tadpole', '', '']));
 });
 
 test('a retake that began after one was left goes on after a reload without a network', async () => {
@@ -438,6 +472,27 @@ test('a retake that began after one was left goes on after a reload without a ne
   await fixture.whenStable();
   await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
   expect(retakesOf(lesson).map(({ steps }) => steps.length)).toEqual([0, 1]);
+});
+
+test('whoever leaves an answer that waits on the device is not asked about it', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, allowoffline: false });
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  const fail = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue();
+  const ask = vi.spyOn(dialogs, 'confirmLeaving').mockResolvedValue(false);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = false;
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(fail).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(field().value).toBe('49'));
+  expect(await nav().pop()).toBe(true);
+  expect(ask).not.toHaveBeenCalled();
+  app.server.reached = true;
+  await fixture.whenStable();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
 });
 
 test('a beginning whose answer was lost takes no time from the next one', async () => {

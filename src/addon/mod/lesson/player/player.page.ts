@@ -309,7 +309,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   private async goTo(pageId: number): Promise<void> {
-    if (pageId !== this.LESSON_EOL) {
+    if (pageId === this.currentPage() && this.processData()?.buttons?.length === 1) {
+      // Nothing was answered, or only a part, which stays in the form.
+      this.processData.set(undefined);
+    } else if (pageId !== this.LESSON_EOL) {
       await this.loadPage(pageId);
     } else if (this.isReviewing()) {
       await this.page.stack.remove(this.page);
@@ -360,7 +363,12 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       }
       const typed = { pageid: this.currentPage()!, data, text, isPressed };
       const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
-      const result = await this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
+      const submit = () => this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
+      const result = await this.reading.newOnly(submit).catch((error) => {
+        // What waits on the device is no draft.
+        this.originalData = CoreError.isSilence(error) ? data : this.originalData;
+        throw error;
+      });
       if (result.newpageid === undefined) {
         this.processData.set(result);
       } else {
@@ -370,10 +378,14 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   private async finishRetake(outOfTime: boolean): Promise<void> {
-    this.eolData.set(await this.lessonProvider.endRetake(this.row!, outOfTime, this.siteId));
+    const end = this.reading.newOnly(() => this.lessonProvider.endRetake(this.row!, outOfTime, this.siteId));
+    this.eolData.set(await end);
     this.processData.set(undefined);
     this.endTime.set(0);
     this.page.keepParams({ isOver: true });
+    // It leaves as soon as the site is reached, also while its end shows.
+    this.writing.close();
+    this.release?.();
   }
 
   /** Never fails. Without a network the pages are those of the last time. */
