@@ -40,7 +40,9 @@ function open(data: Partial<AddonModScormRuntimeData> = {}): AddonModScormRuntim
   return api;
 }
 
-const tracks = () => saved.flatMap((message) => message.tracks.map(({ element, value }) => `${element}=${value}`));
+const list = (messages: readonly AddonModScormSaved[]) =>
+  messages.flatMap((message) => message.tracks.map(({ element, value }) => `${element}=${value}`));
+const tracks = () => list(saved.filter(({ isDraft }) => !isDraft));
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -185,6 +187,16 @@ test.each([
   api.LMSSetValue('cmi.suspend_data', 'page 7');
   end();
   expect(tracks()).toContain('cmi.suspend_data=page 7');
+});
+
+test('what a package has set and not saved is kept a moment later, until it saves something else', () => {
+  const api = open({ defaultdata: { 'cmi.suspend_data': 'page 1' } });
+  api.LMSSetValue('cmi.suspend_data', 'page 7');
+  vi.advanceTimersByTime(1000);
+  expect([list(saved).includes('cmi.suspend_data=page 7'), tracks()]).toEqual([true, []]);
+  api.LMSSetValue('cmi.suspend_data', 'page 1');
+  api.LMSCommit('');
+  expect(tracks()).toContain('cmi.suspend_data=page 1');
 });
 
 test('a package that never saves is saved a minute after its first value', () => {

@@ -23,6 +23,8 @@ export interface AddonModScormRuntimeData {
 export interface AddonModScormSaved {
   readonly tracks: readonly AddonModScormTrack[];
   readonly launch?: 'next' | 'previous';
+  /** Whether it has only set them. They come again when it saves. */
+  readonly isDraft?: boolean;
 }
 
 /** The eight calls of the SCORM 1.2 run-time interface. */
@@ -48,6 +50,7 @@ export const createRuntimeModel = (
   /** Milliseconds. A package may save thousands of times in a second. */
   const PAUSE = 50;
   const LEAVING = 1000;
+  const KEEP_DRAFT = 1000;
   const AUTO_COMMIT = 60_000;
   const CMI_INDEX = /[._](\d+)./g;
   const STATUS = 'cmi.core.lesson_status';
@@ -57,9 +60,12 @@ export const createRuntimeModel = (
   let initialized = false;
   let errorCode = '0';
   let timeout: ReturnType<typeof setTimeout> | undefined;
+  let keeping: ReturnType<typeof setTimeout> | undefined;
   const current = new Map<string, string | number>();
   /** What was saved last, by the name in `current`. */
   const kept = new Map<string, string | number>();
+  /** The names of what was only set, and was kept as a draft. */
+  const drafted = new Set<string>();
 
   const getEl = (name: string) => current.get(name) ?? '';
   const findElement = (name: string) =>
@@ -158,19 +164,36 @@ export const createRuntimeModel = (
     }
   };
 
-  const collectData = (): AddonModScormTrack[] => {
+  const collectData = (isDraft = false): AddonModScormTrack[] => {
     const tracks: AddonModScormTrack[] = [];
     for (const [name, value] of current) {
       const general = name.replace(CMI_INDEX, '.n.');
       const element = elements.get(general);
       const before = kept.get(name) ?? (general === name ? undefined : element?.defaultvalue);
       const isOwn = name.startsWith('cmi') && name !== SESSION_TIME && element && element.mod !== 'r';
-      if (isOwn && before !== value) {
+      if (isOwn && (before !== value || drafted.has(name))) {
         tracks.push({ element: name.replace(CMI_INDEX, '_$1.'), value: String(value) });
-        kept.set(name, value);
+        if (isDraft) {
+          drafted.add(name);
+        } else {
+          drafted.delete(name);
+          kept.set(name, value);
+        }
       }
     }
     return tracks;
+  };
+
+  /** The app can end at any moment, and nobody hears of the last one. */
+  const keepDraft = () => {
+    keeping = undefined;
+    if (waiting.size) {
+      sendWaiting();
+    }
+    const tracks = collectData(true);
+    if (tracks.length) {
+      send({ tracks, isDraft: true });
+    }
   };
 
   const settleStatus = () => {
@@ -261,6 +284,7 @@ export const createRuntimeModel = (
     if (!openEntries(pointed, false)) {
       return answer('201');
     }
+    keeping ??= setTimeout(keepDraft, KEEP_DRAFT);
     if (autocommit) {
       timeout ??= setTimeout(() => LMSCommit(''), AUTO_COMMIT);
     }

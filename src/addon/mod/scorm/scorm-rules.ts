@@ -91,7 +91,8 @@ export function selectKept(mode: string, tracks: readonly AddonModScormTrack[]):
 
 /** Whether the user would miss what was saved here of a part, of which the site has these values from elsewhere. */
 export function isMissed({ element, value }: AddonModScormTrack, present: ScormElements = {}): boolean {
-  const isIdle = element === STATUS && !RESULTS.includes(value) && OVER.includes(present[STATUS]);
+  const isBegun = value !== 'not attempted';
+  const isIdle = element === STATUS && !RESULTS.includes(value) && (!isBegun || OVER.includes(present[STATUS]));
   return !isIdle && !IDLE.includes(element) && value !== present[element];
 }
 

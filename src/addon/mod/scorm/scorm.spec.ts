@@ -154,6 +154,22 @@ test('a package that was only left open here begins no attempt when another devi
   expect(onSite(STATUS)).toEqual(['1: passed']);
 });
 
+test('what a package has only set leaves with what it saves, or once it is gone', async () => {
+  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
+  const save = async (values: Record<string, string>, isDraft: boolean) => {
+    const { saved, ...row } = makeRow(values);
+    played.save(row, saved[0], isDraft);
+    await played.whenStored();
+  };
+  await save({ [START]: '20' }, false);
+  await vi.waitFor(() => expect(onSite(START)).toEqual(['1: 20']));
+  await save({ [START]: '20', [STATUS]: 'incomplete' }, true);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(onSite(STATUS)).toEqual([]);
+  await sync().syncAll(siteId);
+  expect(onSite(STATUS)).toEqual(['1: incomplete']);
+});
+
 test('a save that takes long does not replace a later one', async () => {
   const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
   const save = async (status: string) => {
@@ -191,6 +207,6 @@ test('nothing but valid values is taken from a package', () => {
     { element: '__proto__', value: 'x' },
     null,
   ];
-  expect(readSaved({ tracks: [valid, ...others], launch: 'away' })).toEqual({ tracks: [valid], launch: undefined });
-  expect(readSaved('tracks')).toEqual({ tracks: [], launch: undefined });
+  expect(readSaved({ tracks: [valid, ...others], launch: 'away' })).toEqual({ tracks: [valid], isDraft: false });
+  expect(readSaved('tracks')).toEqual({ tracks: [], isDraft: false });
 });

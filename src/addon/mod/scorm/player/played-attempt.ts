@@ -10,6 +10,8 @@ export class AddonModScormPlayedAttempt {
   private unsaved: AddonModScormSavedPart[] = [];
   private storing?: Promise<void>;
   private sending?: Promise<void>;
+  /** Whether the package has saved something since the last sending was begun. */
+  private isDue = false;
   private hasNews = false;
   private hasFailed = false;
 
@@ -25,9 +27,13 @@ export class AddonModScormPlayedAttempt {
     private isOffline = false,
   ) {}
 
-  /** @param row with the new values */
-  save(row: AddonModScormOfflineAttempt, part: AddonModScormSavedPart): void {
+  /**
+   * @param row with the new values
+   * @param isDraft whether they stay on the device until the package saves them, or is gone
+   */
+  save(row: AddonModScormOfflineAttempt, part: AddonModScormSavedPart, isDraft = false): void {
     this.row = row;
+    this.isDue ||= !isDraft;
     this.unsaved.push(part);
     this.storing ??= this.store().finally(() => (this.storing = undefined));
   }
@@ -50,8 +56,11 @@ export class AddonModScormPlayedAttempt {
         return;
       }
     }
-    this.hasNews = true;
-    this.sending ??= this.send().finally(() => (this.sending = undefined));
+    if (this.isDue) {
+      this.isDue = false;
+      this.hasNews = true;
+      this.sending ??= this.send().finally(() => (this.sending = undefined));
+    }
   }
 
   private tell(error: unknown): void {

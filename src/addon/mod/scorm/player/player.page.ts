@@ -244,22 +244,22 @@ export class AddonModScormPlayerPage implements OnInit {
   }
 
   /** Values of a part may come when another one is shown already, or none. */
-  private take(scoid: number, { tracks, launch }: AddonModScormSaved): void {
-    this.save({ scoid, tracks });
+  private take(scoid: number, { tracks, launch, isDraft }: AddonModScormSaved): void {
+    this.save({ scoid, tracks }, isDraft);
     const wanted = launch === 'next' ? this.nextSco() : this.previousSco();
     if (launch && wanted && scoid === this.currentSco() && !this.isDestroyed) {
       this.loadSco(wanted);
     }
   }
 
-  private save({ scoid, tracks }: AddonModScormSavedPart): void {
+  private save({ scoid, tracks }: AddonModScormSavedPart, isDraft = false): void {
     const kept = selectKept(this.place.mode, tracks);
     if (kept.length) {
       const row = this.row()!;
       const values = Object.fromEntries(kept.map(({ element, value }) => [element, value]));
       const snapshot = { ...row.snapshot, [scoid]: { ...row.snapshot[scoid], ...values } };
       this.row.set({ ...row, snapshot });
-      this.played!.save(this.row()!, { scoid, tracks: kept });
+      this.played!.save(this.row()!, { scoid, tracks: kept }, isDraft);
     }
   }
 

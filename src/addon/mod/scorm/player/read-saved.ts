@@ -5,12 +5,13 @@ const LONGEST_VALUE = 65_536;
 
 /** What is valid of a message, which the scripts of a package can write as they like. */
 export function readSaved(message: unknown): AddonModScormSaved {
-  const { tracks, launch } = Object(message) as Readonly<Record<string, unknown>>;
+  const { tracks, launch, isDraft } = Object(message) as Readonly<Record<string, unknown>>;
   const valid = Array.isArray(tracks) ? tracks.filter(isTrack) : [];
   const last = new Map(valid.map(({ element, value }) => [element, value]));
   return {
     tracks: [...last].map(([element, value]) => ({ element, value })),
     launch: launch === 'next' || launch === 'previous' ? launch : undefined,
+    isDraft: isDraft === true,
   };
 }
 
