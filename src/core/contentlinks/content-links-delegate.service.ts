@@ -94,15 +94,15 @@ export class CoreContentLinksDelegate {
       icon: offer.icon,
       sites,
       action: async (siteId = sites[0], navCtrl) => {
-        const isSignedIn = await this.run(offer, siteId, navCtrl);
-        if (!isSignedIn) {
+        const isLetIn = await this.run(offer, siteId, navCtrl);
+        if (!isLetIn) {
           await this.loginHelper.signInFor(siteId, url);
         }
       },
     };
   }
 
-  /** Answers false when the account has to sign in first. */
+  /** Answers false when the account has to sign in first, or to accept a policy. */
   private async run(
     offer: CoreContentLinksHandlerAction,
     siteId: string,
@@ -119,10 +119,13 @@ export class CoreContentLinksDelegate {
       }
       return true;
     } catch (error) {
-      if (!(error instanceof CoreError && error.kind === 'session') || isCurrent) {
+      const kind = error instanceof CoreError && error.kind;
+      if (isCurrent || (kind !== 'session' && kind !== 'policy')) {
         throw error;
       }
-      await this.sites.setSiteLoggedOut(siteId, true);
+      if (kind === 'session') {
+        await this.sites.setSiteLoggedOut(siteId, true);
+      }
       return false;
     }
   }

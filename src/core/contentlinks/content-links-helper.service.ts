@@ -5,6 +5,7 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -39,6 +40,24 @@ export class CoreContentLinksHelperProvider {
       await navCtrl.pushOnce(page, params);
     } else {
       await this.loginHelper.redirect(page, params, siteId);
+    }
+  }
+
+  /**
+   * For what asks the site before it knows the page. Fails only where another account has to do first what its site wants:
+   * the delegate asks for that.
+   */
+  async openWhenFound(siteId: string, defaultError: string, open: () => Promise<unknown>): Promise<void> {
+    const loading = this.domUtils.showModalLoading();
+    try {
+      await open();
+    } catch (error) {
+      if (CoreError.isKnown(error) && !this.sites.isCurrentSite(siteId)) {
+        throw error;
+      }
+      void this.domUtils.showErrorModalDefault(error, defaultError, true);
+    } finally {
+      loading.dismiss();
     }
   }
 

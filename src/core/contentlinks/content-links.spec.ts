@@ -48,7 +48,7 @@ beforeEach(async () => {
   vi.resetAllMocks();
   warnings = vi.spyOn(console, 'warn').mockReturnValue();
   const providers = [
-    { provide: CoreDomUtilsProvider, useValue: { showConfirm } },
+    { provide: CoreDomUtilsProvider, useValue: { showConfirm, showModalLoading: () => ({ dismiss: () => {} }) } },
     { provide: CoreLoginHelperProvider, useValue: { redirect, signInFor } },
     { provide: CoreNavigation, useValue: { currentStack: () => visible } },
   ];
@@ -118,20 +118,28 @@ test('a tapped link opens in the current account, else in the one that the user 
   expect(book.action).toHaveBeenCalledExactlyOnceWith('three', undefined);
 });
 
-test('an account whose session has ended signs in before a link opens in it', async () => {
-  const delegate = TestBed.inject(CoreContentLinksDelegate);
-  const book = new BookLinkHandler();
-  delegate.registerHandler(book);
-  const [action] = await delegate.getActionsFor(BOOK);
-  book.action.mockRejectedValue(new CoreError('session', 'Your session has ended.'));
-  await action.action('three');
-  await action.action('three');
-  expect(book.action).toHaveBeenCalledOnce();
-  expect(signInFor.mock.calls).toEqual([
-    ['three', BOOK],
-    ['three', BOOK],
-  ]);
-});
+test.each([
+  { kind: 'session', isLoggedOut: true },
+  { kind: 'policy', isLoggedOut: false },
+] as const)(
+  'another account does first what its site wants, and the link opens then: $kind',
+  async ({ kind, isLoggedOut }) => {
+    const delegate = TestBed.inject(CoreContentLinksDelegate);
+    const book = new BookLinkHandler();
+    delegate.registerHandler(book);
+    const [action] = await delegate.getActionsFor(BOOK);
+    const helper = TestBed.inject(CoreContentLinksHelperProvider);
+    const ask = () => Promise.reject(new CoreError(kind, 'Not yet.'));
+    book.action.mockImplementation((siteId) => helper.openWhenFound(siteId, 'core.linknotopened', ask));
+    await action.action('three');
+    await action.action('three');
+    expect(book.action).toHaveBeenCalledTimes(isLoggedOut ? 1 : 2);
+    expect(signInFor.mock.calls).toEqual([
+      ['three', BOOK],
+      ['three', BOOK],
+    ]);
+  },
+);
 
 test('a link that changes data asks first', async () => {
   const helper = TestBed.inject(CoreContentLinksHelperProvider);

@@ -151,11 +151,17 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** Asks a logged-out account for its password, and opens the address in it. */
+  /** Asks a logged-out account for its password, another one to accept its policy, and opens the address in it. */
   async signInFor(siteId: string, urlToOpen: string): Promise<void> {
-    if (await this.navigation.leaveAll()) {
-      await this.sites.loadSite(siteId);
-      await this.openReconnectPage(await this.sites.getSite(siteId), { urlToOpen });
+    if (!(await this.navigation.leaveAll())) {
+      return;
+    }
+    await this.sites.loadSite(siteId);
+    const site = await this.sites.getSite(siteId);
+    if (site.isLoggedOut()) {
+      await this.openReconnectPage(site, { urlToOpen });
+    } else {
+      await this.navigation.rootStack().setRoot(SITE_POLICY, { urlToOpen });
     }
   }
 

@@ -403,13 +403,43 @@ test('a site answers again once its policy is accepted, and the page that was op
   server.control('write', { record: 'accounts', id: site.getUserId(), values: { policyaccepted: false } });
   await expect(site.read('core_user_get_profile', {})).rejects.toMatchObject({ kind: 'policy' });
   await fixture.componentInstance.nav.setRoot('BookPage', { id: 3 });
+  const value = `${server.address}/policy/new`;
+  server.control('configure', { name: 'sitepolicy', value });
   void TestBed.inject(CoreLoginHelperProvider).askForPolicy(site.getId());
 
-  expect((await find<HTMLAnchorElement>('a')).href).toBe(`${server.address}/policy`);
+  expect((await find<HTMLAnchorElement>('a')).href).toBe(value);
   (await find<HTMLElement>('ion-button[expand=block]')).click();
   await waitForPage('BookPage');
   expect(topPage()?.params).toEqual({ id: 3 });
   await expect(site.read('core_user_get_profile', {})).resolves.toMatchObject({ fullname: 'Lena Hoffmann' });
+});
+
+test('a link opens in another account once that has accepted the policy of its site', async () => {
+  const lena = await signIn(LENA);
+  server.control('write', { record: 'accounts', id: 3, values: { policyaccepted: false } });
+  await signIn(MARTA);
+  const links = TestBed.inject(CoreContentLinksHelperProvider);
+  TestBed.inject(CoreContentLinksDelegate).registerHandler({
+    name: 'BookLink',
+    pattern: /\/mod\/book\//,
+    isEnabled: () => true,
+    getActions: () => [
+      {
+        action: (siteId) =>
+          links.openWhenFound(siteId, '', async () => {
+            await (await sites.getSite(siteId)).read('core_user_get_profile', {});
+            await links.goInSite(undefined, 'BookPage', { id: 3 }, siteId);
+          }),
+      },
+    ],
+  });
+  const [action] = await TestBed.inject(CoreContentLinksDelegate).getActionsFor(`${server.address}/mod/book/view.php`);
+  await action.action(lena);
+  await waitForPage('CoreLoginSitePolicyPage');
+  (await find<HTMLElement>('ion-button[expand=block]')).click();
+  await waitForPage('CoreMainMenuPage');
+  expect(topPage()?.params).toEqual({ redirectPage: 'BookPage', redirectParams: { id: 3 } });
+  expect(sites.getCurrentSiteId()).toBe(lena);
 });
 
 test('the list of accounts loses the deleted one, and gives way to the site page after the last', async () => {

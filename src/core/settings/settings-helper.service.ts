@@ -81,7 +81,13 @@ export class CoreSettingsHelperProvider {
     if ((await this.sites.getSite(siteId)).isLoggedOut() || !(await this.isSignedIn(siteId))) {
       throw this.createError('core.settings.cannotsyncloggedout');
     }
-    await this.cron.syncSite(siteId);
+    try {
+      await this.cron.syncSite(siteId);
+    } catch (error) {
+      // Only the current account is asked to accept it.
+      const isUntold = error instanceof CoreError && error.kind === 'policy' && !this.sites.isCurrentSite(siteId);
+      throw isUntold ? this.createError('core.login.policyagree') : error;
+    }
   }
 
   /** The site may have ended the session. With nothing to send nobody would hear of it. */

@@ -42,6 +42,10 @@ test("a site's unsent work leaves when the user asks, also while another account
   expect(completions()).toEqual([FROGS]);
   expect(helper().getSiteSyncPromise(siteId)).toBeUndefined();
 
+  server.control('write', { record: 'accounts', id: site.getUserId(), values: { policyaccepted: false } });
+  await TestBed.inject(Wishes).submit({ cmid: FROGS, done: false }, siteId);
+  await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({ error: 'core.login.policyagree' });
+
   server.control('expire', { userid: site.getUserId(), what: 'token' });
   await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({
     error: 'core.settings.cannotsyncloggedout',

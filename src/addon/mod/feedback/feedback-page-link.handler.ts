@@ -5,7 +5,6 @@ import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { type CoreCourseModuleBasicInfo, CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { AddonModFeedbackProvider } from './feedback.service';
 
 /** Opens an address of a feedback other than that of the activity itself. */
@@ -17,7 +16,6 @@ export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
   protected readonly feedbacks = inject(AddonModFeedbackProvider);
   protected readonly links = inject(CoreContentLinksHelperProvider);
   private readonly course = inject(CoreCourseProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
 
   /**
    * @param part what the address shows, as the name of the handler says it
@@ -60,15 +58,10 @@ export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
   }
 
   private async open(params: CoreUrlParams, siteId: string, navCtrl?: CoreNavController): Promise<void> {
-    const loading = this.domUtils.showModalLoading();
-    try {
+    await this.links.openWhenFound(siteId, 'core.course.errorgetmodule', async () => {
       const module = await this.course.getModuleBasicInfo(parseInt(params['id'], 10), siteId);
       const [page, pageParams] = await this.findPage(module, params, siteId);
       await this.links.goInSite(navCtrl, page, pageParams, siteId);
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-    } finally {
-      loading.dismiss();
-    }
+    });
   }
 }

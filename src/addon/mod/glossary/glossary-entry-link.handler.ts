@@ -4,7 +4,6 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { AddonModGlossaryProvider } from './glossary.service';
 
 /** Opens addresses of an entry. */
@@ -14,7 +13,6 @@ export class AddonModGlossaryEntryLinkHandler extends CoreLinkHandlerBase {
   readonly pattern = /\/mod\/glossary\/showentry\.php.*[?&]eid=\d+/;
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly glossaries = inject(AddonModGlossaryProvider);
   private readonly links = inject(CoreContentLinksHelperProvider);
 
@@ -33,17 +31,12 @@ export class AddonModGlossaryEntryLinkHandler extends CoreLinkHandlerBase {
     siteId: string,
     navCtrl?: CoreNavController,
   ): Promise<void> {
-    const loading = this.domUtils.showModalLoading();
-    try {
+    await this.links.openWhenFound(siteId, 'addon.mod_glossary.errorloadingentry', async () => {
       const courseId = knownCourse ?? (await this.findCourse(entryId, siteId));
       if (courseId) {
         await this.links.goInSite(navCtrl, 'AddonModGlossaryEntryPage', { courseId, entryId }, siteId);
       }
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentry', true);
-    } finally {
-      loading.dismiss();
-    }
+    });
   }
 
   /** Fails without the entry. */

@@ -4,7 +4,6 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 
 /** Opens addresses of the report: that of one learner, or of all. */
 export class AddonModLessonReportLinkHandler extends CoreLinkHandlerBase {
@@ -13,7 +12,6 @@ export class AddonModLessonReportLinkHandler extends CoreLinkHandlerBase {
   override readonly featureName = 'CoreCourseModuleDelegate_AddonModLesson';
 
   private readonly course = inject(CoreCourseProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly links = inject(CoreContentLinksHelperProvider);
 
   getActions(
@@ -25,8 +23,7 @@ export class AddonModLessonReportLinkHandler extends CoreLinkHandlerBase {
   }
 
   private async open(params: CoreUrlParams, siteId: string, navCtrl?: CoreNavController): Promise<void> {
-    const loading = this.domUtils.showModalLoading();
-    try {
+    await this.links.openWhenFound(siteId, 'core.course.errorgetmodule', async () => {
       const module = await this.course.getModuleBasicInfo(Number(params['id']), siteId);
       const { course: courseId, instance: lessonId } = module;
       if (params['userid']) {
@@ -41,10 +38,6 @@ export class AddonModLessonReportLinkHandler extends CoreLinkHandlerBase {
         const opened = { module, courseId, action: 'report' };
         await this.links.goInSite(navCtrl, 'AddonModLessonIndexPage', opened, siteId);
       }
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
-    } finally {
-      loading.dismiss();
-    }
+    });
   }
 }

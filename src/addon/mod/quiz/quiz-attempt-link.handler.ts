@@ -5,7 +5,6 @@ import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { AddonModQuizHelperProvider } from './quiz-helper.service';
 import { AddonModQuizProvider } from './quiz.service';
 
@@ -20,7 +19,6 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
 
   private readonly course = inject(CoreCourseProvider);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(AddonModQuizHelperProvider);
   private readonly links = inject(CoreContentLinksHelperProvider);
   private readonly quizzes = inject(AddonModQuizProvider);
@@ -35,8 +33,7 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
 
   private async open(url: string, params: CoreUrlParams, siteId: string, navCtrl?: CoreNavController): Promise<void> {
     const [attemptId, moduleId] = [params['attempt'], params['cmid']].map(Number);
-    const loading = this.domUtils.showModalLoading();
-    try {
+    await this.links.openWhenFound(siteId, 'addon.mod_quiz.errorgetattempt', async () => {
       const { instance, course } = await this.course.getModuleBasicInfo(moduleId, siteId);
       const attempts = await this.quizzes.getAttempts(instance, siteId);
       if (!attempts.some(({ id }) => id === attemptId)) {
@@ -48,10 +45,6 @@ export class AddonModQuizAttemptLinkHandler extends CoreLinkHandlerBase {
         const shown = /^\d+$/.test(params['page']) ? { page: Number(params['page']) } : {};
         await this.links.goInSite(navCtrl, page, { attemptId, quizId: instance, courseId: course, ...shown }, siteId);
       }
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorgetattempt', true);
-    } finally {
-      loading.dismiss();
-    }
+    });
   }
 }

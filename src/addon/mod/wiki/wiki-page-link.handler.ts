@@ -4,7 +4,6 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { AddonModWikiProvider } from './wiki.service';
 
 /** Opens addresses of a page, and of the map on which it stands. */
@@ -14,7 +13,6 @@ export class AddonModWikiPageLinkHandler extends CoreLinkHandlerBase {
   readonly pattern = /\/mod\/wiki\/(?:view|map)\.php.*[?&]pageid=\d+/;
 
   private readonly course = inject(CoreCourseProvider);
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
   private readonly wikis = inject(AddonModWikiProvider);
 
@@ -28,17 +26,12 @@ export class AddonModWikiPageLinkHandler extends CoreLinkHandlerBase {
   }
 
   private async open(pageId: number, action: string, siteId: string, navCtrl?: CoreNavController): Promise<void> {
-    const loading = this.domUtils.showModalLoading();
-    try {
+    await this.linksHelper.openWhenFound(siteId, 'addon.mod_wiki.errorloadingpage', async () => {
       const { wikiid, groupid, userid, title } = await this.wikis.getPageContents(pageId, siteId);
       const module = await this.course.getModuleBasicInfoByInstance(wikiid, 'wiki', siteId);
       const place = { module, courseId: module.course, groupId: groupid, userId: userid };
       const params = { ...place, action, pageId, pageTitle: title };
       await this.linksHelper.goInSite(navCtrl, 'AddonModWikiIndexPage', params, siteId);
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'addon.mod_wiki.errorloadingpage', true);
-    } finally {
-      loading.dismiss();
-    }
+    });
   }
 }

@@ -35,6 +35,8 @@ export class CoreLoginSitePolicyPage implements OnInit {
   /** The page to open once the policy is accepted, in place of the site's initial page. */
   readonly pageName = input<string>();
   readonly pageParams = input<CorePageParams>();
+  /** An address of the site to open then. */
+  readonly urlToOpen = input<string>();
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
@@ -49,11 +51,9 @@ export class CoreLoginSitePolicyPage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const site = this.sites.getCurrentSite();
-    if (site && !site.getStoredConfig('sitepolicy')) {
-      // The policy may be newer than what is stored of the site.
-      await this.sites.updateSiteInfo(site.getId()).catch(() => {});
-    }
-    this.sitePolicy.set(site?.getStoredConfig('sitepolicy') ?? '');
+    // The policy may be newer than what is stored of the site.
+    const config = site && (await this.sites.getSiteConfig(site).catch(() => undefined));
+    this.sitePolicy.set((config ?? site?.getStoredConfig())?.['sitepolicy'] ?? '');
     this.policyLoaded.set(true);
   }
 
@@ -63,7 +63,10 @@ export class CoreLoginSitePolicyPage implements OnInit {
       const site = await this.sites.getSite();
       await site.write('core_site_mark_policy_accepted', {});
       if (this.sites.isCurrentSite(site)) {
-        await this.afterSignIn.goOn({ pageName: this.pageName(), pageParams: this.pageParams() });
+        await this.afterSignIn.goOn(
+          { pageName: this.pageName(), pageParams: this.pageParams(), urlToOpen: this.urlToOpen() },
+          site.getInfo()?.username,
+        );
       }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.login.errorpolicy', true);
