@@ -8,6 +8,7 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -31,6 +32,7 @@ import { CoreSettingsUnsentListComponent } from './unsent-list';
 })
 export class CoreSettingsSynchronizationPage {
   private readonly config = inject(CoreConfigProvider);
+  private readonly cron = inject(CoreCronDelegate);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreSettingsHelperProvider);
   private readonly sitesProvider = inject(CoreSitesProvider);
@@ -61,6 +63,7 @@ export class CoreSettingsSynchronizationPage {
   protected async syncOnlyOnWifiChanged(enabled: boolean): Promise<void> {
     this.syncOnlyOnWifi.set(enabled);
     await this.config.set(CoreConstants.SETTINGS_SYNC_ONLY_ON_WIFI, Number(enabled));
+    this.cron.hurry();
   }
 
   private async load(): Promise<void> {
