@@ -129,8 +129,8 @@ export class CoreNavigation {
     }
     const mayLeave = await this.rootStack().canLeave();
     if (mayLeave) {
-      // What these pages still wait for goes on without them.
-      document.querySelectorAll<Dialog>('ion-loading').forEach((indicator) => void indicator.dismiss());
+      // What these pages still wait for goes on without them, and nobody answers what they ask.
+      document.querySelectorAll<Dialog>(DIALOGS).forEach((dialog) => void (isNotice(dialog) || dialog.dismiss()));
     }
     return mayLeave;
   }
@@ -141,6 +141,8 @@ export class CoreNavigation {
   }
 }
 
+const DIALOGS = 'ion-alert, ion-action-sheet, ion-popover, ion-loading';
+
 /** What Ionic shows above pages and modals. */
 interface Dialog extends HTMLIonAlertElement {
   /** False as soon as it begins to close. */
@@ -149,10 +151,15 @@ interface Dialog extends HTMLIonAlertElement {
 
 /** A loading indicator stays until its work is done. It is hidden while that waits for the modal above it. */
 function closeDialog(): boolean {
-  const dialogs = document.querySelectorAll<Dialog>('ion-alert, ion-action-sheet, ion-popover, ion-loading');
+  const dialogs = document.querySelectorAll<Dialog>(DIALOGS);
   const dialog = [...dialogs].findLast((shown) => shown.presented && getComputedStyle(shown).visibility !== 'hidden');
   if (dialog && dialog.localName !== 'ion-loading') {
     void dialog.dismiss(undefined, 'cancel');
   }
   return dialog !== undefined;
+}
+
+/** It only tells something, and may come with what takes the place of the pages. */
+function isNotice({ localName, buttons }: Dialog): boolean {
+  return localName === 'ion-alert' && !buttons.some((button) => typeof button === 'object' && button.role);
 }

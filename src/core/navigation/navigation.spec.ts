@@ -222,11 +222,17 @@ test('a page inside a stack that is not shown is not visible', async () => {
   expect(page.visible()).toBe(false);
 });
 
-test('what pages still wait for covers nothing that takes their place', async () => {
+test('what pages still wait for, or ask, covers nothing that takes their place; a notice stays', async () => {
   const dismiss = vi.fn();
-  const indicator = Object.assign(document.createElement('ion-loading'), { dismiss });
-  document.body.append(indicator);
-  onTestFinished(() => indicator.remove());
+  const open = (name: string, ...buttons: object[]) => {
+    const dialog = Object.assign(document.createElement(name), { buttons, dismiss: () => dismiss(name) });
+    document.body.append(dialog);
+    onTestFinished(() => dialog.remove());
+  };
+  open('ion-loading');
+  open('ion-alert', { text: 'Cancel', role: 'cancel' });
+  open('ion-alert', { text: 'OK' });
+  open('ion-action-sheet');
   const navigation = TestBed.inject(CoreNavigation);
   navigation.setRootStack(nav);
   await nav.push('Form');
@@ -234,5 +240,8 @@ test('what pages still wait for covers nothing that takes their place', async ()
   mayLeave = false;
   expect([await navigation.leaveAll(), dismiss.mock.calls]).toEqual([false, []]);
   mayLeave = true;
-  expect([await navigation.leaveAll(), dismiss.mock.calls]).toEqual([true, [[]]]);
+  expect([await navigation.leaveAll(), dismiss.mock.calls]).toEqual([
+    true,
+    [['ion-loading'], ['ion-alert'], ['ion-action-sheet']],
+  ]);
 });
