@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn, waitForServiceWorker } from './app';
+import { dismiss, signIn, waitForServiceWorker } from './app';
 import { expect, expectAccessible, test } from './test';
 
 declare global {
@@ -127,6 +127,7 @@ test.describe('the devices are let go', () => {
     await page.getByRole('button', { name: 'Record a video' }).click();
     await expect(page.getByText('00:00:01')).toBeVisible();
     await page.goBack();
+    await dismiss(page, 'Are you sure?', 'Discard');
     await expect(page.getByText('Cancelled')).toBeVisible();
     await expectReleased(page);
   });

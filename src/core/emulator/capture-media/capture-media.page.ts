@@ -6,6 +6,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
+import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -92,6 +93,10 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   private mediaRecorder?: MediaRecorder;
 
   constructor() {
+    // Going back, or a tap beside the page, is easily done by mistake.
+    inject(CorePage).checkBeforeLeaving(
+      () => !(this.isCapturing() || this.hasCaptured()) || this.domUtils.confirmLoss('core.areyousure', 'core.discard'),
+    );
     const loggedOut = inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, () => this.cancel());
     this.destroyRef.onDestroy(() => {
       loggedOut.off();
