@@ -31,7 +31,8 @@ export class CoreWriting<Row extends object> {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreWriting');
   private readonly page = inject(CorePage);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
   private readonly forms = inject(CoreSyncProvider).forms;
   private isOver = false;
   private isOnItsWay = false;
@@ -149,7 +150,8 @@ export class CoreWriting<Row extends object> {
       if (this.isOver && error instanceof CoreError) {
         await this.sync.keepRefused(row, error, this.siteId);
       }
-      throw error;
+      // Another account hears nothing of it.
+      throw this.sites.isCurrentSite(this.siteId) ? error : new CoreError('cancelled', '');
     }
   }
 
