@@ -6,6 +6,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { signIn } from '@testing/sign-in';
 import { letUploadsThrough } from '@testing/uploads';
 import { startApp } from '@testing/start-app';
 import { filesFeature } from './files.feature';
@@ -99,6 +100,36 @@ test('a file that the site does not take, or does not get, stays in sight with w
   await sync().syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
   await vi.waitFor(() => expect(element.textContent).not.toContain('core.hasdatatosync'));
   expect(['Walk.m4a', 'Rain.m4a', 'Song.m4a'].filter((name) => !element.textContent!.includes(name))).toEqual([]);
+});
+
+test('whoever has gone on to another account, or logged out, hears nothing of an upload', async () => {
+  const { server, site } = await startApp([filepoolFeature, filesFeature]);
+  letUploadsThrough();
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  const confirm = vi.spyOn(domUtils, 'showConfirm');
+  const failed = vi.spyOn(domUtils, 'showErrorModalDefault');
+  const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
+  const element = await openPage();
+  await vi.waitFor(() => expect(element.querySelector('ion-fab-button')).not.toBeNull());
+  const sites = TestBed.inject(CoreSitesProvider);
+  const learner = site.getId();
+  const uploadDuring = async (name: string, leave: () => Promise<unknown>) => {
+    failed.mockClear();
+    take.mockImplementationOnce(async () => choose(name, 10));
+    element.querySelector<HTMLElement>('ion-fab-button')!.click();
+    await vi.waitFor(() => expect(document.querySelector('ion-alert')).not.toBeNull());
+    await leave();
+    await vi.waitFor(() => expect(failed).toHaveBeenCalled());
+    expect(failed.mock.lastCall![0]).toMatchObject({ kind: 'cancelled' });
+  };
+  server.control('delay', { address: '/service/upload', milliseconds: 200 });
+  server.control('fail', { function: 'core_file_add_files' });
+  await uploadDuring('Walk.m4a', () => signIn(server, DEMO_ACCOUNTS.teacher));
+  expect(await sync().getRefused(AddonFilesSyncProvider.ID, learner)).toHaveLength(1);
+
+  await sites.loadSite(learner);
+  await uploadDuring('Rain.m4a', () => sites.deleteSite(learner));
+  expect(confirm).not.toHaveBeenCalled();
 });
 
 test('each area goes when the site switches it off, and the entry of the menu with the last one', async () => {

@@ -3,6 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { loadCode } from '@platform/load-code';
 import type { CoreUserDeletion } from './deleted-users';
+import { PICTURES } from './pictures.table';
 import { USERS } from './users.table';
 
 export const userFeature: CoreFeature = {
@@ -13,6 +14,7 @@ export const userFeature: CoreFeature = {
     EditprofilePage: () => import('./edit-profile/edit-profile.page').then((m) => m.EditprofilePage),
   },
   siteTables: [USERS],
+  unsentWork: [{ table: PICTURES, sync: () => import('./picture-sync.service').then((m) => m.CoreUserPictureSync) }],
   register() {
     const injector = inject(EnvironmentInjector);
     inject(CoreEventsProvider).on<CoreUserDeletion>(CoreEventsProvider.USER_DELETED, async (deletion) => {

@@ -104,17 +104,20 @@ export class CoreUserProvider {
   }
 
   /** Makes the one picture of a draft area that of the signed-in user, wherever it is shown. */
-  async updatePicture(itemid: number, siteId?: string): Promise<void> {
+  async updatePicture(itemid: number, siteId: string, callid: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
-    await site.write('core_user_update_picture', { itemid }, { outdates: PREFIX });
+    await site.write('core_user_update_picture', { itemid }, { callid, outdates: PREFIX });
     await this.sites
       .updateSiteInfo(site.getId())
       .catch((error) => this.logger.warn('The new picture comes with the next site information', error));
   }
 
-  /** Changes the own profile in the current site. The message is for the user, also when the site took the changes. */
-  async updateUserProfile(data: Partial<EditProfileData>): Promise<SiteAnswer<'core_user_update_profile'>> {
-    return (await this.sites.getSite()).write('core_user_update_profile', data, { outdates: PREFIX });
+  /** Changes the own profile. The message is for the user, also when the site took the changes. */
+  async updateUserProfile(
+    data: Partial<EditProfileData>,
+    siteId?: string,
+  ): Promise<SiteAnswer<'core_user_update_profile'>> {
+    return (await this.sites.getSite(siteId)).write('core_user_update_profile', data, { outdates: PREFIX });
   }
 
   async updateUserPreference(name: string, value: string | number, siteId?: string): Promise<void> {

@@ -7,7 +7,6 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
-import { CoreUploadDialog } from '@core/fileuploader/upload-dialog.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -16,15 +15,13 @@ import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { getFileName } from '@core/services/file-entries';
 import type { CoreFileEntry } from '@core/services/files.records';
-import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
 import { type CoreRefusedWork, isRefused, isWaiting } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
+import { CoreWatchedUpload } from '@core/sync/watched-upload.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
@@ -80,9 +77,8 @@ export class AddonFilesListPage implements OnInit {
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly sync = inject(AddonFilesSyncProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly uploadDialog = inject(CoreUploadDialog);
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
+  private readonly uploads = inject(CoreWatchedUpload);
   private readonly mayUpload = signal(false);
 
   protected readonly component = AddonFilesProvider.COMPONENT;
@@ -158,7 +154,7 @@ export class AddonFilesListPage implements OnInit {
   });
 
   protected readonly withdraw = action(async (upload: AddonFilesOfflineUpload, file: CoreFileEntry) => {
-    if (await this.confirmDeletion(file)) {
+    if (await this.uploads.confirmDeletion(file)) {
       await this.sync.withdraw(upload, this.siteId);
       await this.content.load();
     }
@@ -173,10 +169,7 @@ export class AddonFilesListPage implements OnInit {
     const row = { timecreated: Date.now(), files: [file] };
     const show = () => void this.content.load();
     try {
-      await this.uploadDialog.follow((upload) => this.sync.submit(row, this.siteId, { upload }), show);
-    } catch (error) {
-      await this.keep(row, file, error);
-      throw error;
+      await this.uploads.send(this.sync, row, file, this.siteId, show);
     } finally {
       show();
     }
@@ -184,21 +177,6 @@ export class AddonFilesListPage implements OnInit {
 
   private tell(error: unknown): void {
     void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
-  }
-
-  /** It may have been recorded for this, and be nowhere else. */
-  private async keep(row: AddonFilesOfflineUpload, file: CoreFileEntry, error: unknown): Promise<void> {
-    const { kind } = error as Partial<CoreError>;
-    if (kind === 'refused') {
-      await this.sync.keepRefused(row, error as CoreError, this.siteId);
-    } else if (kind === 'cancelled' && !(await this.confirmDeletion(file))) {
-      await this.sync.postpone(row, this.siteId);
-    }
-  }
-
-  private confirmDeletion(file: CoreFileEntry): Promise<boolean> {
-    const $a = this.textUtils.escapeHTML(getFileName(file));
-    return this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a });
   }
 
   private send(): Promise<boolean> {

@@ -1,14 +1,16 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import { letUploadsThrough } from '@testing/uploads';
+import { CoreUserPictureSync } from '../picture-sync.service';
 import { CoreUserDelegate } from '../user-delegate.service';
 import { userFeature } from '../user.feature';
 import { CoreUserProvider } from '../user.service';
@@ -50,20 +52,29 @@ test.each([
   expect(!!page().querySelector('.picture button')).toBe(changes);
 });
 
-test('a new picture shows although nobody heard that the site has it', async () => {
+test('a new picture that does not reach the site, or is refused there, stays until it does', async () => {
+  letUploadsThrough();
   await open(LENA);
-  const uploader = TestBed.inject(CoreFileUploaderHelperProvider);
-  vi.spyOn(uploader, 'selectFile').mockResolvedValue({} as never);
-  vi.spyOn(uploader, 'uploadFiles').mockResolvedValue(1);
+  const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
-  const pictureurl = `${app.server.address}/new.png`;
-  vi.spyOn(app.site, 'write').mockImplementationOnce(async () => {
-    app.server.control('write', { record: 'accounts', id: LENA, values: { pictureurl } });
-    await TestBed.inject(CoreUserProvider).invalidateUserCache(LENA);
-    throw new CoreError('unreachable', '');
+  const change = (name: string) => {
+    take.mockImplementationOnce(async () => TestBed.inject(CoreChosenFiles).keep(new File(['…'], name)));
+    page().querySelector('.picture button').click();
+  };
+  change('notes.txt');
+  await expectShown('core-refused-work', 'notes.txt');
+  expect(showError).toHaveBeenCalledOnce();
+
+  app.server.control('drop', { address: '/service/upload', when: 'before' });
+  change('me.png');
+  await expectShown('core-note', 'core.hasdatatosync');
+  expect(page().querySelector('core-refused-work')).toBeNull();
+  await TestBed.inject(CoreUserPictureSync).syncAll(app.site.getId());
+  await vi.waitFor(() => expect(page().querySelector('.picture img').src).toContain('picture.png'));
+  await vi.waitFor(async () => {
+    await fixture.whenStable();
+    expect(page().querySelector('core-note')).toBeNull();
   });
-  page().querySelector('.picture button').click();
-  await vi.waitFor(() => expect(page().querySelector('.picture img').src).toContain('new.png'));
   expect(showError).toHaveBeenCalledOnce();
 });
 

@@ -12,7 +12,9 @@ import {
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
@@ -28,9 +30,12 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { type CoreRefusedWork, isWaiting } from '@core/sync/offline-sync';
+import { CoreWatchedUpload } from '@core/sync/watched-upload.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { CoreUserPictureSync } from '../picture-sync.service';
 import { CoreUserDelegate, type CoreUserProfileHandlerEntry } from '../user-delegate.service';
 import { CoreUserHelperProvider } from '../user-helper.service';
 import type { CoreUserProfile, CoreUserProfileDisplayData } from '../user.records';
@@ -44,8 +49,10 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     CoreExternalContentDirective,
     CoreIconComponent,
     CoreLoadingComponent,
+    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
+    CoreRefusedWorkComponent,
     CoreTranslatePipe,
     IonButton,
     IonContent,
@@ -65,8 +72,10 @@ export class CoreUserProfilePage implements OnInit {
   private readonly helper = inject(CoreUserHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
+  private readonly pictures = inject(CoreUserPictureSync);
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
+  private readonly uploads = inject(CoreWatchedUpload);
   private readonly users = inject(CoreUserProvider);
   private isDestroyed = false;
   private loads = 0;
@@ -82,6 +91,8 @@ export class CoreUserProfilePage implements OnInit {
     return this.helper.formatAddress('', city, this.helper.getCountryName(country));
   });
   protected readonly roles = computed(() => this.helper.formatRoleList(this.user()?.roles));
+  protected readonly isPictureWaiting = signal(false);
+  protected readonly refusedPictures = signal<readonly CoreRefusedWork[]>([]);
   protected readonly canChangeProfilePicture = computed(() => this.isOwnProfile() && this.takesPictures());
 
   private readonly handlers = signal<Signal<readonly CoreUserProfileHandlerEntry[]> | undefined>(undefined);
@@ -91,16 +102,19 @@ export class CoreUserProfilePage implements OnInit {
   protected readonly actionHandlers = computed(() => this.findHandlers('action'));
 
   constructor() {
-    const observer = this.events.on<CoreProfileRefresh>(
-      CoreUserProvider.PROFILE_REFRESHED,
-      ({ userId, user }) => user && Number(userId) === this.userId() && this.update(user),
-      this.site?.getId(),
-    );
+    const observers = [
+      this.events.on<CoreProfileRefresh>(
+        CoreUserProvider.PROFILE_REFRESHED,
+        ({ userId, user }) => user && Number(userId) === this.userId() && this.update(user),
+        this.site?.getId(),
+      ),
+      this.events.on(CoreUserPictureSync.AUTO_SYNCED, () => void this.reading.againQuietly(), this.site?.getId()),
+    ];
     // A profile that was opened from here has taken the list.
     whenPageShows(() => this.loadHandlers());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
-      observer.off();
+      observers.forEach((observer) => observer.off());
       this.delegate.clearUserHandlers();
     });
   }
@@ -144,12 +158,11 @@ export class CoreUserProfilePage implements OnInit {
   protected readonly changeProfilePicture = action(async () => {
     try {
       const picture = await this.uploader.selectFile({ acceptedTypes: 'image' });
-      const draft = await this.uploader.uploadFiles([picture], this.site!.getId());
-      await this.users.updatePicture(draft, this.site!.getId());
+      const row = { userid: this.userId(), files: [picture] };
+      await this.uploads.send(this.pictures, row, picture, this.site!.getId());
       await this.refreshUser();
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.user.errorchangepicture', true);
-      // The site may have it although nobody heard so.
       await this.reading.againQuietly();
     }
   });
@@ -163,6 +176,7 @@ export class CoreUserProfilePage implements OnInit {
         this.reading.succeeded();
         this.user.set(user);
         this.loadHandlers();
+        await this.findUnsentPicture();
       }
     } catch (error) {
       if (isGone(error)) {
@@ -171,6 +185,14 @@ export class CoreUserProfilePage implements OnInit {
       } else if (load === this.loads && !this.isDestroyed) {
         this.reading.failed(error, 'core.user.errorloaduser');
       }
+    }
+  }
+
+  private async findUnsentPicture(): Promise<void> {
+    if (this.canChangeProfilePicture()) {
+      const stored = await this.pictures.getStored(this.userId(), this.site!.getId());
+      this.isPictureWaiting.set(stored.some(isWaiting));
+      this.refusedPictures.set(await this.pictures.getRefused(this.userId(), this.site!.getId()));
     }
   }
 

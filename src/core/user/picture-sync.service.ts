@@ -1,0 +1,58 @@
+import { Injectable, inject } from '@angular/core';
+import { getFileName } from '@core/services/file-entries';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
+import { PICTURES } from './pictures.table';
+import { CoreUserProvider } from './user.service';
+
+export interface CoreNewPicture {
+  readonly userid: number;
+  /** The one picture. */
+  readonly files: CoreRowFiles;
+}
+
+@Injectable({ providedIn: 'root' })
+export class CoreNewPictureStore extends CoreOfflineStore<CoreNewPicture> {
+  constructor() {
+    super(PICTURES);
+  }
+}
+
+/** Changes the picture of the account's user. */
+@Injectable({ providedIn: 'root' })
+export class CoreUserPictureSync extends CoreOfflineSync<CoreNewPicture> {
+  /** Event: a picture that waited has left. */
+  static readonly AUTO_SYNCED = 'core_user_picture_autom_synced';
+
+  private readonly users = inject(CoreUserProvider);
+
+  constructor() {
+    const store = inject(CoreNewPictureStore);
+    super('CoreUserPictureSync', 'core.user.changepicture', CoreUserPictureSync.AUTO_SYNCED, store);
+  }
+
+  override getSyncId({ userid }: CoreNewPicture): number {
+    return userid;
+  }
+
+  protected override getName({ files }: CoreNewPicture): string {
+    return listFiles(files).map(getFileName).join();
+  }
+
+  override describe({ files }: CoreNewPicture): CoreWords {
+    return { files: listFiles(files) };
+  }
+
+  protected override async withFiles(row: CoreNewPicture, step: CoreFilesStep): Promise<CoreNewPicture> {
+    return { ...row, files: await step(row.files) };
+  }
+
+  protected override send({ files }: CoreNewPicture, siteId: string, callid: string): Promise<void> {
+    return this.users.updatePicture(files as number, siteId, callid);
+  }
+
+  protected override read({ userid }: CoreNewPicture, siteId: string): Promise<unknown> {
+    return this.users.getProfile(userid, undefined, false, siteId);
+  }
+}
