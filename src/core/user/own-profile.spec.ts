@@ -5,7 +5,9 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import type { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { userFeature } from './user.feature';
@@ -71,6 +73,18 @@ test('a new name and phone number reach the site and the app, and what others ch
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();
   await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'), 3000);
+});
+
+test('what was typed in one account changes no other one to which its user goes meanwhile', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
+  type('phone', '0913');
+  server.control('delay', { function: 'core_user_get_profile', milliseconds: 100 });
+  submit();
+  const teacher = await signIn(server, DEMO_ACCOUNTS.teacher);
+  await vi.waitFor(() => expect(account().customfields[0].value).toBe('0913'));
+  const { customfields } = server.state.records.accounts.find(({ id }) => id === teacher.getUserId())!;
+  expect(customfields.filter(({ value }) => value === '0913')).toEqual([]);
+  expect([showAlert, showError].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
 test('a device that is full does not spoil what the site has taken', async () => {

@@ -65,6 +65,8 @@ export class EditprofilePage implements OnInit {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly modal = inject(CoreModal);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly site = this.sites.getCurrentSite();
+  private readonly siteId = this.sites.getCurrentSiteId();
   private readonly users = inject(CoreUserProvider);
 
   private readonly original = linkedSignal(() => this.cloneUser(this.user()));
@@ -93,7 +95,8 @@ export class EditprofilePage implements OnInit {
     const loading = this.domUtils.showModalLoading('core.user.updatingprofile', true);
     try {
       const answer = await this.send().finally(() => loading.dismiss());
-      if (!answer) {
+      // Another account hears nothing of it.
+      if (!answer || !this.sites.isCurrentSite(this.siteId)) {
         return;
       }
       const { success, message } = answer;
@@ -101,7 +104,7 @@ export class EditprofilePage implements OnInit {
         this.original.set(this.editUser());
         this.changes.set({});
         // The new name shows everywhere as soon as the site's information was read again.
-        void this.sites.loadSite(this.sites.getCurrentSiteId());
+        void this.sites.loadSite(this.siteId);
       }
       await this.domUtils.showAlert('', message);
       if (success) {
@@ -143,23 +146,23 @@ export class EditprofilePage implements OnInit {
     const seen = FIELDS.map(({ name }) => this.newer(name));
     await this.readSite();
     const isSeen = FIELDS.every(({ name }, index) => [undefined, seen[index]].includes(this.newer(name)));
-    return isSeen ? this.users.updateUserProfile(this.changed()) : undefined;
+    return isSeen ? this.users.updateUserProfile(this.changed(), this.siteId) : undefined;
   }
 
   private async readSite(): Promise<void> {
     const id = this.user()?.id;
     if (id) {
-      await this.users.invalidateUserCache(id).catch(() => undefined);
+      await this.users.invalidateUserCache(id, this.siteId).catch(() => undefined);
       const [user] = await Promise.all([
-        this.users.getProfile(id).catch(() => undefined),
-        this.sites.updateSiteInfo(this.sites.getCurrentSiteId()).catch(() => undefined),
+        this.users.getProfile(id, undefined, false, this.siteId).catch(() => undefined),
+        this.sites.updateSiteInfo(this.siteId).catch(() => undefined),
       ]);
       this.original.update((before) => this.cloneUser(user) ?? before);
     }
   }
 
   private cloneUser(user?: CoreUserProfile): EditProfileData | undefined {
-    const info = this.sites.getCurrentSite()?.getInfo();
+    const info = this.site?.getInfo();
     const phone = user?.customfields.findLast(({ shortname }) => shortname === 'Contact')?.value ?? '';
     return user && info && { firstname: info.firstname, lastname: info.lastname, email: user.email, phone };
   }
