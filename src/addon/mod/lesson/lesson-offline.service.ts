@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { LessonPageResult } from '@contract/lesson';
-import type { CoreRecord } from '@core/services/database';
+import { type CoreRecord, insert } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
 import type {
   AddonModLessonOfflineRetake,
   AddonModLessonPageAttempt,
@@ -41,20 +41,20 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
   }
 
   async addAttempt(attempt: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
-    const { data, userAnswer, correct, sent, ...values } = attempt;
-    const database = await this.databases.getSiteDb(siteId);
-    await database.insertRecord(PAGE_ATTEMPTS_TABLE.name, {
-      ...values,
-      data: JSON.stringify(data),
-      userAnswer: JSON.stringify(userAnswer),
-      correct: Number(correct),
-      sent: Number(sent),
-    });
+    await (await this.databases.getSiteDb(siteId)).batch([writeAttempt(attempt)]);
   }
 
   async noteSent({ id }: AddonModLessonStoredAttempt, outcome: LessonPageResult, siteId?: string): Promise<void> {
     const values = { sent: 1, outcome: JSON.stringify(outcome) };
     await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, values, { id });
+  }
+
+  /** @param row with its next answer, unless that is there already */
+  protected override write(
+    row: CoreOfflineRow<AddonModLessonOfflineRetake> & { readonly attempt?: AddonModLessonPageAttempt },
+  ) {
+    const { attempt, ...own } = row;
+    return [...super.write(own), ...(attempt ? [writeAttempt(attempt)] : [])];
   }
 
   /** Either what the site took, or the rest. */
@@ -72,6 +72,16 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     const sql = `delete from ${PAGE_ATTEMPTS_TABLE.name} where lessonid = ? and retake < ? and sent = 1`;
     await (await this.databases.getSiteDb(siteId)).query(sql, [lessonid, retake]);
   }
+}
+
+function writeAttempt({ data, userAnswer, correct, sent, ...values }: AddonModLessonPageAttempt) {
+  return insert(PAGE_ATTEMPTS_TABLE.name, {
+    ...values,
+    data: JSON.stringify(data),
+    userAnswer: JSON.stringify(userAnswer),
+    correct: Number(correct),
+    sent: Number(sent),
+  });
 }
 
 function readAttempt(record: CoreRecord): AddonModLessonStoredAttempt {

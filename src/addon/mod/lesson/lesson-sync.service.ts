@@ -8,6 +8,7 @@ import { AddonModLessonSite } from './lesson-site.service';
 import type {
   AddonModLessonFinishedRetake,
   AddonModLessonOfflineRetake,
+  AddonModLessonPageAttempt,
   AddonModLessonTypedAnswer,
 } from './lesson.records';
 import { RETAKES_FINISHED_TABLE } from './lesson.tables';
@@ -81,9 +82,10 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
 
   /** An answer that was submitted, or the end of the retake, goes to the device and from there to the site. */
   async play(row: AddonModLessonOfflineRetake, siteId: string): Promise<AddonModLessonAnswered> {
-    const own = await this.takeTyped(row, siteId);
+    const { typed, ...own } = row;
     const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
-    await this.retakes.save(waiting, siteId, true);
+    const answered = { ...waiting, attempt: typed && (await this.makeAttempt(own, typed, siteId)) };
+    await this.retakes.save(answered, siteId, true);
     try {
       const answered = await this.deliver(own, siteId, waiting.callid);
       if (answered.refusal) {
@@ -191,15 +193,25 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     { typed, ...row }: AddonModLessonOfflineRetake,
     siteId: string,
   ): Promise<AddonModLessonOfflineRetake> {
-    if (typed && !(await this.isRepeated(row, typed, siteId))) {
-      const { lessonid, retake, timemodified } = row;
-      const { pageid, data, text } = typed;
-      const { type, correct, score, newpageid } = typed.step ?? UNKNOWN;
-      const place = { lessonid, retake, pageid, timemodified, callid: crypto.randomUUID(), sent: false };
-      const outcome = { type, correct, score, newpageid };
-      await this.retakes.addAttempt({ ...place, ...outcome, data, userAnswer: { text } }, siteId);
-    }
+    const attempt = typed && (await this.makeAttempt(row, typed, siteId));
+    await (attempt && this.retakes.addAttempt(attempt, siteId));
     return row;
+  }
+
+  /** Nothing for one that waits already. */
+  private async makeAttempt(
+    row: AddonModLessonOfflineRetake,
+    typed: AddonModLessonTypedAnswer,
+    siteId: string,
+  ): Promise<AddonModLessonPageAttempt | undefined> {
+    if (await this.isRepeated(row, typed, siteId)) {
+      return undefined;
+    }
+    const { lessonid, retake, timemodified } = row;
+    const { pageid, data, text } = typed;
+    const { type, correct, score, newpageid } = typed.step ?? UNKNOWN;
+    const place = { lessonid, retake, pageid, timemodified, callid: crypto.randomUUID(), sent: false };
+    return { ...place, type, correct, score, newpageid, data, userAnswer: { text } };
   }
 
   /**

@@ -8,6 +8,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import { AddonModLessonOfflineProvider } from '../lesson-offline.service';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
 import { lessonFeature } from '../lesson.feature';
 import { AddonModLessonProvider } from '../lesson.service';
@@ -526,4 +527,18 @@ test('whoever goes back while a lesson begins that can be taken only once can st
   expect(retakesOf(lesson)).toHaveLength(1);
   await nav().pop();
   await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.leftduringtimednoretake'));
+});
+
+test('an answer is either in its form or stored when the app ends in between', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('49');
+  const store = TestBed.inject(AddonModLessonOfflineProvider);
+  const save = vi.spyOn(store, 'save').mockReturnValue(new Promise(() => {}));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
+  expect(await store.getAttempts({ lessonid: lesson.id, retake: 1 })).toEqual([]);
+  expect(await TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id)).toHaveLength(1);
 });
