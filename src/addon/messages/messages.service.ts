@@ -214,7 +214,8 @@ export class AddonMessagesProvider {
       return (await this.getDiscussions(siteId)).filter(({ unread }) => unread).length;
     }
     await site.invalidateWsCacheForKey(UNREAD);
-    return (await site.read('core_message_get_unread_count', {}, { cacheKey: UNREAD })).count;
+    const read = () => site.read('core_message_get_unread_count', {}, { cacheKey: UNREAD });
+    return (await site.preferNewAnswers(read)).count;
   }
 
   /** What others have written and the user has not seen. */

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -185,6 +186,17 @@ test('a conversation shows before the site has heard that it was read', async ()
   const fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId: MARTA });
   await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Did you find the frogs?'));
+});
+
+test('what was read does not count as new though a screen shows what is known on a slow network', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await messages().getUnreadConversationsCount()).toBe(2);
+  await messages().markAllMessagesRead(MARTA);
+  app.server.control('delay', { function: 'core_message_get_unread_count', milliseconds: 8000 });
+  const counting = TestBed.inject(CoreScreens).read(() => messages().getUnreadConversationsCount(), vi.fn());
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await counting).toBe(1);
 });
 
 test('what is unread is counted by conversation', async () => {

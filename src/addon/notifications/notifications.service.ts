@@ -111,7 +111,8 @@ export class AddonNotificationsProvider {
     }
     await site.invalidateWsCacheForKey(COUNT);
     const args = { read: false, from: 0, limit: AddonNotificationsProvider.LIST_LIMIT };
-    const { notifications, total } = await site.read('core_notification_get_notifications', args, { cacheKey: COUNT });
+    const read = () => site.read('core_notification_get_notifications', args, { cacheKey: COUNT });
+    const { notifications, total } = await site.preferNewAnswers(read);
     await this.counters.update(NOTIFICATIONS, total, siteId);
     return notifications;
   }
