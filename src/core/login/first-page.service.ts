@@ -5,6 +5,7 @@ import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreStoredSites } from '@core/sites/stored-sites.service';
 
 const MAIN_MENU = 'CoreMainMenuPage';
 
@@ -25,6 +26,7 @@ export class CoreFirstPage {
   private readonly menu = inject(CoreMainMenuDelegate);
   private readonly pages = inject(CorePageRegistry);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly stored = inject(CoreStoredSites);
   private choice?: Promise<string>;
   private prepared?: string;
   private isForVisitor = false;
@@ -55,12 +57,20 @@ export class CoreFirstPage {
 
   private async load(): Promise<void> {
     try {
+      this.prepareMenu().catch(() => undefined);
       const name = await this.choose();
       const menuParts = name === MAIN_MENU ? [this.menu.loadHome(), this.icons.load()] : [];
       await Promise.all([this.pages.load(name), ...menuParts]);
       this.prepared = name;
     } catch {
       // The init page fails in the same way, and tells the user.
+    }
+  }
+
+  /** While the account of the last session is being opened, the browser has time for the code of its menu. */
+  private async prepareMenu(): Promise<void> {
+    if (await this.stored.hadSession()) {
+      await Promise.all([this.pages.load(MAIN_MENU), this.icons.load()]);
     }
   }
 

@@ -43,6 +43,11 @@ export class CoreStoredSites {
     return (this.used ??= this.findMark());
   }
 
+  /** Whether a site was current when the app was closed. */
+  async hadSession(): Promise<boolean> {
+    return Boolean(await this.session);
+  }
+
   async count(): Promise<number> {
     return (await this.wereUsed()) ? this.database.countRecords(SITES_TABLE.name) : 0;
   }
