@@ -11,7 +11,8 @@ import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
-import { controlOf, loadedCode, median, quietTime, startTime, visit, withProfile } from './browser.js';
+import { SIGN_IN_PAGE, measureFirstLoad, measureStarts } from './starts.js';
+import { controlOf, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
 const APP_PORT = 8301;
@@ -21,37 +22,12 @@ const CONTROL = `http://127.0.0.1:${SITE_PORT}/control`;
 const APP = `http://app.localhost:${APP_PORT}/`;
 const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
 
-const EMPTY_PAGE = 'ion-button';
-const SIGN_IN_PAGE = 'page-core-login-site ion-button';
-const MAIN_MENU = 'page-core-mainmenu [role=tab]';
 const COURSES = 'core-courses-course-progress';
 /** The page on which the site lets its users begin. */
 const OWN_COURSES = 1;
 
 function print(name, value, limit) {
   console.log(`${value <= limit ? '✓' : '✗'} ${name.padEnd(58)} ${value.toFixed(2).padStart(8)}   at most ${limit}`);
-}
-
-/** A first visit, signing in, and a start without a network, all with one browser profile. */
-async function measureRound() {
-  const empty = await withProfile((profile) => visit(profile, (page) => startTime(page, EMPTY, EMPTY_PAGE)));
-  return withProfile(async (profile) => {
-    const first = await visit(profile, async (page) => {
-      const time = await startTime(page, APP, SIGN_IN_PAGE);
-      // What comes behind the page counts as the time until it is quiet.
-      const code = await loadedCode(page);
-      const result = { time, code, quiet: await quietTime(page) };
-      await page.waitForLoadState('networkidle');
-      await signIn(page);
-      return result;
-    });
-    // What was open is opened again after a reload, but not for who comes back minutes later.
-    const offline = (selector, minutes) =>
-      visit(profile, (page) => startTime(page, APP, selector), { offline: true, later: minutes * 60_000 });
-    const menu = await offline(MAIN_MENU, 1);
-    const courses = await offline(COURSES, 2);
-    return { empty, signIn: first.time, code: first.code, quiet: first.quiet, menu, courses };
-  });
 }
 
 /** The user begins at the own courses: at the site home they would wait for a tap. */
@@ -92,19 +68,14 @@ const servers = [
   await serveApp('dist/empty-page', EMPTY_PORT),
 ];
 
-const rounds = [];
-// Single starts differ more from each other than taps do.
-while (rounds.length < 2 * ROUNDS) {
-  rounds.push(await measureRound());
-}
-const ratio = (name) => median(rounds.map((round) => round[name] / round.empty));
-const empty = median(rounds.map((round) => round.empty));
+const first = await measureFirstLoad(ROUNDS, APP);
+const { empty, ...starts } = await measureStarts(APP, EMPTY, signIn);
 console.log(`\nThe empty page starts in ${Math.round(empty)} ms.`);
-print('First load: JavaScript and CSS, gzip, kB', median(rounds.map(({ code }) => code)) / 1000, 165);
-print('Start to the sign-in page, × the empty page', ratio('signIn'), 1.3);
-print('Quiet after the first visit, × the empty page', ratio('quiet'), 4);
-print('Start to the main menu without a network, × the empty page', ratio('menu'), 2.5);
-print('The same until the courses show', ratio('courses'), 2.5);
+print('First load: JavaScript and CSS, gzip, kB', first.code / 1000, 165);
+print('Start to the sign-in page, × the empty page', starts.signIn, 1.3);
+print('Quiet after the first visit, × the empty page', first.quiet / empty, 4);
+print('Start to the main menu without a network, × the empty page', starts.menu, 2.5);
+print('The same until the courses show', starts.courses, 2.5);
 
 print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
 
