@@ -85,6 +85,8 @@ function inCourse(app, controlAddress, signIn, work) {
   const control = controlOf(controlAddress);
   return withProfile((profile) =>
     visit(profile, async (page) => {
+      // What was measured before has left long lists in the course.
+      await control('reset', {});
       await page.goto(app);
       await signIn(page);
       await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
