@@ -11,7 +11,7 @@ import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
 import { measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
-import { SIGN_IN_PAGE, measureFirstLoad, measureStarts } from './starts.js';
+import { COURSES, SIGN_IN_PAGE, measureFirstLoad, measureStarts } from './starts.js';
 import { controlOf, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
@@ -22,7 +22,6 @@ const CONTROL = `http://127.0.0.1:${SITE_PORT}/control`;
 const APP = `http://app.localhost:${APP_PORT}/`;
 const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
 
-const COURSES = 'core-courses-course-progress';
 /** The page on which the site lets its users begin. */
 const OWN_COURSES = 1;
 

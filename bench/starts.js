@@ -4,7 +4,7 @@ import { loadedCode, median, medians, quietTime, startTime, visit, withProfile }
 const EMPTY_PAGE = 'ion-button';
 export const SIGN_IN_PAGE = 'page-core-login-site ion-button';
 const MAIN_MENU = 'page-core-mainmenu [role=tab]';
-const COURSES = 'core-courses-course-progress';
+export const COURSES = 'core-courses-course-progress';
 /** Single starts differ by a tenth from each other, so the median of few says little. */
 const STARTS = 40;
 /** In milliseconds. What was open is opened again after a reload, but not for who comes back so much later. */

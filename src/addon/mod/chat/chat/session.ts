@@ -18,10 +18,11 @@ export class AddonModChatSession {
 
   private readonly chats = inject(AddonModChatProvider);
   private readonly clock = inject(CoreSiteClock);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(AddonModChatSync);
   /** What is under way when the user changes accounts belongs to this one. */
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly userId = inject(CoreSitesProvider).getCurrentSiteUserId();
+  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly userId = this.sites.getCurrentSiteUserId();
   private lastTime = 0;
   private polling?: Promise<boolean>;
 

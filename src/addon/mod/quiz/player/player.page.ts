@@ -327,7 +327,9 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.answerForm = undefined;
     this.attempt.set({ ...attempt, currentpage: questions[0]?.page ?? page });
     this.questions.set(questions);
-    this.drawn.update((count) => (isAnew ? count + 1 : count));
+    if (isAnew) {
+      this.drawn.update((count) => count + 1);
+    }
     this.nextPage.set(nextPage);
     this.showSummary.set(false);
     afterNextRender(() => this.watchForm(), { injector: this.injector });
