@@ -45,6 +45,8 @@ class MemoryFiles extends FileStorage {
     return this.size(folder);
   }
 
+  override prepareCopy(): void {}
+
   override copy(data: Blob, path: string): Promise<void> {
     return this.write(path, data);
   }

@@ -63,7 +63,7 @@ test('a file joins the private ones once, though its answer was lost and the app
 });
 
 test('a file that the site does not take, or does not get, stays in sight with what its user can do', async () => {
-  const { server } = await startApp([filepoolFeature, filesFeature], { account: DEMO_ACCOUNTS.teacher });
+  const { server, site } = await startApp([filepoolFeature, filesFeature], { account: DEMO_ACCOUNTS.teacher });
   letUploadsThrough();
   const failed = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
   const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
@@ -74,7 +74,7 @@ test('a file that the site does not take, or does not get, stays in sight with w
   take.mockImplementationOnce(async () => choose('Talk.m4a', 200_000));
   add();
   await vi.waitFor(() => expect(element.querySelector('core-refused-work')?.textContent).toContain('Talk.m4a'));
-  expect(failed).toHaveBeenCalledOnce();
+  expect(failed).not.toHaveBeenCalled();
 
   server.control('delay', { address: '/service/upload', milliseconds: 300 });
   const close = (role: string) =>
@@ -86,10 +86,16 @@ test('a file that the site does not take, or does not get, stays in sight with w
   await vi.waitFor(() => expect(element.textContent).toContain('core.hasdatatosync'));
   expect(list()).toContain('Walk.m4a');
 
-  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLoss').mockResolvedValueOnce(false);
+  // Whoever is asked has not agreed yet.
+  let unsent: string[] = [];
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLoss').mockImplementationOnce(async () => {
+    unsent = (await sync().getUnsent(site.getId())).map(({ name }) => name);
+    return false;
+  });
   take.mockImplementationOnce(async () => choose('Rain.m4a', 10));
   add();
   await close('stop');
+  await vi.waitFor(() => expect(unsent).toContain('Rain.m4a'));
   await vi.waitFor(() => expect(list()).toContain('Rain.m4a'));
 
   server.reached = false;

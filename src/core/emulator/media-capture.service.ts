@@ -52,17 +52,11 @@ export class CoreMediaCapture {
     return this.capture(type, format, maxTime && maxTime * 1000);
   }
 
-  private async capture(
-    type: CoreCaptureType,
-    format: CoreCaptureFormat,
-    maxTime?: number,
-  ): Promise<CoreLocalFileEntry> {
-    const params = { type, ...format, maxTime };
-    const page = 'CoreEmulatorCaptureMediaPage';
-    const file = await this.navigation.openModal<CoreLocalFileEntry>(page, params, { isTall: true });
-    if (!file) {
-      throw new CoreError('cancelled', '');
-    }
-    return file;
+  private capture(type: CoreCaptureType, format: CoreCaptureFormat, maxTime?: number): Promise<CoreLocalFileEntry> {
+    return new Promise((onCaptured, reject) => {
+      const params = { type, ...format, maxTime, onCaptured };
+      const closed = this.navigation.openModal('CoreEmulatorCaptureMediaPage', params, { isTall: true });
+      closed.then(() => reject(new CoreError('cancelled', '')), reject);
+    });
   }
 }

@@ -20,14 +20,31 @@ export class CoreChosenFiles {
   /** The folders of this run. An open form may hold their files. */
   private readonly own = new Set<string>();
   private readonly readings = new Map<string, Promise<void>>();
+  private choosing: Promise<unknown> = Promise.resolve();
   private readonly parts = signal<ReadonlyMap<string, number>>(new Map());
 
-  /** Gives the file a name that every site takes. */
-  keep(file: File): CoreLocalFileEntry {
+  /** For a dialog of the system, which may outlast the page that has opened it. */
+  whileChoosing<Result>(choice: Promise<Result>): Promise<Result> {
+    this.storage.prepareCopy();
+    this.choosing = Promise.allSettled([this.choosing, choice]).then(() => undefined);
+    return choice;
+  }
+
+  /** Resolves when the user has chosen all that was asked for until now. */
+  async whenChosen(): Promise<void> {
+    await this.choosing;
+  }
+
+  /**
+   * Gives the file a name that every site takes.
+   *
+   * @param from where a file lies that was made for this. It moves, so that a long recording is here at once
+   */
+  keep(file: File, siteId = this.sites.getCurrentSiteId(), from?: string): CoreLocalFileEntry {
     const own = crypto.randomUUID();
-    const path = `${getFolder(this.sites.getCurrentSiteId())}/${own}/${cleanFileName(file.name)}`;
+    const path = `${getFolder(siteId)}/${own}/${cleanFileName(file.name)}`;
     this.own.add(own);
-    const reading = this.read(file, path);
+    const reading = this.read(file, path, from);
     this.readings.set(path, reading);
     // It is told to those who wait for the file.
     reading.catch(() => undefined);
@@ -68,14 +85,15 @@ export class CoreChosenFiles {
     await Promise.all(left.map(({ name }) => this.storage.delete(`${folder}/${name}`)));
   }
 
-  private async read(file: File, path: string): Promise<void> {
+  private async read(file: File, path: string, from?: string): Promise<void> {
     this.setPart(path, 0);
     try {
-      await this.storage.copy(file, path, (part) => this.setPart(path, part));
+      await (from ? this.storage.move(from, path) : this.storage.copy(file, path, (part) => this.setPart(path, part)));
+      // One that failed says so to whoever asks later, too.
+      this.readings.delete(path);
     } catch (error) {
       throw (error as Error).name === 'AbortError' ? new CoreError('cancelled', '') : error;
     } finally {
-      this.readings.delete(path);
       this.setPart(path, undefined);
     }
   }

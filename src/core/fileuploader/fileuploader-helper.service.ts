@@ -7,6 +7,7 @@ import { CoreError } from '@core/services/error';
 import type { CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
 import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { CoreAcceptedTypes } from './accepted-types.service';
 import { CoreChosenFiles } from './chosen-files.service';
@@ -24,6 +25,7 @@ export class CoreFileUploaderHelperProvider {
   private readonly dialog = inject(CoreUploadDialog);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly sources = inject(CoreFileSources);
   private readonly storage = inject(FileStorage);
   private readonly textUtils = inject(CoreTextUtilsProvider);
@@ -31,18 +33,10 @@ export class CoreFileUploaderHelperProvider {
 
   /**
    * Lets the user choose or record a file. Fails with the reason when the limits refuse it. The file may still be on its
-   * way to its place on the device: see `CoreChosenFiles`.
+   * way to its place on the device: see `CoreChosenFiles`. It belongs to the account in which the user was asked.
    */
-  async selectFile(limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
-    this.checkConnection(limits.allowOffline);
-    const types = this.acceptedTypes.read(limits.acceptedTypes);
-    const taken = await this.sources.takeFile(types);
-    const file = taken instanceof File ? taken : await this.storage.read(taken.fullPath);
-    const problem = this.uploader.isInvalidMimetype(types.mimetypes, taken.name) ?? this.findTooLarge(file, limits);
-    if (problem) {
-      throw new CoreError('local', problem);
-    }
-    return this.chosen.keep(file);
+  selectFile(limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
+    return this.chosen.whileChoosing(this.choose(limits));
   }
 
   /**
@@ -68,6 +62,19 @@ export class CoreFileUploaderHelperProvider {
   /** Uploads the files into one new draft area, while the user sees how far it is and can stop it. */
   uploadFiles(files: readonly CoreFileEntry[], siteId: string): Promise<number> {
     return this.dialog.follow((options) => this.uploader.uploadFiles(files, siteId, options));
+  }
+
+  private async choose(limits: CoreFileLimits): Promise<CoreLocalFileEntry> {
+    this.checkConnection(limits.allowOffline);
+    const siteId = this.sites.getCurrentSiteId();
+    const types = this.acceptedTypes.read(limits.acceptedTypes);
+    const taken = await this.sources.takeFile(types);
+    const file = taken instanceof File ? taken : await this.storage.read(taken.fullPath);
+    const problem = this.uploader.isInvalidMimetype(types.mimetypes, taken.name) ?? this.findTooLarge(file, limits);
+    if (problem) {
+      throw new CoreError('local', problem);
+    }
+    return this.chosen.keep(file, siteId, taken instanceof File ? undefined : taken.fullPath);
   }
 
   private checkConnection(allowOffline = false): void {

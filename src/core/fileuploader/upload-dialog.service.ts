@@ -14,16 +14,29 @@ export class CoreUploadDialog {
   private readonly backButton = inject(CoreBackButton);
   private readonly lang = inject(CoreLangProvider);
 
-  /** @param onClosed runs when the screen is free again, which may be long before the upload ends */
+  /**
+   * The upload does not wait for the dialog: until it has kept what was chosen, a reload would lose that.
+   *
+   * @param onClosed runs when the screen is free again, which may be long before the upload ends
+   */
   async follow<Result>(
     upload: (options: CoreUploadOptions) => Promise<Result>,
     onClosed?: () => unknown,
   ): Promise<Result> {
     const stopped = new AbortController();
-    const percentage = (done: number) => this.lang.instant('core.percentagenumber', { $a: Math.floor(done * 100) });
+    const opening = this.open(stopped, onClosed);
+    const onProgress = (done: number) => void opening.then((dialog) => (dialog.message = this.write(done)));
+    try {
+      return await upload({ signal: stopped.signal, onProgress });
+    } finally {
+      await (await opening).dismiss();
+    }
+  }
+
+  private async open(stopped: AbortController, onClosed?: () => unknown): Promise<HTMLIonAlertElement> {
     const dialog = await this.alerts.create({
       header: this.lang.instant('core.fileuploader.uploading'),
-      message: percentage(0),
+      message: this.write(0),
       backdropDismiss: false,
       buttons: [{ text: this.lang.instant('core.cancel'), role: STOP }],
     });
@@ -35,13 +48,10 @@ export class CoreUploadDialog {
     });
     this.backButton.opened();
     await dialog.present();
-    try {
-      return await upload({
-        signal: stopped.signal,
-        onProgress: (done) => (dialog.message = percentage(done)),
-      });
-    } finally {
-      await dialog.dismiss();
-    }
+    return dialog;
+  }
+
+  private write(done: number): string {
+    return this.lang.instant('core.percentagenumber', { $a: Math.floor(done * 100) });
   }
 }

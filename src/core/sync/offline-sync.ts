@@ -288,9 +288,14 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     });
   }
 
+  /** From now on the row waits, whatever becomes of the app. For what no form keeps until it is submitted. */
+  async keepWaiting(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId, true);
+  }
+
   /** Leaves the row on the device, for whoever knows already that the site is not reached. */
   async postpone(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await this.keep(this.nameCall(row, await this.store.findSame(row, siteId)), siteId, true);
+    await this.keepWaiting(row, siteId);
     this.say(WAITS, siteId);
     this.cron.hurry();
   }

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreCronDelegate } from './cron-delegate.service';
+import { CoreStoredDrafts } from './stored-drafts.service';
 import { CoreUnsentWork } from './unsent-work.service';
 
 const INTERVAL = 300_000;
@@ -11,6 +12,7 @@ export function sendUnsentWork(): void {
   const unsentWork = inject(CoreUnsentWork);
   const chosen = inject(CoreChosenFiles);
   const cron = inject(CoreCronDelegate);
+  const drafts = inject(CoreStoredDrafts);
   cron.register({
     name: 'CoreUnsentWork',
     isUrgent: true,
@@ -21,6 +23,10 @@ export function sendUnsentWork(): void {
     name: 'CoreUnsentFiles',
     isSync: () => false,
     getInterval: () => DAY,
-    execute: async (siteId) => chosen.deleteLeftovers(siteId!, await unsentWork.readAll(siteId!)),
+    execute: async (siteId) => {
+      // What a page kept as it ended is stored with the others by now.
+      await drafts.getAll(siteId!);
+      await chosen.deleteLeftovers(siteId!, await unsentWork.readAll(siteId!));
+    },
   });
 }

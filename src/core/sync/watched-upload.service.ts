@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CoreUploadOptions } from '@core/fileuploader/fileuploader.records';
 import { CoreUploadDialog } from '@core/fileuploader/upload-dialog.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -28,23 +29,51 @@ export class CoreWatchedUpload {
     siteId: string,
     onClosed?: () => unknown,
   ): Promise<void> {
+    const submit = async (upload?: CoreUploadOptions) => {
+      // The one before may take long. A full device keeps nothing, which the next step tells.
+      await sync.keepWaiting(row, siteId).catch(() => undefined);
+      return sync.submit(row, siteId, { upload });
+    };
     try {
-      await this.dialog.follow((upload) => sync.submit(row, siteId, { upload }), onClosed);
+      // The account may have been left while the file was chosen.
+      await (this.sites.isCurrentSite(siteId) ? this.dialog.follow(submit, onClosed) : submit());
     } catch (error) {
       const isHere = this.sites.isCurrentSite(siteId);
       const { kind } = error as Partial<CoreError>;
       if (kind === 'refused') {
         await sync.keepRefused(row, error as CoreError, siteId);
-      } else if (kind === 'cancelled' && !(isHere && (await this.confirmDeletion(file)))) {
-        await sync.postpone(row, siteId);
+      } else if (kind === 'cancelled' && isHere) {
+        await this.offerDeletion(sync, row, file, siteId);
       }
       // Another account hears nothing of it.
       throw isHere ? error : new CoreError('cancelled', '');
     }
   }
 
+  /** @param isShown whether the user sees the page that shows what was refused, with the reason */
+  tell(error: unknown, isShown: boolean, defaultError: string): void {
+    if (!(isShown && error instanceof CoreError && error.kind === 'refused')) {
+      void this.domUtils.showErrorModalDefault(error, defaultError, true);
+    }
+  }
+
   confirmDeletion(file: CoreFileEntry): Promise<boolean> {
     const $a = this.textUtils.escapeHTML(getFileName(file));
     return this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a });
+  }
+
+  /** Whoever stops an upload may want to have the file there later. */
+  private async offerDeletion<Row extends object>(
+    sync: CoreOfflineSync<Row>,
+    row: Row,
+    file: CoreFileEntry,
+    siteId: string,
+  ): Promise<void> {
+    const free = sync.hold(sync.nameRow(row));
+    try {
+      await ((await this.confirmDeletion(file)) ? sync.withdraw(row, siteId) : sync.postpone(row, siteId));
+    } finally {
+      free();
+    }
   }
 }

@@ -56,8 +56,13 @@ export class FileStorage {
     return this.follow(path, () => this.getWriter().write(path, new Blob([data])));
   }
 
+  /** For a copy that will be wanted soon. Its worker takes longer to start than a photo to be copied. */
+  prepareCopy(): void {
+    void this.copiers.use(async () => undefined);
+  }
+
   /**
-   * The same for a file that may be large. Fails with an `AbortError` when the path is deleted meanwhile.
+   * As `write`, for a file that may be large. Fails with an `AbortError` when the path is deleted meanwhile.
    *
    * @param onProgress hears the part that is here, from 0 to 1
    */

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreFileComponent } from '@core/components/file/file';
 import { CoreIconComponent } from '@core/components/icon';
@@ -10,11 +10,11 @@ import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
-import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -70,15 +70,16 @@ export class AddonFilesListPage implements OnInit {
   /** The link of the folder. It alone decides what is read. */
   readonly path = input<string>();
 
-  private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly files = inject(AddonFilesProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly sync = inject(AddonFilesSyncProvider);
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
   private readonly uploads = inject(CoreWatchedUpload);
+  private readonly screen = viewChild.required(IonContent);
   private readonly mayUpload = signal(false);
 
   protected readonly component = AddonFilesProvider.COMPONENT;
@@ -147,7 +148,7 @@ export class AddonFilesListPage implements OnInit {
     try {
       const file = await this.uploader.selectFile({ allowOffline: true });
       // Whoever goes back while it is on its way can add another one.
-      this.upload(file).catch((error) => this.tell(error));
+      void this.upload(file);
     } catch (error) {
       this.tell(error);
     }
@@ -170,13 +171,17 @@ export class AddonFilesListPage implements OnInit {
     const show = () => void this.content.load();
     try {
       await this.uploads.send(this.sync, row, file, this.siteId, show);
-    } finally {
-      show();
+    } catch (error) {
+      this.tell(error);
+      // There stands what was refused.
+      void this.screen().scrollToTop();
     }
+    show();
   }
 
   private tell(error: unknown): void {
-    void this.domUtils.showErrorModalDefault(error, 'addon.files.erroruploadnotworking', true);
+    const isShown = this.page.visible() && this.chosenRoot() === 'my';
+    this.uploads.tell(error, isShown, 'addon.files.erroruploadnotworking');
   }
 
   private send(): Promise<boolean> {

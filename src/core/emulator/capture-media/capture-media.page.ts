@@ -40,9 +40,7 @@ const PROBLEMS: Readonly<Record<string, string>> = {
 /** The browser hands over what it recorded this often, in milliseconds, and can then put it out of memory. */
 const PART = 5000;
 
-/**
- * Takes a picture or records, shows the result for review, and closes with its file; with nothing when the user cancels.
- */
+/** Takes a picture or records, shows the result for review, and closes once the user has taken it or cancels. */
 @Component({
   selector: 'page-core-emulator-capture-media',
   imports: [
@@ -70,6 +68,8 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   readonly quality = input<number>();
   /** Longest recording, in milliseconds. */
   readonly maxTime = input<number>();
+  /** Gets the file before the page has closed: a reload meanwhile would lose it. */
+  readonly onCaptured = input.required<(file: CoreLocalFileEntry) => void>();
 
   protected readonly title = computed(() => TITLES[this.type()]);
   protected readonly icon = computed(() => ICONS[this.type()]);
@@ -146,7 +146,8 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
 
   protected readonly done = action(async () => {
     try {
-      await this.modal.close(await this.writeFile(this.mediaBlob()!));
+      this.onCaptured()(await this.writeFile(this.mediaBlob()!));
+      await this.modal.close();
     } catch (error) {
       void this.domUtils.showErrorModal(error);
     }

@@ -7,6 +7,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreWatchedUpload } from '@core/sync/watched-upload.service';
 import { LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { letUploadsThrough } from '@testing/uploads';
@@ -63,7 +64,6 @@ test('a new picture that does not reach the site, or is refused there, stays unt
   };
   change('notes.txt');
   await expectShown('core-refused-work', 'notes.txt');
-  expect(showError).toHaveBeenCalledOnce();
 
   app.server.control('drop', { address: '/service/upload', when: 'before' });
   change('me.png');
@@ -75,7 +75,25 @@ test('a new picture that does not reach the site, or is refused there, stays unt
     await fixture.whenStable();
     expect(page().querySelector('core-note')).toBeNull();
   });
-  expect(showError).toHaveBeenCalledOnce();
+  expect(showError).not.toHaveBeenCalled();
+});
+
+test('a picture that was chosen while another one is on its way does not wait for that to be kept', async () => {
+  letUploadsThrough();
+  app.server.control('delay', { address: '/service/upload', milliseconds: 300 });
+  const sync = TestBed.inject(CoreUserPictureSync);
+  const change = (name: string) => {
+    const picture = TestBed.inject(CoreChosenFiles).keep(new File([name], name));
+    return TestBed.inject(CoreWatchedUpload).send(sync, { userid: LENA, files: [picture] }, picture, app.site.getId());
+  };
+  const keeps = async (name: string) => expect(await sync.getStored(LENA)).toMatchObject([{ files: [{ name }] }]);
+  const changes = [change('one.png')];
+  await vi.waitFor(() => keeps('one.png'));
+  changes.push(change('two.gif'));
+  await vi.waitFor(() => keeps('two.gif'), 200);
+  await Promise.all(changes);
+  expect(app.server.state.records.accounts[LENA - 1].pictureurl).toContain('picture.gif');
+  expect(await sync.getStored(LENA)).toEqual([]);
 });
 
 test('somebody who has left is named as such, without an error', async () => {

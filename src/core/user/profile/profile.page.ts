@@ -21,7 +21,7 @@ import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
-import { whenPageShows } from '@core/navigation/page';
+import { CorePage, whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
@@ -72,6 +72,7 @@ export class CoreUserProfilePage implements OnInit {
   private readonly helper = inject(CoreUserHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
+  private readonly page = inject(CorePage);
   private readonly pictures = inject(CoreUserPictureSync);
   private readonly site = inject(CoreSitesProvider).getCurrentSite();
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
@@ -162,7 +163,7 @@ export class CoreUserProfilePage implements OnInit {
       await this.uploads.send(this.pictures, row, picture, this.site!.getId());
       await this.refreshUser();
     } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.user.errorchangepicture', true);
+      this.uploads.tell(error, this.page.visible(), 'core.user.errorchangepicture');
       await this.reading.againQuietly();
     }
   });
