@@ -1,18 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
-/** The files chosen in the edit form of each item, until the form is sent or left. */
+/** The files chosen in the edit form of each item, until another form takes its place. */
 @Injectable({ providedIn: 'root' })
 export class CoreFileSessionProvider {
   private readonly sites = inject(CoreSitesProvider);
   /** By site, then by component and item. */
   private readonly lists = new Map<string, Map<string, CoreFileEntry[]>>();
-
-  constructor() {
-    inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, ({ siteId = '' }) => this.lists.delete(siteId));
-  }
 
   getFiles(component: string, id: string | number, siteId = this.sites.getCurrentSiteId()): CoreFileEntry[] {
     return this.lists.get(siteId)?.get(getKey(component, id)) ?? [];

@@ -1,4 +1,5 @@
 import { DestroyRef, inject, signal } from '@angular/core';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -28,6 +29,7 @@ export class CoreWriting<Row extends object> {
   /** What was typed over an earlier version of the item. The user may take it instead: see `core-older-draft`. */
   readonly older = signal<Row | undefined>(undefined);
 
+  private readonly chosenFiles = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreWriting');
   private readonly page = inject(CorePage);
@@ -65,6 +67,8 @@ export class CoreWriting<Row extends object> {
       this.isOver = true;
       keep();
       this.close();
+      // A file that was asked for here may come later.
+      void this.chosenFiles.whenChosen().then(keep);
     });
   }
 
@@ -118,6 +122,12 @@ export class CoreWriting<Row extends object> {
     const found = this.keeping.then(() => this.findDrafts(original));
     this.keeping = found.catch(() => undefined);
     return found;
+  }
+
+  /** Whether the form may follow a newer answer of the site. A file that is being chosen belongs to what it shows now. */
+  async isUntouched(): Promise<boolean> {
+    await this.chosenFiles.whenChosen();
+    return !(await this.read());
   }
 
   /** The draft in `older`, as typed over the version that `original` stands for. */

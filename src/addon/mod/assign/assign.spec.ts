@@ -4,12 +4,17 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CoreFileSources } from '@core/fileuploader/file-sources.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
+import { CoreScreens } from '@core/services/screens.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { LENA } from '@site/seed/course-plans';
+import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
@@ -252,6 +257,52 @@ test('work that the site would not take stays in the form', async () => {
   await expect(check('<p>wet </p>'.repeat(150))).resolves.toBeUndefined();
   await expect(check('<p>wet </p>'.repeat(151))).rejects.toMatchObject({ kind: 'local' });
   await expect(check('')).rejects.toMatchObject({ error: 'addon.mod_assign.nothingsubmitted' });
+});
+
+describe('while the user chooses a file', () => {
+  /** The form, with the dialog of the system open. */
+  async function open() {
+    const fixture = TestBed.createComponent(CorePageStack);
+    const element: HTMLElement = fixture.nativeElement;
+    const { id: moduleId, instance } = moduleOf(LETTER);
+    const read = vi.spyOn(TestBed.inject(CoreScreens), 'read');
+    await fixture.componentInstance.nav.setRoot('AddonModAssignEditPage', { moduleId, courseId: BIOLOGY });
+    let choose!: (file: File) => void;
+    const choice = new Promise<File>((resolve) => (choose = resolve));
+    const take = vi.spyOn(TestBed.inject(CoreFileSources), 'takeFile').mockReturnValue(choice);
+    const findButton = () => element.querySelector<HTMLElement>('core-attachments > ion-button');
+    await vi.waitFor(() => expect(findButton()).toBeTruthy());
+    findButton()!.click();
+    expect(take).toHaveBeenCalledOnce();
+    return {
+      fixture,
+      element,
+      instance,
+      renew: read.mock.lastCall![1],
+      choose: () => choose(new File(['…'], 'larva.txt')),
+    };
+  }
+
+  test('a newer answer of the site does not take the form away from it', async () => {
+    const { element, renew, choose } = await open();
+    void renew();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    choose();
+    await vi.waitFor(() => expect(element.textContent).toContain('larva.txt'));
+  });
+
+  test('another account opens: the file waits in the form that asked for it', async () => {
+    const { fixture, instance, choose } = await open();
+    await TestBed.inject(CoreSitesProvider).logout();
+    await signIn(server, DEMO_ACCOUNTS.teacher);
+    fixture.destroy();
+    choose();
+    const folder = expect.stringContaining(site.getId());
+    await vi.waitFor(async () => {
+      const [typed] = await sync().getDrafts(instance, site.getId());
+      expect(typed?.plugindata.files_filemanager).toMatchObject([{ name: 'larva.txt', fullPath: folder }]);
+    });
+  });
 });
 
 test('pages that show the progress in the course hear of work that was handed in', async () => {

@@ -164,7 +164,7 @@ export class AddonModAssignEditPage implements OnInit {
       },
       async () => {
         const newer = await this.readForm(assign, waiting);
-        if (!(await this.findChanges())) {
+        if (await this.writing.isUntouched()) {
           this.opened.set(newer);
         }
       },

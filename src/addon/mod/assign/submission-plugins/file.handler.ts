@@ -48,7 +48,7 @@ export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPlug
     inputData: AssignPluginInputData,
   ): boolean {
     const before = this.assignments.getSubmissionPluginAttachments(plugin);
-    return FILES_FIELD in inputData && this.uploader.areFileListDifferent(this.session.getFiles(COMPONENT, id), before);
+    return FILES_FIELD in inputData && this.uploader.areFileListDifferent(this.getChosen(id, inputData), before);
   }
 
   async getSizeForEdit(
@@ -58,7 +58,7 @@ export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPlug
     inputData: AssignPluginInputData,
   ): Promise<number> {
     return this.hasDataChanged(assign, submission, plugin, inputData)
-      ? this.sumUp(this.session.getFiles(COMPONENT, assign.id))
+      ? this.sumUp(this.getChosen(assign.id, inputData))
       : 0;
   }
 
@@ -66,10 +66,10 @@ export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPlug
     { id }: AssignRecord,
     _submission: AssignSubmissionRecord,
     _plugin: AssignPluginRecord,
-    _inputData: AssignPluginInputData,
+    inputData: AssignPluginInputData,
     pluginData: AssignPluginData,
   ): void {
-    pluginData.files_filemanager = [...this.session.getFiles(COMPONENT, id)];
+    pluginData.files_filemanager = [...this.getChosen(id, inputData)];
   }
 
   getSizeForCopy(_assign: AssignRecord, plugin: AssignPluginRecord): Promise<number> {
@@ -78,6 +78,11 @@ export class AddonModAssignSubmissionFileHandler implements AssignSubmissionPlug
 
   copySubmissionData(_assign: AssignRecord, plugin: AssignPluginRecord, pluginData: AssignPluginData): void {
     pluginData.files_filemanager = this.assignments.getSubmissionPluginAttachments(plugin);
+  }
+
+  /** The form names its account. */
+  private getChosen(id: number, { [FILES_FIELD]: siteId }: AssignPluginInputData): readonly CoreFileEntry[] {
+    return this.session.getFiles(COMPONENT, id, String(siteId));
   }
 
   /** Files of the site are uploaded again with the others. */

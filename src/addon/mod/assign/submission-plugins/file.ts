@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreFileSessionProvider } from '@core/fileuploader/file-session.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
 
@@ -12,7 +13,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
   template: `
     @if (edit()) {
       <h2 class="core-heading">{{ plugin().name }}</h2>
-      <input type="hidden" name="files_filemanager" />
+      <input type="hidden" name="files_filemanager" [value]="siteId" />
       <core-attachments
         [files]="chosen()"
         [maxSize]="configs()['maxsubmissionsizebytes']"
@@ -32,11 +33,13 @@ export class AddonModAssignSubmissionFileComponent extends AddonModAssignSubmiss
   private readonly assignments = inject(AddonModAssignProvider);
   private readonly session = inject(CoreFileSessionProvider);
 
+  /** The form goes on for a moment when its account is left. */
+  protected readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   protected readonly files = computed(() => this.assignments.getSubmissionPluginAttachments(this.plugin()));
   /** The list that the form changes in place. */
   protected readonly chosen = computed(() => {
     const chosen = [...this.files()];
-    this.session.setFiles(this.component, this.assign().id, chosen);
+    this.session.setFiles(this.component, this.assign().id, chosen, this.siteId);
     return chosen;
   });
 }

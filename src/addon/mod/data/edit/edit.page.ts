@@ -209,7 +209,7 @@ export class AddonModDataEditPage implements OnInit {
       },
       async () => {
         const newer = await read();
-        if (this.entryId() && !this.hasChanged()) {
+        if (this.entryId() && (await this.writing.isUntouched())) {
           this.group.set(newer.groupid);
           this.show(place, newer);
         }

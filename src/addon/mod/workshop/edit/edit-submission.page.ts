@@ -146,7 +146,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
       },
       async () => {
         const newer = await this.readForm(workshop, waiting);
-        if (!this.findChanges()) {
+        if (await this.writing.isUntouched()) {
           this.show(newer);
         }
       },
