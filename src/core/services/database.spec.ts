@@ -68,6 +68,30 @@ test('inserts all of several records or none', async () => {
   expect(await database.countRecords('notes')).toBe(0);
 });
 
+test('asks once for all rows of a table without any, until something is written there', async () => {
+  const databases = new MemoryDatabases();
+  const database = new CoreDatabase(databases, 'test');
+  database.createTablesFromSchema([NOTES]);
+  const query = vi.spyOn(databases, 'query');
+  expect(await database.getAllRecords('notes')).toEqual([]);
+  expect(await database.getAllRecords('notes')).toEqual([]);
+  expect(query).toHaveBeenCalledTimes(1);
+  const writes = [
+    () => database.insertRecord('notes', { id: 1, text: 'one' }),
+    () => database.batch([['insert into notes (id, text) values (1, ?)', ['one']]]),
+  ];
+  for (const write of writes) {
+    // What was asked before the change tells nothing of the time after it.
+    const early = database.getAllRecords('notes');
+    const writing = write();
+    expect(await early).toEqual([]);
+    await writing;
+    expect(await database.getAllRecords('notes')).toMatchObject([{ text: 'one' }]);
+    await database.deleteRecords('notes');
+    expect(await database.getAllRecords('notes')).toEqual([]);
+  }
+});
+
 test('tries again to create tables that could not be created', async () => {
   const databases = new MemoryDatabases();
   const database = new CoreDatabase(databases, 'test');

@@ -17,6 +17,8 @@ export class CoreDatabase {
   private missingTables: CoreTableSchema[] = [];
   private tablesCreated: Promise<unknown> = Promise.resolve();
   private deleted = false;
+  /** Tables that are read whole, with that reading, and those without rows. Ends with the next change. */
+  private readonly whole = new Map<string, Promise<unknown> | undefined>();
 
   constructor(
     private readonly databases: SqlDatabases,
@@ -59,8 +61,21 @@ export class CoreDatabase {
     return this.query(`select * from ${quote(table)}${where(conditions)}`, Object.values(conditions));
   }
 
-  getAllRecords<T extends object>(table: string): Promise<T[]> {
-    return this.getRecords(table);
+  /** Asks once for a table without any: most of those that every screen looks into are empty. */
+  async getAllRecords<T extends object>(table: string): Promise<T[]> {
+    if (this.whole.has(table) && !this.whole.get(table)) {
+      return [];
+    }
+    const reading = this.getRecords<T>(table);
+    this.whole.set(table, reading);
+    const records = await reading;
+    if (this.whole.get(table) === reading) {
+      this.whole.delete(table);
+      if (!records.length) {
+        this.whole.set(table, undefined);
+      }
+    }
+    return records;
   }
 
   async updateRecords(table: string, values: CoreConditions, conditions: CoreConditions): Promise<void> {
@@ -83,12 +98,15 @@ export class CoreDatabase {
 
   /** For what the others cannot say. The text of the statement is a constant; every value is bound to a "?". */
   async query<T extends object>(sql: string, values: readonly CoreColumnValue[] = []): Promise<T[]> {
-    return (await this.run(() => this.databases.query(this.name, sql, [...values]))) as T[];
+    return (await this.run([sql], () => this.databases.query(this.name, sql, [...values]))) as T[];
   }
 
   /** Runs all statements or, if one fails, none. What is said of their texts at `query` holds here too. */
   async batch(statements: readonly Statement[]): Promise<void> {
-    await this.run(() => this.databases.batch(this.name, statements));
+    await this.run(
+      statements.map(([sql]) => sql),
+      () => this.databases.batch(this.name, statements),
+    );
   }
 
   /** Leaves nothing of what was deleted or replaced: the log holds the old pages until it is emptied. */
@@ -99,6 +117,7 @@ export class CoreDatabase {
   /** Statements that come later fail, so that work still under way does not bring the database back. */
   async delete(): Promise<void> {
     this.deleted = true;
+    this.whole.clear();
     try {
       await this.databases.delete(this.name);
     } catch (error) {
@@ -108,9 +127,15 @@ export class CoreDatabase {
   }
 
   /** Sends what it is given at once, since a database runs its statements in the order in which they come. */
-  private async run<Result>(send: () => Promise<Result>): Promise<Result> {
+  private async run<Result>(statements: readonly string[], send: () => Promise<Result>): Promise<Result> {
     if (this.deleted) {
       throw new CoreError('cancelled', '', 'databasedeleted');
+    }
+    const changes = statements.filter((sql) => !sql.startsWith('select'));
+    for (const table of this.whole.keys()) {
+      if (changes.some((sql) => sql.includes(table))) {
+        this.whole.delete(table);
+      }
     }
     const [, result] = await Promise.all([this.createMissingTables(), send()]);
     return result;
