@@ -19,6 +19,12 @@ export interface CorePagePlace {
   readonly params: CorePageParams;
 }
 
+/**
+ * What a page shows first is asked for before it is drawn, which keeps a slow device busy for longer than the answer takes.
+ * In milliseconds.
+ */
+const HEAD_START = 20;
+
 /** One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. */
 @Injectable()
 export class CoreNavController {
@@ -176,6 +182,7 @@ export class CoreNavController {
     const request = ++this.requests;
     const reading = this.registry.read(name, params);
     const component = await this.registry.load(name);
+    await Promise.race([reading, new Promise((resolve) => setTimeout(resolve, HEAD_START))]);
     return request === this.requests
       ? this.make(name, params, component, options.animated ?? true, reading)
       : undefined;

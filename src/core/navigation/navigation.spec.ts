@@ -96,6 +96,18 @@ test('what was read for a page before it opened is read once, and anew the next 
   expect(read).toHaveBeenCalledTimes(4);
 });
 
+test('what a tap may open next is loaded once, before the tap', async () => {
+  const load = vi.fn(async () => TextPage);
+  const loadReading = vi.fn(async () => async () => 'read');
+  const registry = TestBed.inject(CorePageRegistry);
+  registry.register({ Next: load }, { Next: loadReading });
+  await registry.expect('Next');
+  await nav.push('Next');
+  expect(await nav.top()!.takeReading()).toBe('read');
+  expect(load).toHaveBeenCalledTimes(1);
+  expect(loadReading).toHaveBeenCalledTimes(1);
+});
+
 test('opens pages with their parameters, goes back, and tells them when they come and go', async () => {
   expect(fixture.nativeElement.textContent).toContain('one');
   await nav.push('Second', { text: 'two' });

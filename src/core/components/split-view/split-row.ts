@@ -1,5 +1,5 @@
-import { Directive, computed, inject, input } from '@angular/core';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import { Directive, type OnInit, computed, inject, input } from '@angular/core';
+import { type CorePageParams, CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { CoreSplitViewComponent } from './split-view';
 
@@ -13,17 +13,22 @@ import { CoreSplitViewComponent } from './split-view';
     '(click)': 'open()',
   },
 })
-export class CoreSplitRowDirective {
+export class CoreSplitRowDirective implements OnInit {
   /** Navigation name. */
   readonly page = input.required<string>({ alias: 'core-split-row' });
   readonly params = input<CorePageParams>({});
 
+  private readonly registry = inject(CorePageRegistry);
   private readonly split = inject(CoreSplitViewComponent);
 
   protected readonly isSelected = computed(() => {
     const shown = this.split.isOn() && this.split.getDetailsNav().top();
     return !!shown && shown.name === this.page() && holds(shown.params, this.params());
   });
+
+  ngOnInit(): void {
+    void this.registry.expect(this.page());
+  }
 
   protected readonly open = action(async () => {
     if (!this.isSelected()) {

@@ -7,6 +7,7 @@ import { CoreExternalContentDirective } from '@core/directives/external-content'
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePageRegistry } from '@core/navigation/page-registry';
 import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -34,6 +35,7 @@ export class CoreCoursesCourseProgressComponent implements OnInit {
 
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly navCtrl = inject(CoreNavController);
+  private readonly registry = inject(CorePageRegistry);
 
   protected readonly download = new CoreCourseDownloadControl(
     this.course,
@@ -43,6 +45,7 @@ export class CoreCoursesCourseProgressComponent implements OnInit {
   protected readonly hasProgress = computed(() => (this.course().progress ?? -1) >= 0);
 
   ngOnInit(): void {
+    void this.registry.expect('CoreCourseSectionPage');
     if (this.download.enabled) {
       void this.download.readStatus();
     }

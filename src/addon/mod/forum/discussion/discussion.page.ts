@@ -193,13 +193,13 @@ export class AddonModForumDiscussionPage implements OnInit {
       const sending = sync && this.syncDiscussion(showErrors);
       const hasSent = sending && (await (this.discussionLoaded() ? sending : this.reading.afterSending(sending)));
       const { answer, posts, isBegun, forum } = await this.reading.knownFirst(async () => {
-        const [answer, stored] = await Promise.all([
+        const [answer, stored, isBegun] = await Promise.all([
           (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
           this.replySync.getStored(this.getSyncId(), this.siteId),
-        ]);
-        const [posts, isBegun, forum] = await Promise.all([
-          this.helper.joinPosts(answer.posts, stored),
           this.replySync.isBegun(this.getSyncId(), this.siteId),
+        ]);
+        const [posts, forum] = await Promise.all([
+          this.helper.joinPosts(answer.posts, stored),
           this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
         ]);
         return { answer, posts, isBegun, forum };
