@@ -9,6 +9,9 @@ import { FILES, LINKS, type PoolFile, type PoolFileRow, type PoolJob, type PoolL
 
 const OF_ITEM = `select fileId from "${LINKS.name}" where component = ? and componentId = ?`;
 
+/** Stored files by their ids. */
+type Found = Promise<Map<string, PoolFileRow>>;
+
 /** The stored files of each site, and the items that they belong to. */
 @Injectable({ providedIn: 'root' })
 export class CorePoolFiles {
@@ -16,6 +19,9 @@ export class CorePoolFiles {
   private readonly pluginFiles = inject(CorePluginFileDelegate);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
+  /** What is looked for next, by site, and the search before. */
+  private readonly wanted = new Map<string, { readonly files: Pick<PoolFile, 'fileId'>[]; readonly found: Found }>();
+  private readonly searches = new Map<string, Found>();
 
   /** Works without the database, which the first page does not wait for. */
   async identify(siteId: string, fileUrl: string, timemodified = 0): Promise<PoolFile> {
@@ -54,9 +60,11 @@ export class CorePoolFiles {
     return entry?.isFile ? `${folder}/${entry.name}` : undefined;
   }
 
-  /** Nothing when the file is not here. */
+  /** Nothing when the file is not here. A list with many pictures looks for one, and then for all the others together. */
   async find(siteId: string, file: Pick<PoolFile, 'fileId'>): Promise<PoolFileRow | undefined> {
-    return (await this.findAll(siteId, [file])).get(file.fileId);
+    const wanted = this.wanted.get(siteId) ?? this.searchNext(siteId);
+    wanted.files.push(file);
+    return (await wanted.found).get(file.fileId);
   }
 
   /** Those that are here, by their ids. */
@@ -156,6 +164,19 @@ export class CorePoolFiles {
       await this.deleteRows(siteId, [row]);
       await (await this.sites.getSiteDb(siteId)).deleteRecords(LINKS.name, { fileId: file.fileId });
     }
+  }
+
+  private searchNext(siteId: string) {
+    const files: Pick<PoolFile, 'fileId'>[] = [];
+    const search = async () => {
+      await this.searches.get(siteId)?.catch(() => undefined);
+      this.wanted.delete(siteId);
+      return this.findAll(siteId, files);
+    };
+    const wanted = { files, found: search() };
+    this.searches.set(siteId, wanted.found);
+    this.wanted.set(siteId, wanted);
+    return wanted;
   }
 
   private async move(siteId: string, { fileId, path }: PoolFileRow, newPath: string): Promise<void> {
