@@ -6,6 +6,8 @@ import { join } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
 
 const CPU_SLOWDOWN = 4;
+/** How long somebody needs to read what a row says, in milliseconds. */
+const REACTION = 1000;
 /** Milliseconds without a long task after which none is expected. */
 const QUIET = 3000;
 const ARGUMENTS = [
@@ -143,13 +145,19 @@ export function loadedCode(page) {
   );
 }
 
-/** Runs in the page: taps the first element, and gives the milliseconds until the second one is painted. */
-export function tap([button, row]) {
-  return new Promise((done) => {
-    const start = performance.now();
-    document.querySelector(button).click();
-    globalThis.whenPainted(row, (time) => done(time - start));
-  });
+/** Milliseconds from a tap on the target until the content is painted. Nobody taps in the moment in which a row shows. */
+export async function tap(target, content) {
+  await target.waitFor();
+  await new Promise((resolve) => setTimeout(resolve, REACTION));
+  return target.evaluate(
+    (button, selector) =>
+      new Promise((done) => {
+        const start = performance.now();
+        button.click();
+        globalThis.whenPainted(selector, (time) => done(time - start));
+      }),
+    content,
+  );
 }
 
 /**

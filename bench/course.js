@@ -25,7 +25,7 @@ export async function measureCourse(times, app, controlAddress, signIn) {
     );
   const first = await medians(times, () =>
     open(async (page) => {
-      const firstRows = await page.evaluate(tap, [CARD, ROW]);
+      const firstRows = await tap(page.locator(CARD).first(), ROW);
       const { longestFrame } = await page.evaluate(scrollOn, ROW);
       return { firstRows, longestFrame };
     }),
@@ -41,7 +41,8 @@ async function measureGrowth(page) {
   };
   let before = 0;
   for (let round = 0; round < ROUNDS; round++) {
-    await page.evaluate(tap, [CARD, ROW]);
+    await page.locator(CARD).first().click();
+    await page.locator(ROW).first().waitFor();
     await leave(page);
     before = round === WARM_UP ? await measure() : before;
   }

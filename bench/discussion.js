@@ -22,8 +22,7 @@ export async function measureDiscussion(times, app, controlAddress, signIn) {
         await signIn(page);
         await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
         await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
-        await page.locator(ROW).first().waitFor();
-        const firstPosts = await page.evaluate(tap, [ROW, POST]);
+        const firstPosts = await tap(page.locator(ROW).first(), POST);
         return { firstPosts, ...(await page.evaluate(scrollOn, POST)) };
       }),
     ),

@@ -1,6 +1,6 @@
 // Measures what a slow network leaves of the app: how soon a known screen shows when the site never answers, and how many
 // answers a first visit waits for, one after the other.
-import { controlOf, visit, withProfile } from './browser.js';
+import { controlOf, tap, visit, withProfile } from './browser.js';
 
 const COURSE = 'Biology';
 const ROW = 'core-course-module';
@@ -107,18 +107,11 @@ async function openActivity(page, type, name) {
     // The last rows of a long course are drawn as the user comes near them.
     await page.locator(`${ROW}:visible`).last().scrollIntoViewIfNeeded();
   }
-  return waitAfterTap(page, row, `addon-mod-${type}-index`);
+  return tap(row, `addon-mod-${type}-index .core-loading-loaded`);
 }
 
 function openEntry(page) {
-  return waitAfterTap(page, page.getByRole('link', { name: ENTRY }).first(), ENTRY_PAGE);
-}
-
-async function waitAfterTap(page, target, content) {
-  await target.click();
-  const began = Date.now();
-  await page.locator(`${content} .core-loading-loaded`).first().waitFor({ timeout: 60_000 });
-  return Date.now() - began;
+  return tap(page.getByRole('link', { name: ENTRY }).first(), `${ENTRY_PAGE} .core-loading-loaded`);
 }
 
 async function leave(page) {
