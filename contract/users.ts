@@ -60,5 +60,6 @@ export interface UserFunctions {
     };
     answer: { success: boolean; message: string };
   };
-  core_user_update_picture: { args: { itemid: number }; answer: { profileimageurl: string } };
+  /** `known` is the address of the picture that the user saw. */
+  core_user_update_picture: { args: { itemid: number; known?: string }; answer: { profileimageurl: string } };
 }

@@ -51,18 +51,23 @@ export const userFunctions = {
     },
   },
   core_user_update_picture: {
-    params: { itemid: id },
-    answer({ itemid }, { site, account }) {
+    params: { itemid: id, known: text.optional() },
+    answer({ itemid, known }, { site, account, earlier }) {
       const isOwn = site.records.drafts.some((draft) => draft.id === itemid && draft.userid === account.id);
       const draft = site.records.files.find((file) => isOwn && file.area === 'draft' && file.itemid === itemid);
       const [, type] = PICTURES.exec(draft?.mimetype ?? '') ?? [];
       if (!draft || !type) {
         refuse('filerefused', 'Please choose a photo, or another picture that is a JPEG, PNG, GIF or WebP file.');
       }
+      const present = site.pictureOf(account);
+      const { profileimageurl: own } = { ...earlier } as { readonly profileimageurl?: string };
+      if (known !== undefined && known !== present && own !== present) {
+        refuse('changed', 'You have chosen another picture meanwhile.');
+      }
       // Two pictures in one second have addresses of their own, too.
-      const known = Math.max(...site.records.files.map(({ timemodified }) => timemodified));
+      const latest = Math.max(...site.records.files.map(({ timemodified }) => timemodified));
       const place = { area: 'icon', itemid: undefined, filename: `picture.${type}` };
-      const picture = { ...draft, ...place, timemodified: Math.max(site.now(), known + 1) };
+      const picture = { ...draft, ...place, timemodified: Math.max(site.now(), latest + 1) };
       storeFile(site, picture);
       account.pictureurl = fileAddress(site.address, picture);
       return { profileimageurl: account.pictureurl };

@@ -8,6 +8,8 @@ import { CoreUserProvider } from './user.service';
 
 export interface CoreNewPicture {
   readonly userid: number;
+  /** The address of the picture that the user saw. Earlier versions did not keep it. */
+  readonly known?: string | null;
   /** The one picture. */
   readonly files: CoreRowFiles;
 }
@@ -15,7 +17,7 @@ export interface CoreNewPicture {
 @Injectable({ providedIn: 'root' })
 export class CoreNewPictureStore extends CoreOfflineStore<CoreNewPicture> {
   constructor() {
-    super(PICTURES);
+    super(PICTURES, 'known');
   }
 }
 
@@ -48,11 +50,11 @@ export class CoreUserPictureSync extends CoreOfflineSync<CoreNewPicture> {
     return { ...row, files: await step(row.files) };
   }
 
-  protected override send({ files }: CoreNewPicture, siteId: string, callid: string): Promise<void> {
-    return this.users.updatePicture(files as number, siteId, callid);
+  protected override send({ files, known }: CoreNewPicture, siteId: string, callid: string): Promise<string> {
+    return this.users.updatePicture(files as number, known ?? undefined, siteId, callid);
   }
 
-  protected override read({ userid }: CoreNewPicture, siteId: string): Promise<unknown> {
-    return this.users.getProfile(userid, undefined, false, siteId);
+  protected override async read({ userid }: CoreNewPicture, siteId: string): Promise<string> {
+    return (await this.users.getProfile(userid, undefined, false, siteId)).profileimageurl;
   }
 }

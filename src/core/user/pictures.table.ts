@@ -5,6 +5,7 @@ export const PICTURES: CoreTableSchema = {
   name: 'core_user_offline_pictures',
   columns: [
     { name: 'userid', type: 'INTEGER' },
+    { name: 'known', type: 'TEXT' },
     { name: 'files', type: 'JSON' },
   ],
   primaryKeys: ['userid'],

@@ -103,13 +103,18 @@ export class CoreUserProvider {
     return site.isFeatureDisabled('CoreUser_updatePicture');
   }
 
-  /** Makes the one picture of a draft area that of the signed-in user, wherever it is shown. */
-  async updatePicture(itemid: number, siteId: string, callid: string): Promise<void> {
+  /**
+   * Makes the one picture of a draft area that of the signed-in user, wherever it is shown. `known` is the address of the one
+   * that they saw. Answers the new one.
+   */
+  async updatePicture(itemid: number, known: string | undefined, siteId: string, callid: string): Promise<string> {
     const site = await this.sites.getSite(siteId);
-    await site.write('core_user_update_picture', { itemid }, { callid, outdates: PREFIX });
+    const options = { callid, outdates: PREFIX };
+    const { profileimageurl } = await site.write('core_user_update_picture', { itemid, known }, options);
     await this.sites
       .updateSiteInfo(site.getId())
       .catch((error) => this.logger.warn('The new picture comes with the next site information', error));
+    return profileimageurl;
   }
 
   /** Changes the own profile. The message is for the user, also when the site took the changes. */

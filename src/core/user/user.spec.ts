@@ -130,7 +130,7 @@ test('an own picture is that of the site information, too', async () => {
   form.set('file', new File(['…'], 'me.png', { type: 'image/png' }));
   const { itemid } = await site.upload(form, fetch);
   await users.getProfile(LENA);
-  await users.updatePicture(itemid, site.getId(), 'own');
+  await users.updatePicture(itemid, undefined, site.getId(), 'own');
   const { profileimageurl } = await users.getProfile(LENA);
   expect(profileimageurl).toContain('picture.png');
   expect(site.getInfo()!.userpictureurl).toBe(profileimageurl);

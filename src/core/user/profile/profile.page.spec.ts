@@ -53,15 +53,17 @@ test.each([
   expect(!!page().querySelector('.picture button')).toBe(changes);
 });
 
+/** Takes a file of that name as the new picture. */
+function change(name: string): void {
+  const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
+  take.mockImplementationOnce(async () => TestBed.inject(CoreChosenFiles).keep(new File(['…'], name)));
+  page().querySelector('.picture button').click();
+}
+
 test('a new picture that does not reach the site, or is refused there, stays until it does', async () => {
   letUploadsThrough();
   await open(LENA);
-  const take = vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile');
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
-  const change = (name: string) => {
-    take.mockImplementationOnce(async () => TestBed.inject(CoreChosenFiles).keep(new File(['…'], name)));
-    page().querySelector('.picture button').click();
-  };
   change('notes.txt');
   await expectShown('core-refused-work', 'notes.txt');
 
@@ -94,6 +96,21 @@ test('a picture that was chosen while another one is on its way does not wait fo
   await Promise.all(changes);
   expect(app.server.state.records.accounts[LENA - 1].pictureurl).toContain('picture.gif');
   expect(await sync.getStored(LENA)).toEqual([]);
+});
+
+test('a picture that has waited replaces no newer one of another device unless its user wants that', async () => {
+  letUploadsThrough();
+  await open(LENA);
+  app.server.control('drop', { address: '/service/upload', when: 'before' });
+  change('me.png');
+  await expectShown('core-note', 'core.hasdatatosync');
+  const account = app.server.state.records.accounts[LENA - 1];
+  account.pictureurl = `${app.server.address}/theme/newer.png`;
+  await TestBed.inject(CoreUserPictureSync).syncAll(app.site.getId());
+  await expectShown('core-refused-work', 'me.png');
+  await vi.waitFor(() => expect(page().querySelector('.picture img').src).toContain('newer.png'));
+  page().querySelector('core-refused-work ion-button').click();
+  await vi.waitFor(() => expect(account.pictureurl).toContain('picture.png'));
 });
 
 test('somebody who has left is named as such, without an error', async () => {

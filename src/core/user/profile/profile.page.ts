@@ -159,7 +159,7 @@ export class CoreUserProfilePage implements OnInit {
   protected readonly changeProfilePicture = action(async () => {
     try {
       const picture = await this.uploader.selectFile({ acceptedTypes: 'image' });
-      const row = { userid: this.userId(), files: [picture] };
+      const row = { userid: this.userId(), known: this.user()!.profileimageurl, files: [picture] };
       await this.uploads.send(this.pictures, row, picture, this.site!.getId());
       await this.refreshUser();
     } catch (error) {
