@@ -55,6 +55,8 @@ export class CoreLoginHelperProvider {
   private readonly injector = inject(Injector);
   /** Pages that stand in the way, by account, each with whether the user did what the site wanted. */
   private readonly interruptions = new Map<string, Promise<boolean>>();
+  /** The account in which the user has just closed such a page. What the app asks by itself does not bring it back. */
+  private closedIn?: CoreSite;
   private isLeaving = false;
   /** The last code that the site found right. It proves whose password is changed. */
   private checkedCode = '';
@@ -344,10 +346,21 @@ export class CoreLoginHelperProvider {
     if (site?.getId() !== siteId) {
       return false;
     }
-    const isDone = this.canInterrupt(site, page) && (await this.openOnce(site, page, prepare));
-    // Whoever only closed the page is asked again when the site refuses the next call.
+    const isOpened = this.canInterrupt(site, page);
+    const isDone = isOpened && (await this.openOnce(site, page, prepare));
+    if (isOpened && !isDone) {
+      this.waitForTap(site);
+    }
+    // Whoever only closed the page is asked again when the site refuses what they do next.
     site.forgetInterruptions();
     return isDone;
+  }
+
+  private waitForTap(site: CoreSite): void {
+    this.closedIn = site;
+    for (const name of ['pointerdown', 'click']) {
+      addEventListener(name, () => (this.closedIn = undefined), { capture: true, once: true });
+    }
   }
 
   private openOnce(
@@ -368,7 +381,8 @@ export class CoreLoginHelperProvider {
   /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
   private canInterrupt(site: CoreSite, page: string): boolean {
     const isOpen = this.navigation.rootStack().top()?.name === page;
-    return this.sites.getCurrentSite() === site && !site.isLoggedOut() && !isOpen && !this.isLeaving;
+    const isWanted = this.sites.getCurrentSite() === site && this.closedIn !== site;
+    return isWanted && !site.isLoggedOut() && !isOpen && !this.isLeaving;
   }
 
   /** The whole account waits for it, so it opens wherever the user has gone meanwhile. */

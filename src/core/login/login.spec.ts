@@ -343,6 +343,18 @@ describe('an account that the site no longer lets in', () => {
     expect(topPage()?.params).toEqual({ id: 4 });
   });
 
+  test('asks no more by itself once its user has closed the page, but with their next tap', async () => {
+    const siteId = await signIn(LENA);
+    const loginHelper = TestBed.inject(CoreLoginHelperProvider);
+    const open = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue(undefined);
+    await loginHelper.reconnect(siteId);
+    await loginHelper.reconnect(siteId);
+    expect(open).toHaveBeenCalledOnce();
+    document.body.click();
+    await loginHelper.reconnect(siteId);
+    expect(open).toHaveBeenCalledTimes(2);
+  });
+
   test('signs in in a browser window where the site wants that, and gives up when told to', async () => {
     const siteId = await signIn(LENA);
     server.control('configure', { name: 'typeoflogin', value: 2 });
