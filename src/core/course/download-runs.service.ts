@@ -1,5 +1,4 @@
 import { Injectable, type Signal, type WritableSignal, inject, signal } from '@angular/core';
-import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
 export interface CorePrefetchProgress {
@@ -40,7 +39,8 @@ export class CoreDownloadRuns {
     const siteId = this.sites.getCurrentSiteId();
     const done = download((next) => progress.set(next))
       .catch((error) => {
-        throw siteId === this.sites.getCurrentSiteId() ? error : new CoreError('cancelled', '');
+        this.sites.requireCurrentSite(siteId);
+        throw error;
       })
       .finally(() => this.running.update((all) => new Map([...all].filter(([other]) => other !== name))));
     this.running.update((all) => new Map(all).set(name, { progress, done }));

@@ -315,6 +315,16 @@ export class CoreSitesProvider {
     return this.getCurrentSiteId() === (typeof site === 'string' ? site : site.getId());
   }
 
+  /**
+   * For the end of a work, good or bad. Once its user has left that account it ends as if they had cancelled it: another one
+   * hears nothing of it.
+   */
+  requireCurrentSite(siteId: string): void {
+    if (this.getCurrentSiteId() !== siteId) {
+      throw new CoreError('cancelled', '');
+    }
+  }
+
   async hasSites(): Promise<boolean> {
     return (await this.stored.count()) > 0;
   }

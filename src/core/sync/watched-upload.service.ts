@@ -38,15 +38,14 @@ export class CoreWatchedUpload {
       // The account may have been left while the file was chosen.
       await (this.sites.isCurrentSite(siteId) ? this.dialog.follow(submit, onClosed) : submit());
     } catch (error) {
-      const isHere = this.sites.isCurrentSite(siteId);
       const { kind } = error as Partial<CoreError>;
       if (kind === 'refused') {
         await sync.keepRefused(row, error as CoreError, siteId);
-      } else if (kind === 'cancelled' && isHere) {
+      } else if (kind === 'cancelled' && this.sites.isCurrentSite(siteId)) {
         await this.offerDeletion(sync, row, file, siteId);
       }
-      // Another account hears nothing of it.
-      throw isHere ? error : new CoreError('cancelled', '');
+      this.sites.requireCurrentSite(siteId);
+      throw error;
     }
   }
 

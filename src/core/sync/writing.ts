@@ -160,8 +160,8 @@ export class CoreWriting<Row extends object> {
       if (this.isOver && error instanceof CoreError) {
         await this.sync.keepRefused(row, error, this.siteId);
       }
-      // Another account hears nothing of it.
-      throw this.sites.isCurrentSite(this.siteId) ? error : new CoreError('cancelled', '');
+      this.sites.requireCurrentSite(this.siteId);
+      throw error;
     }
   }
 

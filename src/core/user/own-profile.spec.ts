@@ -75,16 +75,24 @@ test('a new name and phone number reach the site and the app, and what others ch
   await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'), 3000);
 });
 
-test('what was typed in one account changes no other one to which its user goes meanwhile', async () => {
+test.each([
+  ['taken', '0913', 0],
+  ['refused', '0912', 1],
+])('what is %s of one account changes no other one, and is not told there', async (_, phone, times) => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
   type('phone', '0913');
   server.control('delay', { function: 'core_user_get_profile', milliseconds: 100 });
+  if (times) {
+    server.control('fail', { function: 'core_user_update_profile', times });
+  }
   submit();
   const teacher = await signIn(server, DEMO_ACCOUNTS.teacher);
-  await vi.waitFor(() => expect(account().customfields[0].value).toBe('0913'));
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  expect(account().customfields[0].value).toBe(phone);
   const { customfields } = server.state.records.accounts.find(({ id }) => id === teacher.getUserId())!;
   expect(customfields.filter(({ value }) => value === '0913')).toEqual([]);
-  expect([showAlert, showError].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  expect(showError.mock.lastCall![0]).toMatchObject({ kind: 'cancelled' });
+  expect(showAlert).not.toHaveBeenCalled();
 });
 
 test('a device that is full does not spoil what the site has taken', async () => {

@@ -142,20 +142,25 @@ export class CoreLoginReconnectPage implements OnInit {
       await this.sites.updateSiteTokenBySiteId(this.siteId(), answer.token, answer.privateToken, answer.siteUrl);
       return true;
     } catch (error) {
-      void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField()?.nativeElement);
+      if (this.isWanted()) {
+        void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField()?.nativeElement);
+      }
       return false;
     }
   }
 
-  /** Opens and closes nothing once the user has gone on to another account. */
+  /** Once the user has gone on to another account, the page tells, opens and closes nothing. */
+  private isWanted(): boolean {
+    return this.sites.isCurrentSite(this.siteId());
+  }
+
   private async goOn(): Promise<void> {
-    const isWanted = () => this.sites.isCurrentSite(this.siteId());
     try {
       await this.updateInfo();
       this.password.set('');
-      await (isWanted() && this.afterSignIn.goOn(this.goal()));
+      await (this.isWanted() && this.afterSignIn.goOn(this.goal()));
     } catch (error) {
-      if (isWanted()) {
+      if (this.isWanted()) {
         void this.domUtils.showErrorModalDefault(error, 'core.login.errorupdatesite', true);
         await this.cancel();
       }

@@ -94,9 +94,11 @@ export class EditprofilePage implements OnInit {
     }
     const loading = this.domUtils.showModalLoading('core.user.updatingprofile', true);
     try {
-      const answer = await this.send().finally(() => loading.dismiss());
-      // Another account hears nothing of it.
-      if (!answer || !this.sites.isCurrentSite(this.siteId)) {
+      const answer = await this.send().finally(() => {
+        loading.dismiss();
+        this.sites.requireCurrentSite(this.siteId);
+      });
+      if (!answer) {
         return;
       }
       const { success, message } = answer;

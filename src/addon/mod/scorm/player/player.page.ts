@@ -264,8 +264,7 @@ export class AddonModScormPlayerPage implements OnInit {
   }
 
   private goOffline(error: unknown): void {
-    if (this.siteId !== this.sites.getCurrentSiteId()) {
-      // Another account hears nothing of it.
+    if (!this.sites.isCurrentSite(this.siteId)) {
       return;
     }
     if (error) {
