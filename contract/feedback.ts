@@ -55,6 +55,8 @@ export interface FeedbackPageResult {
   completed: boolean;
   completionpagecontents?: string;
   siteaftersubmit?: string;
+  /** The new version of the page that was sent, while the response is not submitted. */
+  timemodified?: UnixSeconds;
 }
 
 export interface FeedbackAnalysisItem {
@@ -110,12 +112,26 @@ export interface FeedbackFunctions {
   /** In the order of the form. */
   mod_feedback_get_items: { args: { feedbackid: number }; answer: { items: FeedbackItem[] } };
   /** Of the response that is not submitted yet. */
-  mod_feedback_get_current_values: { args: { feedbackid: number }; answer: { values: FeedbackAnswers } };
+  mod_feedback_get_current_values: {
+    args: { feedbackid: number };
+    answer: {
+      values: FeedbackAnswers;
+      /** When each page was answered last, by its number. A site without them takes no `known`. */
+      versions?: Record<number, UnixSeconds>;
+    };
+  };
   /** 0: from the start. */
   mod_feedback_get_resume_page: { args: { feedbackid: number }; answer: { goPage: number } };
   /** Items that are not sent keep their value. */
   mod_feedback_submit_page: {
-    args: { feedbackid: number; page: number; responses: FeedbackAnswers; goPrevious: boolean };
+    args: {
+      feedbackid: number;
+      page: number;
+      responses: FeedbackAnswers;
+      goPrevious: boolean;
+      /** The version of the page; 0 when there was none. */
+      known?: UnixSeconds;
+    };
     answer: FeedbackPageResult;
   };
   mod_feedback_get_analysis: { args: { feedbackid: number; groupid?: number }; answer: FeedbackAnalysis };

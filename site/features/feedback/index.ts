@@ -50,7 +50,10 @@ export const feedbackFeature: KeepingFeature<FeedbackRecords> = {
 
     mod_feedback_get_current_values: {
       params: { feedbackid: id },
-      answer: ({ feedbackid }, call) => ({ values: findBegun(openFeedback(call, feedbackid))?.answers ?? {} }),
+      answer({ feedbackid }, call) {
+        const { answers: values = {}, versions = {} } = findBegun(openFeedback(call, feedbackid)) ?? {};
+        return { values, versions };
+      },
     },
 
     mod_feedback_get_resume_page: {
@@ -59,9 +62,9 @@ export const feedbackFeature: KeepingFeature<FeedbackRecords> = {
     },
 
     mod_feedback_submit_page: {
-      params: { feedbackid: id, page: id, responses: answers, goPrevious: z.boolean() },
-      answer: ({ feedbackid, page, responses, goPrevious }, call) =>
-        takePage(openFeedback(call, feedbackid), page, responses, goPrevious),
+      params: { feedbackid: id, page: id, responses: answers, goPrevious: z.boolean(), known: id.optional() },
+      answer: ({ feedbackid, page, responses, goPrevious, known }, call) =>
+        takePage(openFeedback(call, feedbackid), page, responses, goPrevious, known),
     },
 
     mod_feedback_get_analysis: {

@@ -24,6 +24,8 @@ export interface BegunResponse {
   /** At which they go on. */
   page: number;
   answers: FeedbackAnswers;
+  /** When each page was answered last. */
+  versions: Record<number, UnixSeconds>;
 }
 
 export interface FeedbackResponse {

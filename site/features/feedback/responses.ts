@@ -1,7 +1,9 @@
+import type { UnixSeconds } from '@contract/common';
 import type { FeedbackAnswers, FeedbackPageResult } from '@contract/feedback';
 import { isCaptchaToken, useCaptchaToken } from '../../accounts/captcha';
 import { type Visitor, openActivity, roleIn } from '../../course-access';
 import { refuse } from '../../failure';
+import { nextVersion, refuseUnseen } from '../../versions';
 import type { Module } from '../../records/courses';
 import { askedItems, checkAnswers, isWrong, pagesOf, withoutCaptcha } from './form';
 import type { BegunResponse, FeedbackResponse, StoredFeedback } from './records';
@@ -50,6 +52,7 @@ export function takePage(
   page: number,
   given: FeedbackAnswers,
   goPrevious: boolean,
+  known?: UnixSeconds,
 ): FeedbackPageResult {
   const { visitor, module, feedback } = open;
   if (roleIn(visitor, module.courseid) !== 'student') {
@@ -61,20 +64,18 @@ export function takePage(
   if (hasSubmitted(open) && !feedback.isRepeated) {
     refuse('exists', 'You have handed in this form already.');
   }
+  const begun = findBegun(open);
+  if (Object.entries(given).some(([id, answer]) => String(begun?.answers[Number(id)] ?? '') !== String(answer))) {
+    refuseUnseen(visitor, begun?.versions[page] ?? 0, known);
+  }
   const pages = pagesOf(feedback.items);
   const items = pages[page] ?? [];
   const checked = checkAnswers(items, given);
-  const answers = { ...findBegun(open)?.answers, ...(goPrevious ? withoutCaptcha(items, checked) : checked) };
+  const answers = { ...begun?.answers, ...(goPrevious ? withoutCaptcha(items, checked) : checked) };
   const isAsked = (index: number) => askedOn(open, index, answers).length > 0;
   if (goPrevious) {
-    return goOn(
-      open,
-      answers,
-      Math.max(
-        0,
-        pages.findLastIndex((_, index) => index < page && isAsked(index)),
-      ),
-    );
+    const before = pages.findLastIndex((_, index) => index < page && isAsked(index));
+    return goOn(open, answers, page, Math.max(0, before));
   }
   if (hasWrong(open, page, answers)) {
     return { jumpto: page, completed: false };
@@ -82,7 +83,7 @@ export function takePage(
   checkCaptcha(open, page, answers);
   const next = pages.findIndex((_, index) => index > page && isAsked(index));
   const missing = pages.findIndex((_, index) => hasWrong(open, index, answers));
-  return next < 0 && missing < 0 ? complete(open, answers) : goOn(open, answers, next < 0 ? missing : next);
+  return next < 0 && missing < 0 ? complete(open, answers) : goOn(open, answers, page, next < 0 ? missing : next);
 }
 
 function askedOn({ feedback: { items } }: OpenFeedback, page: number, answers: FeedbackAnswers) {
@@ -109,15 +110,18 @@ function checkCaptcha(open: OpenFeedback, page: number, answers: FeedbackAnswers
 }
 
 /** A response begins with its first answer. */
-function goOn(open: OpenFeedback, answers: FeedbackAnswers, page: number): FeedbackPageResult {
+function goOn(open: OpenFeedback, answers: FeedbackAnswers, answered: number, page: number): FeedbackPageResult {
   const { site, account } = open.visitor;
   const begun = findBegun(open);
+  const timemodified = nextVersion(open.visitor, begun?.versions[answered] ?? 0);
+  const versions = { ...begun?.versions, [answered]: timemodified };
   if (begun) {
-    Object.assign(begun, { answers, page });
+    Object.assign(begun, { answers, page, versions });
   } else if (Object.keys(answers).length) {
-    site.records.begunResponses.push({ feedbackid: open.feedback.instance, userid: account.id, answers, page });
+    const feedbackid = open.feedback.instance;
+    site.records.begunResponses.push({ feedbackid, userid: account.id, answers, page, versions });
   }
-  return { jumpto: page, completed: false };
+  return { jumpto: page, completed: false, timemodified };
 }
 
 function complete(open: OpenFeedback, answers: FeedbackAnswers): FeedbackPageResult {

@@ -54,7 +54,7 @@ function addFeedback(school: School, records: FeedbackRecords, plan: FeedbackPla
   records.feedbackRespondents.push(...[...people].map((userid) => ({ feedbackid, userid })));
   records.begunResponses.push(
     ...begun.map(([userid, page, answers]) => {
-      return { feedbackid, userid, page, answers: nameAnswers(feedback.items, answers) };
+      return { feedbackid, userid, page, answers: nameAnswers(feedback.items, answers), versions: {} };
     }),
   );
 }

@@ -4,8 +4,8 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { isRefused } from '@core/sync/offline-sync';
-import { findPage, leaveOutCaptchas, readSettings } from './form-pages';
+import { isRefused, isReplaced } from '@core/sync/offline-sync';
+import { findPage, leaveOutCaptchas, readSettings, splitPages } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
 import type {
   AddonModFeedbackItem,
@@ -35,7 +35,8 @@ export class AddonModFeedbackHelperProvider {
       this.sync.getStored(feedbackid, siteId),
       this.sync.getDrafts(feedbackid, siteId),
     ]);
-    const given = Object.assign({}, ...stored.map(({ responses }) => responses)) as FeedbackAnswers;
+    const own = stored.filter((row) => !isReplaced(row));
+    const given = Object.assign({}, ...own.map(({ responses }) => responses)) as FeedbackAnswers;
     const answers = { ...values, ...leaveOutCaptchas(items, given) };
     const last = stored.at(-1);
     const open = stored.find(isRefused) ?? drafts.at(-1);
@@ -43,7 +44,8 @@ export class AddonModFeedbackHelperProvider {
       items,
       answers,
       page: open?.page ?? (last ? this.findNext(last, items, answers) : goPage),
-      completed: stored.some((row) => row.completed && !isRefused(row)),
+      completed: stored.some(({ completed }) => completed) && !stored.some(isRefused),
+      replaced: stored.filter(isReplaced).map(({ page }) => page),
     };
   }
 
@@ -97,6 +99,12 @@ export class AddonModFeedbackHelperProvider {
       return item.template === 'captcha' || !words ? [] : `<p>${item.name}<br>${words}</p>`;
     });
     return answered.join('');
+  }
+
+  /** What was answered elsewhere on pages that wait with other answers. */
+  describeReplaced({ items, answers, replaced }: AddonModFeedbackProgress): string {
+    const pages = splitPages(items).filter((_, page) => replaced.includes(page));
+    return this.describeResponses(pages.flat().map((item) => this.getItemForm(item, false, answers[item.id])));
   }
 
   /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */

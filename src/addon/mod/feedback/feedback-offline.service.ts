@@ -6,6 +6,6 @@ import { FEEDBACK_TABLE } from './feedback.table';
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackOfflineProvider extends CoreOfflineStore<AddonModFeedbackStoredPage> {
   constructor() {
-    super(FEEDBACK_TABLE);
+    super(FEEDBACK_TABLE, 'known');
   }
 }

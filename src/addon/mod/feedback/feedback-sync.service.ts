@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import type { UnixSeconds } from '@contract/common';
 import type { FeedbackPageResult } from '@contract/feedback';
 import { CoreError } from '@core/services/error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords, isWaiting } from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords, isRefused, isWaiting } from '@core/sync/offline-sync';
 import { AddonModFeedbackOfflineProvider } from './feedback-offline.service';
 import type { AddonModFeedbackStoredPage } from './feedback.records';
 import { AddonModFeedbackProvider } from './feedback.service';
@@ -46,7 +47,7 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
     return this.results.get(`${siteId} ${feedbackid}`)!;
   }
 
-  /** No page overtakes those that wait. */
+  /** No page overtakes those that wait. Whoever hands the form in has decided about all of them. */
   override async submit(
     row: AddonModFeedbackStoredPage,
     siteId = this.sites.getCurrentSiteId(),
@@ -54,28 +55,45 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
   ): Promise<boolean> {
     await this.syncStored(row.feedbackid, siteId).catch(() => undefined);
     const stored = await this.getStored(row.feedbackid, siteId);
-    if (stored.some((other) => isWaiting(other) && other.page !== row.page)) {
+    const others = stored.filter(({ page }) => page !== row.page);
+    if (others.some((other) => isWaiting(other) || (row.completed && isRefused(other)))) {
       await this.postpone(row, siteId);
       return false;
     }
     return super.submit(row, siteId, options);
   }
 
-  protected override async send(row: AddonModFeedbackStoredPage, siteId: string, callid: string): Promise<void> {
-    const { feedbackid, page, responses, goprevious, completed } = row;
-    const result = await this.feedbacks.processPageOnline(feedbackid, page, responses, goprevious, siteId, callid);
+  protected override async mayLeave(row: AddonModFeedbackStoredPage, siteId: string): Promise<boolean> {
+    const isUndecided = row.completed && (await this.getStored(row.feedbackid, siteId)).some(isRefused);
+    return !isUndecided && super.mayLeave(row, siteId);
+  }
+
+  protected override async send(
+    row: AddonModFeedbackStoredPage,
+    siteId: string,
+    callid: string,
+  ): Promise<UnixSeconds | null> {
+    const { feedbackid, page, responses, goprevious, completed, known } = row;
+    const sent = [feedbackid, page, responses, goprevious, siteId, callid, known ?? undefined] as const;
+    const result = await this.feedbacks.processPageOnline(...sent);
     const isHeld = !goprevious && !result.completed && (completed || result.jumpto === page);
     if (isHeld) {
       throw new CoreError('refused', this.lang.instant('addon.mod_feedback.formhaschanged'), 'invalidvalue');
     }
     this.results.set(`${siteId} ${feedbackid}`, result);
+    // What is handed in begins anew.
+    return known === null ? null : result.completed ? 0 : (result.timemodified ?? known);
   }
 
-  protected override async read({ feedbackid }: AddonModFeedbackStoredPage, siteId: string): Promise<void> {
-    await Promise.all([
+  protected override async read(
+    { feedbackid, page }: AddonModFeedbackStoredPage,
+    siteId: string,
+  ): Promise<UnixSeconds | null> {
+    const [version] = await Promise.all([
+      this.feedbacks.getPageVersion(feedbackid, page, siteId),
       this.feedbacks.getFeedbackAccessInformation(feedbackid, siteId),
-      this.feedbacks.getCurrentValues(feedbackid, siteId),
       this.feedbacks.getResumePage(feedbackid, siteId),
     ]);
+    return version;
   }
 }

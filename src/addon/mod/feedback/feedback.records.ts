@@ -1,5 +1,5 @@
 import type { WritableSignal } from '@angular/core';
-import type { PlainText } from '@contract/common';
+import type { PlainText, UnixSeconds } from '@contract/common';
 import type {
   Feedback,
   FeedbackAccess,
@@ -73,6 +73,8 @@ export interface AddonModFeedbackStoredPage {
   readonly completed: boolean;
   /** The answers as HTML. */
   readonly text: string;
+  /** The version of the page that the user had seen; 0 for none. Null where the site does not tell. */
+  readonly known: UnixSeconds | null;
 }
 
 /** How far the user is in a form, with what is on this device laid over what the site has. */
@@ -83,6 +85,8 @@ export interface AddonModFeedbackProgress {
   readonly page: number;
   /** The form was handed in, and waits on the device. */
   readonly completed: boolean;
+  /** Pages that were answered elsewhere, too. Their user chooses one version first, and `answers` holds the newer one. */
+  readonly replaced: readonly number[];
 }
 
 /** A question with what was answered to it. */

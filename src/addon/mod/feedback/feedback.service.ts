@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { UnixSeconds } from '@contract/common';
 import type { FeedbackAnswers, FeedbackItem, FeedbackPageResult } from '@contract/feedback';
 import type { SiteAnswer } from '@contract/functions';
 import { findActivity } from '@core/course/find-activity';
@@ -51,9 +52,13 @@ export class AddonModFeedbackProvider {
 
   /** Of the response that is not handed in yet. */
   async getCurrentValues(feedbackid: number, siteId?: string): Promise<FeedbackAnswers> {
-    const site = await this.sites.getSite(siteId);
-    const options = { cacheKey: `${stateKey(feedbackid)}own` };
-    return (await site.read('mod_feedback_get_current_values', { feedbackid }, options)).values;
+    return (await this.readCurrentValues(feedbackid, siteId)).values;
+  }
+
+  /** The version of a page; 0 while it was not answered. Nothing where the site does not tell. */
+  async getPageVersion(feedbackid: number, page: number, siteId?: string): Promise<UnixSeconds | null> {
+    const { versions } = await this.readCurrentValues(feedbackid, siteId);
+    return versions ? (versions[page] ?? 0) : null;
   }
 
   /** At which the user goes on with it; 0 from the start. */
@@ -71,9 +76,10 @@ export class AddonModFeedbackProvider {
     goPrevious: boolean,
     siteId?: string,
     callid?: string,
+    known?: UnixSeconds,
   ): Promise<FeedbackPageResult> {
     const site = await this.sites.getSite(siteId);
-    const args = { feedbackid, page, responses, goPrevious };
+    const args = { feedbackid, page, responses, goPrevious, known };
     return site.write('mod_feedback_submit_page', args, { callid, outdates: stateKey(feedbackid) });
   }
 
@@ -151,6 +157,15 @@ export class AddonModFeedbackProvider {
   /** @param formViewed whether the user has seen the questions, and not only what stands before them */
   async logView(feedbackid: number, formViewed = false, siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).write('mod_feedback_log_view', { feedbackid, formViewed });
+  }
+
+  private async readCurrentValues(
+    feedbackid: number,
+    siteId?: string,
+  ): Promise<SiteAnswer<'mod_feedback_get_current_values'>> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: `${stateKey(feedbackid)}own` };
+    return site.read('mod_feedback_get_current_values', { feedbackid }, options);
   }
 }
 

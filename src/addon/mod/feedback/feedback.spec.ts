@@ -11,6 +11,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { LENA } from '@site/seed/course-plans';
 import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -38,15 +39,20 @@ const find = (wanted: string) => server.state.records.modules.find(({ name }) =>
 const itemsOf = (name: string) =>
   server.state.records.feedbacks.find(({ instance }) => instance === find(name).instance)!.items;
 
+/** The answers by the ids of their questions, instead of the names. */
+function idsOf(given: Record<string, FeedbackAnswers[number]>): FeedbackAnswers {
+  const idOf = (name: string) => itemsOf(POND).find((item) => item.name === name)!.id;
+  return Object.fromEntries(Object.entries(given).map(([name, value]) => [idOf(name), value]));
+}
+
 /** Answers a page as the form does, by the names of its questions. */
 function answer(
   page: number,
   given: Record<string, FeedbackAnswers[number]>,
   more: Partial<AddonModFeedbackStoredPage> = {},
 ) {
-  const idOf = (name: string) => itemsOf(POND).find((item) => item.name === name)!.id;
-  const responses = Object.fromEntries(Object.entries(given).map(([name, value]) => [idOf(name), value]));
-  const place = { feedbackid: find(POND).instance, courseid: BIOLOGY, name: POND };
+  const responses = idsOf(given);
+  const place = { feedbackid: find(POND).instance, courseid: BIOLOGY, name: POND, known: 0 };
   return sync().submit({ ...place, page, responses, goprevious: false, completed: false, text: '', ...more });
 }
 
@@ -151,6 +157,37 @@ test('pages that wait go before the one that is sent now', async () => {
   const calls = server.control('calls', { function: 'mod_feedback_submit_page' }) as readonly { args: unknown }[];
   expect(calls).toMatchObject([{ args: { page: 0 } }, { args: { page: 1 } }]);
   expect(await helper().getProgress(instance)).toMatchObject({ page: 2 });
+});
+
+test('a form is handed in once its user has chosen between what was answered here and elsewhere', async () => {
+  const { instance: feedbackid } = find(POND);
+  server.reached = false;
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 }, { text: 'Three' });
+  await answer(1, { [NEXT]: 3 });
+  await answer(2, { [STAY]: 'The tea' }, { completed: true });
+  server.reached = true;
+  const responses = idsOf({ [ALONE]: 2, [THURSDAYS]: 4 });
+  const args = { feedbackid, page: 0, responses, goPrevious: false };
+  server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
+  await sync().syncStored(feedbackid);
+  const progress = await helper().getProgress(feedbackid);
+  expect(progress).toMatchObject({ replaced: [0], completed: false });
+  expect(helper().describeReplaced(progress)).toContain('4');
+  const [work] = await sync().getRefused(feedbackid);
+  expect(work).toMatchObject({ isReplaced: true, text: 'Three' });
+  await work.sendAgain();
+  await sync().syncStored(feedbackid);
+  const response = server.state.records.feedbackResponses.findLast((other) => other.feedbackid === feedbackid)!;
+  expect(Object.values(response.answers)).toEqual(expect.arrayContaining([2, 3, 'The tea']));
+});
+
+test('a site without versions of the pages gets them as before', async () => {
+  server.reached = false;
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 }, { known: null });
+  server.reached = true;
+  await sync().syncStored(find(POND).instance);
+  const [{ args }] = server.control('calls', { function: 'mod_feedback_submit_page' }) as readonly { args: object }[];
+  expect(args).not.toHaveProperty('known');
 });
 
 test('a form that has changed on the site stays here, and its writer hears of it', async () => {

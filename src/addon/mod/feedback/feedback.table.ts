@@ -12,6 +12,7 @@ export const FEEDBACK_TABLE: CoreTableSchema = {
     { name: 'goprevious', type: 'BOOLEAN' },
     { name: 'completed', type: 'BOOLEAN' },
     { name: 'text', type: 'TEXT' },
+    { name: 'known', type: 'INTEGER' },
   ],
   primaryKeys: ['feedbackid', 'page'],
 };

@@ -11,12 +11,14 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import type { PlainText } from '@contract/common';
+import type { PlainText, UnixSeconds } from '@contract/common';
 import type { FeedbackAnswers, FeedbackItem } from '@contract/feedback';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
+import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
@@ -58,6 +60,7 @@ const ERROR = 'core.course.errorgetmodule';
     CoreIconComponent,
     CoreLoadingComponent,
     CoreNoteComponent,
+    CoreOlderDraftComponent,
     CorePageHeaderComponent,
     CoreTranslatePipe,
     IonButton,
@@ -77,6 +80,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   protected readonly component = AddonModFeedbackProvider.COMPONENT;
   protected readonly componentId = computed(() => this.module().id);
 
+  private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly course = inject(CoreCourseProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -89,7 +93,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(AddonModFeedbackSyncProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
-  private readonly writing = new CoreWriting<AddonModFeedbackStoredPage>(this.sync, () => this.readTyped());
+  protected readonly writing = new CoreWriting<AddonModFeedbackStoredPage>(this.sync, () => this.readTyped());
 
   protected readonly reading = new CoreReading(() => this.fetchData());
   protected readonly feedbackLoaded = signal(false);
@@ -125,6 +129,8 @@ export class AddonModFeedbackFormPage implements OnInit {
   private submitted?: AddonModFeedbackTab;
   /** The answers with which the page opened. */
   private original = '';
+  private readonly known = signal<UnixSeconds | null>(null);
+  protected readonly row = computed(() => this.makeRow(false));
   private isDestroyed = false;
 
   constructor() {
@@ -228,21 +234,37 @@ export class AddonModFeedbackFormPage implements OnInit {
       return;
     }
     const progress = await this.helper.getProgress(feedbackid, this.siteId);
+    if (progress.replaced.length) {
+      // There the user chooses one of both versions first.
+      await this.courseHelper.returnToModule(this.openPage, this.module().id, this.siteId, this.courseId());
+      return;
+    }
     if (progress.completed) {
+      this.writing.close();
       this.result.set({ jumpto: 0, completed: true, offline: true });
       return;
     }
     const shown = page ?? progress.page;
+    const waiting = await this.sync.findWaiting({ feedbackid, page: shown }, this.siteId);
+    const { known } = waiting ?? { known: await this.feedbacks.getPageVersion(feedbackid, shown, this.siteId) };
     const items = splitPages(progress.items)[shown] ?? [];
     const fill = (answers: FeedbackAnswers) =>
       items.map((item) => this.helper.getItemForm(item, false, answers[item.id]));
     const original = this.helper.readResponses(fill(progress.answers));
-    const typed = await this.writing.findTyped({ feedbackid, page: shown });
+    const typed = await this.writing.findTyped({ feedbackid, page: shown, known });
+    this.known.set(known);
     this.form.set(progress.items);
     this.given.set(progress.answers);
     this.currentPage.set(shown);
     this.original = JSON.stringify(original);
     this.pageItems.set(fill({ ...progress.answers, ...leaveOutCaptchas(items, typed?.responses ?? {}) }));
+  }
+
+  protected fill({ responses }: AddonModFeedbackStoredPage): void {
+    const answers = leaveOutCaptchas(this.form(), responses);
+    this.pageItems.update((items) =>
+      items.map((item) => this.helper.getItemForm(item, false, answers[item.id] ?? this.answers()[item.id])),
+    );
   }
 
   /** Sends the page, or leaves it on the device, and finds out where to go on. */
@@ -259,7 +281,7 @@ export class AddonModFeedbackFormPage implements OnInit {
   }
 
   private async showResult(result: AddonModFeedbackProcessPageResult): Promise<void> {
-    if (result.completed) {
+    if (result.completed && !result.offline) {
       this.writing.close();
       this.result.set(result);
       await this.fetchAccessData();
@@ -279,6 +301,7 @@ export class AddonModFeedbackFormPage implements OnInit {
       goprevious,
       completed: !goprevious && !this.hasNextPage(),
       text: this.helper.describeResponses(this.items()),
+      known: this.known(),
     };
   }
 

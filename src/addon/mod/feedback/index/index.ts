@@ -88,10 +88,19 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   /** Those who may not see what came out have one tab less. */
   protected readonly showTabs = computed(() => this.access()?.canviewreports || this.access()?.canviewanalysis);
   protected readonly goPage = computed(() => this.progress()?.page);
-  /** A form that is handed in and waits on the device is not to be filled in again before. */
+  /** Not while a form that was handed in waits on the device, or two versions of a page. */
   protected readonly canAnswer = computed(
-    () => this.access()?.cancomplete && this.access()?.cansubmit && !this.progress()?.completed,
+    () =>
+      this.access()?.cancomplete &&
+      this.access()?.cansubmit &&
+      !this.progress()?.completed &&
+      !this.progress()?.replaced.length,
   );
+  /** What the user has answered elsewhere, beside what stands here. One of both stays. */
+  protected readonly newer = computed(() => {
+    const progress = this.progress();
+    return progress?.replaced.length ? this.helper.describeReplaced(progress) : '';
+  });
   protected readonly items = computed(() =>
     makeAnalysisItems(this.analysis()?.items ?? [], this.progress()?.items ?? [], (html) =>
       this.textUtils.cleanTags(html),
@@ -126,6 +135,12 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.observer.off();
+  }
+
+  /** What was handed in has waited for that. */
+  override async workSettled(): Promise<void> {
+    await this.syncService.syncStored(this.getSyncId(), this.siteId).catch(() => undefined);
+    await super.workSettled();
   }
 
   protected async fetchContent(): Promise<void> {
