@@ -1,11 +1,20 @@
 import { Injectable, inject } from '@angular/core';
-import type { WorkshopSubmission } from '@contract/workshop';
+import { CoreError } from '@core/services/error';
+import { isSiteFile } from '@core/services/file-entries';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isRefused } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModWorkshopOfflineProvider } from './workshop-offline.service';
-import { AUTO_SYNCED, type AddonModWorkshopOfflineSubmission, type AddonModWorkshopRecord } from './workshop.records';
+import {
+  AUTO_SYNCED,
+  type AddonModWorkshopOfflineSubmission,
+  type AddonModWorkshopRecord,
+  type AddonModWorkshopSubmissionRecord,
+} from './workshop.records';
 import { AddonModWorkshopProvider } from './workshop.service';
+
+/** What its author sees of a submission. */
+type ShownWork = Pick<AddonModWorkshopSubmissionRecord, 'title' | 'content' | 'attachmentfiles' | 'timemodified'>;
 
 /** Hands submissions in, changes and deletes them. */
 @Injectable({ providedIn: 'root' })
@@ -22,20 +31,17 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
   /** The row of somebody who has changed nothing yet. `submission` is the one that they see. */
   makeRow(
     { id: workshopid, course: courseid, cmid, name }: AddonModWorkshopRecord,
-    submission: Pick<WorkshopSubmission, 'timemodified'> | undefined,
+    submission: Pick<ShownWork, 'attachmentfiles' | 'timemodified'> | undefined,
     siteId: string,
   ): AddonModWorkshopOfflineSubmission {
-    const known = submission?.timemodified ?? 0;
+    const { timemodified: known = 0, attachmentfiles = [] } = submission ?? {};
     const nothing = { title: null, content: null, attachments: null, deleting: false };
-    return { workshopid, courseid, cmid, name, ...nothing, known, timemodified: this.clock.timestamp(siteId) };
+    const seen = { onlinefiles: attachmentfiles.filter(isSiteFile), known };
+    return { workshopid, courseid, cmid, name, ...nothing, ...seen, timemodified: this.clock.timestamp(siteId) };
   }
 
   /** Answers whether the site has done it. The work stays with the row until then, since the user may want it back. */
-  async deleteSubmission(
-    workshop: AddonModWorkshopRecord,
-    submission: Pick<WorkshopSubmission, 'title' | 'content' | 'timemodified'>,
-    siteId: string,
-  ): Promise<boolean> {
+  async deleteSubmission(workshop: AddonModWorkshopRecord, submission: ShownWork, siteId: string): Promise<boolean> {
     const { title, content } = submission;
     const row = this.makeRow(workshop, submission, siteId);
     const waiting = await this.findWaiting(row, siteId);
@@ -43,12 +49,11 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     return this.submit({ ...row, title, content, ...waiting, deleting: true }, siteId);
   }
 
-  /** Keeps the work, or hands it in anew: the site may have deleted it already. */
-  async undoDeleteSubmission(
-    workshop: AddonModWorkshopRecord,
-    submission: Pick<WorkshopSubmission, 'title' | 'content' | 'timemodified'>,
-    siteId: string,
-  ): Promise<void> {
+  /**
+   * Keeps the work, or hands it in anew: the site may have deleted it already. What it does not take again waits for its
+   * user with the reason, such as that a file is nowhere any more.
+   */
+  async undoDeleteSubmission(workshop: AddonModWorkshopRecord, submission: ShownWork, siteId: string): Promise<void> {
     await this.waitForSync(workshop.id, siteId);
     const { title, content } = submission;
     const shown = { ...this.makeRow(workshop, submission, siteId), title, content, deleting: true, answer: null };
@@ -57,7 +62,10 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
       // The site makes nothing again under the name of what it has deleted.
       const kept = { ...row, deleting: false, callid: crypto.randomUUID(), answer: null };
       await this.submissions.save(kept, siteId);
-      await this.submit(await this.readFiles(kept, siteId), siteId);
+      await this.submit(await this.readFiles(kept, siteId), siteId).catch((error) => {
+        const isRefusal = error instanceof CoreError && error.kind === 'refused';
+        return isRefusal ? this.keepRefused(kept, error, siteId) : Promise.reject(error);
+      });
     }
   }
 
@@ -71,6 +79,10 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     }
     const heading = `<p><strong>${this.textUtils.escapeHTML(title ?? '')}</strong></p>`;
     return { text: heading + (content ?? ''), files: listFiles(attachments ?? undefined) };
+  }
+
+  protected override isVersion({ deleting }: AddonModWorkshopOfflineSubmission): boolean {
+    return !deleting;
   }
 
   protected override getForm({ cmid, courseid, deleting }: AddonModWorkshopOfflineSubmission) {

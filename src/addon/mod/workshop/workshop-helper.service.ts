@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { WorkshopAssessment, WorkshopSubmission } from '@contract/workshop';
+import type { WorkshopAssessment } from '@contract/workshop';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/offline-store';
 import { isRefused, isTaken } from '@core/sync/offline-sync';
@@ -33,7 +33,8 @@ export class AddonModWorkshopHelperProvider {
     const online = await this.workshops.getUserSubmission(workshop.id, siteId);
     const stored = await this.submissionSync.findWaiting({ workshopid: workshop.id }, siteId);
     const userId = (await this.sites.getSite(siteId)).getUserId();
-    const submission = stored && !isRefused(stored) ? applyStored(stored, online ?? makeSubmission(userId)) : online;
+    const submission =
+      stored && !isRefused(stored) ? applyStored(stored, online ?? makeSubmission(userId, stored)) : online;
     const [shown] = await this.addPeople(submission ? [submission] : [], workshop.course, siteId);
     return shown;
   }
@@ -109,14 +110,17 @@ function applyStored(
   };
 }
 
-function makeSubmission(authorid: number): WorkshopSubmission {
+function makeSubmission(
+  authorid: number,
+  { onlinefiles }: AddonModWorkshopOfflineSubmission,
+): AddonModWorkshopSubmissionRecord {
   return {
     id: 0,
     workshopid: 0,
     authorid,
     title: '',
     content: '',
-    attachmentfiles: [],
+    attachmentfiles: onlinefiles ?? [],
     timemodified: 0,
     published: false,
     feedbackauthor: '',

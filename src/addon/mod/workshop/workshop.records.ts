@@ -10,7 +10,7 @@ import type {
   WorkshopTask,
 } from '@contract/workshop';
 import type { CorePageParams } from '@core/navigation/page-registry';
-import type { CoreFileEntry } from '@core/services/files.records';
+import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 import type { AddonModWorkshopAnswer } from './assessment-strategy/strategy.records';
 
@@ -60,6 +60,8 @@ export interface AddonModWorkshopOfflineSubmission {
   readonly content: string | null;
   /** Null: the files stay as they are. */
   readonly attachments: CoreRowFiles | null;
+  /** Those of the site's submission. They come along when that was deleted, and the user wants to keep it after all. */
+  readonly onlinefiles?: readonly CoreDownloadableFile[] | null;
   readonly deleting: boolean;
   /** `timemodified` of the site's submission when the user began; 0 when there was none. */
   readonly known: UnixSeconds;

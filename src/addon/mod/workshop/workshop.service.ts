@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { UnixSeconds } from '@contract/common';
 import type { WorkshopAssessmentForm, WorkshopFunctions, WorkshopSubmission } from '@contract/workshop';
 import { findActivity } from '@core/course/find-activity';
+import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AddonModWorkshopAccessInfo,
@@ -34,6 +35,7 @@ export class AddonModWorkshopProvider {
   static readonly ASSESSMENT_INVALIDATED = 'addon_mod_workshop_assessment_invalidated';
 
   private readonly sites = inject(CoreSitesProvider);
+  private readonly uploader = inject(CoreFileUploaderProvider);
 
   async getWorkshop(courseId: number, moduleId: number, siteId?: string): Promise<AddonModWorkshopRecord> {
     const site = await this.sites.getSite(siteId);
@@ -109,7 +111,7 @@ export class AddonModWorkshopProvider {
 
   /** Answers when the site has changed the submission; 0 once there is none. */
   async sendSubmission(
-    { workshopid, title, content, attachments, deleting, known }: AddonModWorkshopOfflineSubmission,
+    { workshopid, title, content, attachments, onlinefiles, deleting, known }: AddonModWorkshopOfflineSubmission,
     siteId: string,
     callid: string,
   ): Promise<UnixSeconds> {
@@ -125,8 +127,9 @@ export class AddonModWorkshopProvider {
       // Nothing was changed in the end, as when a deletion was taken back.
       return submission.timemodified;
     }
-    const files = typeof attachments === 'number' && { attachmentsid: attachments };
-    const written = { title: title!, content: content!, ...files };
+    const lost = attachments === null && !submission && onlinefiles?.length ? onlinefiles : undefined;
+    const attachmentsid = lost ? await this.uploader.uploadFiles(lost, siteId) : attachments;
+    const written = { title: title!, content: content!, ...(typeof attachmentsid === 'number' && { attachmentsid }) };
     const { timemodified } = await (submissionid
       ? site.write('mod_workshop_update_submission', { submissionid, ...written, known }, options)
       : site.write('mod_workshop_add_submission', { workshopid, ...written }, options));

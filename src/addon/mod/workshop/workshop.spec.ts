@@ -1,15 +1,20 @@
 import { TestBed } from '@angular/core/testing';
+import type { SiteFile } from '@contract/common';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
+import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
+import { letUploadsThrough } from '@testing/uploads';
 import { AddonModWorkshopSubmissionSync } from './submission-sync.service';
 import { AddonModWorkshopHelperProvider } from './workshop-helper.service';
 import { workshopFeature } from './workshop.feature';
@@ -37,9 +42,9 @@ const workshopOf = (name: string) =>
 const own = async (name: string) =>
   TestBed.inject(AddonModWorkshopHelperProvider).getUserSubmission(await workshopOf(name), site.getId());
 
-async function handIn(title: string): Promise<void> {
+async function handIn(title: string, attachments: CoreRowFiles | null = null): Promise<void> {
   const row = road().makeRow(await workshopOf(POEM), await own(POEM), site.getId());
-  await road().submit({ ...row, title, content: '<p>Wet.</p>' });
+  await road().submit({ ...row, title, content: '<p>Wet.</p>', attachments });
 }
 
 async function open(name: string): Promise<void> {
@@ -90,6 +95,29 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   await remove();
   expect(titles()).not.toContain('Toad');
   expect(await own(POEM)).toBeUndefined();
+});
+
+test.each([
+  ['comes back with its files, of which the device has a copy', true],
+  ['waits with the reason when its files are nowhere any more', false],
+])('a submission that the site had deleted when that was taken back %s', async (_, hasCopy) => {
+  letUploadsThrough();
+  const map = TestBed.inject(CoreChosenFiles).keep(new File(['Here lives the newt.'], 'map.txt'));
+  await own(POEM);
+  await handIn('Newt', [map]);
+  const shown = (await own(POEM))!;
+  const [{ fileurl }] = shown.attachmentfiles as readonly SiteFile[];
+  await (hasCopy && TestBed.inject(CoreFilepoolProvider).downloadPath(site.getId(), fileurl));
+  server.control('drop', { function: 'mod_workshop_delete_submission', when: 'after', times: 2 });
+  const workshop = await workshopOf(POEM);
+  expect(await road().deleteSubmission(workshop, shown, site.getId())).toBe(false);
+  await road().undoDeleteSubmission(workshop, (await own(POEM))!, site.getId());
+
+  const [refused] = await road().getRefused(workshop.id);
+  expect((await own(POEM))?.attachmentfiles).toEqual(
+    hasCopy ? [expect.objectContaining({ filename: 'map.txt' })] : undefined,
+  );
+  expect(refused?.reason).toBe(hasCopy ? undefined : 'core.fileuploader.filenotread');
 });
 
 test('what was handed in elsewhere meanwhile is not replaced by a first submission', async () => {

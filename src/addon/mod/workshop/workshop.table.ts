@@ -10,6 +10,7 @@ export const SUBMISSIONS_TABLE: CoreTableSchema = {
     { name: 'title', type: 'TEXT' },
     { name: 'content', type: 'TEXT' },
     { name: 'attachments', type: 'JSON' },
+    { name: 'onlinefiles', type: 'JSON' },
     { name: 'deleting', type: 'BOOLEAN' },
     { name: 'known', type: 'INTEGER' },
     { name: 'timemodified', type: 'INTEGER' },

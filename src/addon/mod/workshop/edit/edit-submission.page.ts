@@ -17,7 +17,7 @@ import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isReplaced } from '@core/sync/offline-sync';
+import { isRefused, isReplaced } from '@core/sync/offline-sync';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -123,11 +123,13 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
       const opened = await this.writing.open({ workshopid: workshop.id });
       if (!opened) {
         await this.page.stack.remove(this.page);
-      } else if (opened.waiting && isReplaced(opened.waiting)) {
+      } else if (opened.waiting && isReplaced(opened.waiting) && !opened.waiting.deleting) {
         // There the user chooses one of both versions first.
         await this.returnToModule();
       } else {
-        await this.openForm(workshop, opened.waiting);
+        // A deletion that the site has refused holds the words as they were then.
+        const isOver = opened.waiting?.deleting && isRefused(opened.waiting);
+        await this.openForm(workshop, isOver ? undefined : opened.waiting);
         this.reading.succeeded();
       }
     } catch (error) {
@@ -167,7 +169,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
     const unchanged = this.submissionSync.makeRow(workshop, current, this.siteId);
     // Whoever changes it does not want to delete it.
     const row = { ...unchanged, ...waiting, deleting: false };
-    const onlineFiles = current?.attachmentfiles ?? [];
+    const onlineFiles = current?.attachmentfiles ?? row.onlinefiles ?? [];
     const original = {
       title: row.title ?? current?.title ?? '',
       content: row.content ?? current?.content ?? '',

@@ -126,10 +126,16 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
     const text = field && this.workshop()?.[field];
     return text && { title, text };
   });
+  /** Of two versions the user chooses one first. */
+  protected readonly isUndecided = computed(() => {
+    const own = this.submissionSync.nameRow({ workshopid: this.getSyncId() });
+    return this.refusedWork().some(({ key, isReplaced }) => isReplaced && key === own);
+  });
   protected readonly canWrite = computed(() => {
     const { creatingsubmissionallowed, modifyingsubmissionallowed } = this.access()!;
     const submission = this.submission();
-    return submission ? modifyingsubmissionallowed && !submission.deleted : creatingsubmissionallowed;
+    const isAllowed = submission ? modifyingsubmissionallowed && !submission.deleted : creatingsubmissionallowed;
+    return isAllowed && !this.isUndecided();
   });
 
   protected readonly selectPhase = action(async () => {
