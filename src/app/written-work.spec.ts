@@ -264,7 +264,7 @@ const WRITTEN: Record<string, Written> = {
   'page of a form': {
     sync: AddonModFeedbackSyncProvider,
     call: 'mod_feedback_submit_page',
-    make: (text, server) => ({
+    make: (text, server, known) => ({
       feedbackid: idOf(server, FORM),
       page: LAST_PAGE,
       courseid: 2,
@@ -273,9 +273,15 @@ const WRITTEN: Record<string, Written> = {
       goprevious: true,
       completed: false,
       text,
+      known,
     }),
     read: ({ state }) =>
       state.records.begunResponses.flatMap(({ answers }) => Object.values(answers).map(String)).filter(isOurs),
+    change(server, text) {
+      const responses = { [commentOf(server)]: text };
+      const page = { feedbackid: idOf(server, FORM), page: LAST_PAGE, responses, goPrevious: true };
+      return act(server, 'mod_feedback_submit_page', page).timemodified;
+    },
   },
   message: {
     holds: 'lines',
@@ -399,7 +405,7 @@ const WRITTEN: Record<string, Written> = {
     },
     read: (server) => [storyOf(server).feedbackauthor].filter(isOurs),
     change(server, text) {
-      const evaluation = { submissionid: storyOf(server).id, text, grade: '', published: false };
+      const evaluation = { submissionid: storyOf(server).id, text, grade: '0', published: true };
       return act(server, 'mod_workshop_save_submission_evaluation', evaluation, MARTA).timemodified;
     },
   },
@@ -680,6 +686,26 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     await work.sendAgain();
     expect([read(server), await stored()]).toEqual([[ONE], []]);
   });
+
+  test.runIf(change && !isEndless)('is nothing to decide about when the same came from another device', async () => {
+    const seen = change!(server, OTHER);
+    change!(server, ONE);
+    expect([await road().submit(row(ONE, seen)), read(server), await stored()]).toEqual([true, [ONE], []]);
+  });
+
+  test.runIf(change && !isEndless)(
+    'stands in its form again when it was typed over own work that just left',
+    async () => {
+      const reading = vi.spyOn(road() as unknown as { read: () => Promise<unknown> }, 'read');
+      reading.mockRejectedValue(new Error('No network'));
+      await road().submit(row(ONE, change!(server, OTHER)));
+      const [sent] = await stored();
+      await road().keepDraft(road().rebase(row(TWO), sent));
+      await restart();
+      const [[typed], [waiting]] = [await road().getDrafts(road().getSyncId(row(TWO)), siteId), await stored()];
+      expect(road().nameDraft(typed)).toBe(road().nameDraft(waiting));
+    },
+  );
 
   // Wikis and quizzes ask what there is once the user has decided.
   const readsEarly = change && !isEndless && sync !== AddonModWikiSyncProvider;

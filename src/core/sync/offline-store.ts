@@ -86,6 +86,15 @@ export abstract class CoreOfflineStore<Row extends object> {
     await database.query(sql, [toColumn(answer), callid, ...values]);
   }
 
+  /** The site has it. `version` is what there is to see of the item since: what is typed from now on builds on it. */
+  async setTaken(row: CoreOfflineRow<Row>, version: unknown, siteId?: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [conditions, values] = this.where(row);
+    const seen = this.seen && version !== undefined ? [toColumn(version)] : [];
+    const sql = `update ${this.table.name} set answer = '{}'${seen.length ? `, ${this.seen} = ?` : ''} where ${conditions}`;
+    await database.query(sql, [...seen, ...values]);
+  }
+
   async setTried(row: CoreOfflineRow<Row>, siteId?: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
     const [conditions, values] = this.where(row);

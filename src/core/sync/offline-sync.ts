@@ -153,6 +153,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    */
   protected read?(row: Row, siteId: string): Promise<unknown>;
 
+  /**
+   * For rows that replace what others may have changed: what there is to see of the item, if it says the same as the row.
+   * The same words from another device, or from others, are nothing newer.
+   */
+  protected findSame?(row: Row, siteId: string, callid: string): Promise<unknown>;
+
   /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
   protected getWord(row: Row): string;
   protected getWord(): string {
@@ -172,6 +178,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   protected isFinal(row: Row): boolean;
   protected isFinal(): boolean {
     return !this.store.seen;
+  }
+
+  /** Whether the row can stand beside a newer version. Whoever deletes the item has written none. */
+  protected isVersion(row: Row): boolean;
+  protected isVersion(): boolean {
+    return true;
   }
 
   /** Whether its user would miss the row, were it lost. */
@@ -310,7 +322,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    * it. What stands in another page than `page` stays there. Answers whether there was anything.
    */
   async refuseDrafts(item: Partial<Row>, error: unknown, page: CorePage, siteId: string): Promise<boolean> {
-    const isGone = error instanceof CoreError && error.errorcode === GONE;
+    const isGone = hasCode(error, GONE);
     const names = Object.keys(item) as (keyof Row)[];
     const drafts = isGone ? await this.drafts.find(this.store.draftsName, siteId) : [];
     const typed = drafts
@@ -415,7 +427,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
           ...(await this.offer(row, siteId)),
           key: this.store.nameRow(row),
           reason: row.answer!.error!,
-          isReplaced: isReplaced(row),
+          isReplaced: isReplaced(row) && this.isVersion(row),
           form: this.findForm(row),
           sendAgain: () => this.sendAgain(row, siteId, newer),
         };
@@ -615,7 +627,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   /** By itself. Files to upload also wait for a network that the user allows for that. */
-  private async mayLeave(row: Row, siteId: string): Promise<boolean> {
+  protected async mayLeave(row: Row, siteId: string): Promise<boolean> {
     return !(await this.isChanging(row, siteId)) && ((await this.cron.mayBeLarge()) || !(await this.hasNewFiles(row)));
   }
 
@@ -639,8 +651,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     if (this.network.online()) {
       this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));
     }
-    const seen = await this.send(sent as unknown as Row, siteId, callid);
-    await this.store.setAnswer(row, {}, siteId).catch((error) => this.logger.error('It will be sent again', error));
+    const seen = await this.send(sent as unknown as Row, siteId, callid).catch(async (error) => {
+      const same = hasCode(error, NEWER) ? await this.findSame?.(row, siteId, callid) : undefined;
+      return same ?? Promise.reject(error);
+    });
+    await this.store.setTaken(row, seen, siteId).catch((error) => this.logger.error('It will be sent again', error));
     this.sent.set(this.nameTurn(row, siteId), row);
     this.tries.delete(this.nameTurn(row, siteId));
     await this.noteVersion(row, seen, siteId);
@@ -833,5 +848,9 @@ export function isReplaced({ answer }: Answered): boolean {
 
 /** Whether the site has the same work already, as the user had written it before. */
 export function hasArrived(error: unknown): boolean {
-  return error instanceof CoreError && error.errorcode === ARRIVED;
+  return hasCode(error, ARRIVED);
+}
+
+function hasCode(error: unknown, code: string): boolean {
+  return error instanceof CoreError && error.errorcode === code;
 }

@@ -130,12 +130,8 @@ export class AddonModAssignProvider {
     let known = row.onlinetimemodified;
     let isDraft = true;
     if (Object.keys(plugindata).length) {
-      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement };
-      const save = (seen: number, id: string) =>
-        site.write('mod_assign_save_submission', { ...args, known: seen }, { callid: id, outdates });
-      const saved = await save(known, callid).catch(async (error) =>
-        save(await this.findSame(error, row, siteId), `${callid}-same`),
-      );
+      const args = { assignmentid, plugindata: plugindata as AssignmentSubmissionData, submissionstatement, known };
+      const saved = await site.write('mod_assign_save_submission', args, { callid, outdates });
       known = saved.timemodified;
       isDraft = saved.status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
     }
@@ -161,22 +157,31 @@ export class AddonModAssignProvider {
     throw error;
   }
 
-  /** When the same words were written in the team, or on another device: they are nothing newer. */
-  private async findSame(
-    error: unknown,
-    { assignid, plugindata }: AssignOfflineSubmissionRecord,
+  /** When the site's submission was changed, if that holds the same words as the row. */
+  async findSame({ assignid, plugindata }: AssignOfflineSubmissionRecord, siteId: string): Promise<number | undefined> {
+    const { plugins = [], timemodified } = latestOf(await this.getSubmissionStatus(assignid, undefined, siteId)) ?? {};
+    const isWritten = Object.keys(plugindata).length > 0;
+    return isWritten && this.hasTexts(plugins, '', plugindata) ? timemodified : undefined;
+  }
+
+  /** The same for the grade of a learner. That for a whole team may replace those of others. */
+  async findSameGrade(
+    { assignid, userid, grade, outcomes, plugindata, addattempt, applytoall }: AssignOfflineGradeRecord,
     siteId: string,
-  ): Promise<number> {
-    if (error instanceof CoreError && error.errorcode === 'changed') {
-      const { plugins = [], timemodified = 0 } =
-        latestOf(await this.getSubmissionStatus(assignid, undefined, siteId)) ?? {};
-      const texts = new Map(plugins.map((part) => [`${part.type}_editor`, this.getSubmissionPluginText(part)]));
-      const written = Object.entries(plugindata as AssignmentTexts);
-      if (written.every(([part, own]) => texts.has(part) && texts.get(part) === own?.text)) {
-        return timemodified;
-      }
-    }
-    throw error;
+  ): Promise<number | undefined> {
+    const status = await this.getSubmissionStatus(assignid, userid, siteId);
+    const { grade: given, plugins = [] } = status.feedback ?? {};
+    const isSame =
+      (given?.grade ?? null) === grade &&
+      Object.entries(outcomes ?? {}).every(([item, value]) => (given?.outcomes?.[Number(item)] ?? 0) === value) &&
+      this.hasTexts(plugins, 'assignfeedback', plugindata ?? {});
+    return isSame && !addattempt && !applytoall ? lastChangeOf(status) : undefined;
+  }
+
+  private hasTexts(plugins: readonly AssignPluginRecord[], prefix: string, written: object): boolean {
+    const texts = new Map(plugins.map((part) => [`${prefix}${part.type}_editor`, this.getSubmissionPluginText(part)]));
+    const parts = Object.entries(written as AssignmentTexts);
+    return parts.every(([part, own]) => texts.has(part) && texts.get(part) === own?.text);
   }
 
   /** Answers when the site has changed it. */

@@ -36,6 +36,10 @@ export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOf
     return this.choices.sendResponses(...sent);
   }
 
+  protected override findSame(row: AddonModChoiceOfflineResponses, siteId: string) {
+    return this.choices.findSame(row, siteId);
+  }
+
   protected override async read(
     { choiceid: id, courseid: course }: AddonModChoiceOfflineResponses,
     siteId: string,

@@ -50,25 +50,16 @@ export class AddonModChoiceProvider {
       return [];
     }
     const args = { choiceid, responses: [...responses], known: known ? [...known] : undefined };
-    const sending = site.write('mod_choice_submit_responses', args, options);
-    return sortIds(
-      await sending.then((answer) => answer.responses).catch((error) => this.findSame(error, action, siteId)),
-    );
+    return sortIds((await site.write('mod_choice_submit_responses', args, options)).responses);
   }
 
-  /** Whoever has picked the same on another device meanwhile has nothing to decide. */
-  private async findSame(
-    error: unknown,
-    { choiceid: id, courseid: course, responses }: AddonModChoiceOfflineResponses,
+  /** What is picked on the site, if that are the same options. */
+  async findSame(
+    { choiceid: id, courseid: course, responses, deleting }: AddonModChoiceOfflineResponses,
     siteId: string,
-  ): Promise<readonly number[]> {
-    if (error instanceof CoreError && error.errorcode === 'changed') {
-      const picked = listPicked(await this.getOptions({ id, course }, siteId));
-      if (String(picked) === String(sortIds(responses))) {
-        return picked;
-      }
-    }
-    throw error;
+  ): Promise<readonly number[] | undefined> {
+    const picked = listPicked(await this.getOptions({ id, course }, siteId));
+    return !deleting && String(picked) === String(sortIds(responses)) ? picked : undefined;
   }
 
   /** Whoever takes a pick back cannot tell the site which one, so it is compared here. */

@@ -14,6 +14,7 @@ import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import { AddonModDataOfflineProvider } from './data-offline.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import { readValues } from './fields/field-values';
 
 /** Adds, changes and deletes entries. What waits for a database leaves one after the other. */
 @Injectable({ providedIn: 'root' })
@@ -69,6 +70,10 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
     return entryid < 0 && action !== 'delete';
   }
 
+  protected override isVersion({ action }: AddonModDataOfflineAction): boolean {
+    return action !== 'delete';
+  }
+
   override describe({ action, fields, words }: AddonModDataOfflineAction): CoreWords {
     if (action === 'delete' || !fields) {
       return { text: this.lang.instant(action === 'delete' ? 'addon.mod_data.wantstodelete' : 'core.restore') };
@@ -112,6 +117,27 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
 
   protected override send(...sent: [AddonModDataOfflineAction, siteId: string, callid: string]): Promise<number> {
     return this.dataProvider.sendAction(...sent);
+  }
+
+  protected override async findSame(
+    { dataid, entryid, action, fields }: AddonModDataOfflineAction,
+    siteId: string,
+  ): Promise<number | undefined> {
+    if (action !== 'edit' || !fields) {
+      return undefined;
+    }
+    const [entry, all] = await Promise.all([
+      this.dataProvider.getEntry(dataid, entryid, siteId),
+      this.dataProvider.getFields(dataid, siteId),
+    ]);
+    const there = all.flatMap((field) =>
+      readValues(
+        field,
+        entry.contents.find(({ fieldid }) => fieldid === field.id),
+      ),
+    );
+    const values = new Set(there.map((value) => JSON.stringify(value)));
+    return fields.every((value) => values.has(JSON.stringify(value))) ? entry.timemodified : undefined;
   }
 
   protected override async read(row: AddonModDataOfflineAction, siteId: string): Promise<number> {

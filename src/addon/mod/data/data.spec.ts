@@ -349,7 +349,7 @@ test('what was written in an entry since is not deleted unseen', async () => {
   await sync.syncAll(site.getId());
   expect([isThere(added), isThere(1)]).toEqual([true, true]);
   const [work] = await sync.getRefused(dataid);
-  expect(work.isReplaced).toBe(true);
+  expect(work).toMatchObject({ isReplaced: false, reason: 'Somebody has changed this meanwhile.' });
   await work.sendAgain();
   expect([isThere(1), await sync.getStored(dataid)]).toEqual([false, []]);
 });
@@ -430,6 +430,29 @@ test('whoever discards a new entry that waits keeps what was typed in it since',
   server.reached = true;
   await sync.syncAll(site.getId());
   expect(await sync.getStored(dataid)).toEqual([]);
+});
+
+test('whoever saves a new entry after it was deleted under another tab has it again', async () => {
+  const { server } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const database = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);
+  const fields = TestBed.inject(AddonModDataHelperProvider)
+    .readForm(database, await TestBed.inject(AddonModDataProvider).getFields(dataid))
+    .map((value, index) => (index ? value : { ...value, value: 'New newt' }));
+  const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: 'New newt', known: 0 };
+  server.control('drop', { function: 'mod_data_add_entry', when: 'before', times: 20 });
+  await sync.submit({ ...place, action: 'add', fields });
+  const { element, press } = await open(server, name, 'AddonModDataEditPage', { entryId: -5000 });
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(element.querySelector('input')?.value).toBe('New newt');
+  }, 10_000);
+  await TestBed.inject(AddonModDataEntryChanges).delete(database, -5000);
+  expect(await sync.getStored(dataid)).not.toMatchObject([{ action: 'add' }]);
+  press('core.save');
+  await vi.waitFor(async () => expect(await sync.getStored(dataid)).toMatchObject([{ action: 'add', fields }]));
 });
 
 test.each(['deleted', 'discarded'])(

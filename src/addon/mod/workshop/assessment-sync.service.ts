@@ -50,6 +50,28 @@ export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWork
     return this.workshops.sendAssessment(...sent);
   }
 
+  protected override async findSame(
+    { assessmentid, data, feedbackauthor, attachments, weight }: AddonModWorkshopOfflineAssessment,
+    siteId: string,
+  ): Promise<number | undefined> {
+    const [there, { current }] = await Promise.all([
+      this.workshops.getAssessment(assessmentid, siteId),
+      this.workshops.getAssessmentForm(assessmentid, siteId),
+    ]);
+    const answers = current.flatMap(({ grade, peercomment, chosenlevelid }, index) =>
+      Object.entries({ grade, peercomment, chosenlevelid }).map(([name, value]) => [
+        data?.[`${name}__idx_${index}`] ?? '',
+        value ?? '',
+      ]),
+    );
+    const isSame =
+      answers.every(([own, other]) => String(own) === String(other)) &&
+      feedbackauthor === there.feedbackauthor &&
+      attachments === null &&
+      (weight ?? there.weight) === there.weight;
+    return isSame ? there.timemodified : undefined;
+  }
+
   protected override async read(
     { assessmentid, workshopid }: AddonModWorkshopOfflineAssessment,
     siteId: string,

@@ -84,6 +84,10 @@ export class AddonModAssignGradeSync extends CoreOfflineSync<AssignOfflineGradeR
     }
   }
 
+  protected override findSame(row: AssignOfflineGradeRecord, siteId: string): Promise<number | undefined> {
+    return this.assignments.findSameGrade(row, siteId);
+  }
+
   /** The grade itself comes from the gradebook. */
   protected override async read(row: AssignOfflineGradeRecord, siteId: string): Promise<number> {
     const { assignid, courseid, page, userid } = row;

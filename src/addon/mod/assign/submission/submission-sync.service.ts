@@ -111,6 +111,14 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     return this.assignments.saveSubmission(...sent);
   }
 
+  /** Whoever has written the same hands it in all the same. */
+  protected override async findSame(row: AssignOfflineSubmissionRecord, siteId: string, callid: string) {
+    const onlinetimemodified = await this.assignments.findSame(row, siteId);
+    return (
+      onlinetimemodified && this.assignments.saveSubmission({ ...row, onlinetimemodified }, siteId, `${callid}-same`)
+    );
+  }
+
   protected override async read({ assignid }: AssignOfflineSubmissionRecord, siteId: string): Promise<number> {
     return latestOf(await this.assignments.getSubmissionStatus(assignid, undefined, siteId))?.timemodified ?? 0;
   }

@@ -83,6 +83,8 @@ export class AddonModDataEditPage implements OnInit {
   private readonly sync = inject(AddonModDataSyncProvider);
   private readonly errors = signal<ReadonlyMap<number, string>>(new Map());
   private isDestroyed = false;
+  /** Whether the form shows what the site does not have. */
+  private isUnsent = false;
 
   protected readonly writing = new CoreWriting<AddonModDataOfflineAction>(
     this.sync,
@@ -105,7 +107,8 @@ export class AddonModDataEditPage implements OnInit {
 
   protected readonly save = action(async () => {
     const { original } = this.writes()!;
-    if (!this.hasChanged()) {
+    // What waited when the form opened may have been deleted elsewhere since.
+    if (!this.hasChanged() && !this.isUnsent) {
       await (this.entryId()
         ? this.returnToEntryList()
         : this.domUtils.showErrorModal('addon.mod_data.emptyaddform', true));
@@ -189,11 +192,12 @@ export class AddonModDataEditPage implements OnInit {
     if (this.isDestroyed) {
       return;
     }
-    if (waiting && isReplaced(waiting)) {
+    if (waiting && isReplaced(waiting) && waiting.action !== 'delete') {
       // There the user chooses one of both versions first.
       await this.returnToEntryList();
       return;
     }
+    this.isUnsent = !!waiting?.fields && !isTaken(waiting);
     const isSent = async () =>
       waiting ? isTaken(waiting) : !(await this.writing.findTyped({ dataid: database.id, entryid, known: 0 }));
     if (this.entryId()! < 0 && (await isSent())) {

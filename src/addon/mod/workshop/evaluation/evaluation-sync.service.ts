@@ -44,7 +44,7 @@ export class AddonModWorkshopEvaluationSync extends CoreOfflineSync<Evaluation> 
 
   /** What the site has of it. */
   async readEvaluation(
-    { id: workshopid, course: courseid, cmid, name }: AddonModWorkshopRecord,
+    { id: workshopid, course: courseid, cmid, name }: Pick<AddonModWorkshopRecord, 'id' | 'course' | 'cmid' | 'name'>,
     item: AddonModWorkshopEvaluated,
     siteId: string,
   ): Promise<Evaluation> {
@@ -85,6 +85,13 @@ export class AddonModWorkshopEvaluationSync extends CoreOfflineSync<Evaluation> 
 
   protected override send(...sent: [Evaluation, siteId: string, callid: string]): Promise<number> {
     return this.workshops.sendEvaluation(...sent);
+  }
+
+  protected override async findSame(row: Evaluation, siteId: string): Promise<number | undefined> {
+    const { workshopid: id, courseid: course, cmid, name } = row;
+    const there = await this.readEvaluation({ id, course, cmid, name }, row, siteId);
+    const isSame = (['text', 'grade', 'published', 'weight'] as const).every((part) => there[part] === row[part]);
+    return isSame ? there.known : undefined;
   }
 
   protected override async read({ kind, itemid }: Evaluation, siteId: string): Promise<number> {
