@@ -8,6 +8,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { loadQuietly } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 import { DocumentTitle } from './document-title';
+import { DoubleTap } from './double-tap';
 import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
 import { Interruptions } from './interruptions';
@@ -55,6 +56,7 @@ export class AppComponent implements OnInit {
   private readonly stack = viewChild.required(CorePageStack);
   private readonly init = inject(CoreInitDelegate);
   private readonly config = inject(CoreConfigConstants);
+  private readonly doubleTap = inject(DoubleTap);
   private readonly enterKey = inject(EnterKey);
   private readonly focusReturn = inject(FocusReturn);
   private readonly interruptions = inject(Interruptions);
@@ -77,6 +79,7 @@ export class AppComponent implements OnInit {
     void this.trackStart();
     void this.offlineCopy.keep();
     void this.outsideAddresses.listen();
+    this.doubleTap.listen();
     this.enterKey.listen();
     this.focusReturn.listen();
     this.interruptions.listen();
