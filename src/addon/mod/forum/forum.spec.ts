@@ -279,6 +279,33 @@ test('what is written stays in sight when the post that it answers is gone', asy
   expect([field.isConnected, field.value]).toEqual([true, 'Mine was red.']);
 });
 
+test.each(['postgone', 'discussionlocked'])('what was begun can be found after a reload: %s', async (reason) => {
+  await start();
+  const { forumPosts, forumDiscussions } = server.state.records;
+  const { id: postid, discussionid, subject } = forumPosts.find(({ parent }) => parent)!;
+  const { id: userid } = server.state.records.accounts.find(({ username }) => username === 'lena')!;
+  const row = { postid, discussionid, forumid: moduleOf(DIARY).instance, name: DIARY, courseid: BIOLOGY, subject };
+  const words = { message: '<p>Mine was red.</p>', options: {}, userid, timecreated: 1 };
+  const sync = TestBed.inject(AddonModForumReplySync);
+  await sync.keepDraft({ ...row, ...words });
+  if (reason === 'postgone') {
+    forumPosts.splice(
+      forumPosts.findIndex(({ id }) => id === postid),
+      1,
+    );
+  } else {
+    forumDiscussions.find(({ id }) => id === discussionid)!.locked = true;
+  }
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
+  const element: HTMLElement = fixture.nativeElement;
+  await vi.waitFor(() => expect(element.querySelector('.refused')).toBeTruthy());
+  expect(element.textContent).toContain('Mine was red.');
+  expect(await sync.getRefused(sync.getSyncId({ discussionid, userid }))).toMatchObject([
+    { reason: `addon.mod_forum.${reason}` },
+  ]);
+});
+
 test('an answer that waits is told to be refused once its discussion is gone', async () => {
   await start();
   const { discussionid } = server.state.records.forumPosts.find(({ parent }) => parent)!;

@@ -208,6 +208,7 @@ export class AddonModForumDiscussionPage implements OnInit {
         this.reading.succeeded();
         this.isBegun.set(isBegun);
         this.show(answer, posts, forum);
+        void this.reply.giveBackLost(answer).catch(() => undefined);
       }
     } catch (error) {
       if (load === this.loads && !this.isDestroyed) {
