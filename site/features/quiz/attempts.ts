@@ -3,7 +3,7 @@ import { openActivity, roleIn } from '../../course-access';
 import { refuse } from '../../failure';
 import type { UserCall } from '../../functions/define';
 import type { SiteState } from '../../state';
-import { maxMark, pointsOf } from './marking';
+import { findTip, maxMark, pointsOf } from './marking';
 import { questionsOf, readFormName } from './questions';
 import { isMarkedIn, reviewOf } from './review-settings';
 import type { StoredAttempt, StoredQuiz } from './records';
@@ -142,14 +142,14 @@ export function maxMarks(quiz: StoredQuiz): number {
   return questionsOf(quiz).reduce((sum, { plan }) => sum + maxMark(plan), 0);
 }
 
-/** Takes what was typed, and obeys check buttons. Each question that has changed goes one step on. */
+/** Takes what was typed, and obeys the buttons of questions. Each question that has changed goes one step on. */
 export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers): QuizSequences {
   const given = new Map<number, Record<string, string>>();
   for (const [name, value] of Object.entries(answers)) {
     const { slot, part } = readFormName(attempt.id, name) ?? refuse('invalidvalue', 'This is no answer to this quiz.');
     given.set(slot, { ...given.get(slot), [part]: value });
   }
-  const taken = [...given].map(([number, { sequence, check, ...parts }]) => {
+  const taken = [...given].map(([number, { sequence, check, again, ...parts }]) => {
     const slot = attempt.slots[number - 1] ?? refuse('invalidvalue', 'There is no such question.');
     if (Number(sequence) !== slot.sequence) {
       refuse('changed', `Question ${number} was answered somewhere else meanwhile.`);
@@ -158,14 +158,20 @@ export function takeAnswers({ quiz, attempt }: OpenAttempt, answers: QuizAnswers
     if (isNew && isMarkedIn(attempt, slot)) {
       refuse('invalidvalue', `Question ${number} is marked already.`);
     }
-    return { number, slot, parts, isNew, isChecked: check !== undefined };
+    const isAgain = again !== undefined && findTip(questionsOf(quiz)[number - 1].plan, slot) !== undefined;
+    return { number, slot, parts, isNew, isChecked: check !== undefined, isAgain };
   });
   for (const { slot, parts, isNew, isChecked } of taken.filter((own) => !isMarkedIn(attempt, own.slot))) {
     Object.assign(slot.answers, parts);
     if (isNew || isChecked) {
       slot.sequence++;
       slot.isChecked = isChecked && quiz.settings.preferredbehaviour === 'immediatefeedback';
+      slot.checks = (slot.checks ?? 0) + Number(slot.isChecked);
     }
+  }
+  for (const { slot } of taken.filter(({ isAgain }) => isAgain)) {
+    slot.isChecked = false;
+    slot.sequence++;
   }
   return Object.fromEntries(taken.map(({ number, slot }) => [number, String(slot.sequence)]));
 }

@@ -13,6 +13,12 @@ export function mark(plan: QuestionPlan, { answers }: StoredSlot): Marking {
   return findQuestionType(plan).mark(plan, answers);
 }
 
+/** What is said to a wrong answer after which the learner may try again. */
+export function findTip(plan: QuestionPlan, slot: StoredSlot): string | undefined {
+  const { isChecked, checks = 0 } = slot;
+  return isChecked && mark(plan, slot).part !== 1 ? plan.tips?.[checks - 1] : undefined;
+}
+
 export function maxMark({ type, mark: own = 1 }: QuestionPlan): number {
   return type === 'description' || type === 'sketch' ? 0 : own;
 }

@@ -1,5 +1,5 @@
 import type { Question } from '@contract/questions';
-import { CERTAINTIES, mark, maxMark, pointsOf } from './marking';
+import { CERTAINTIES, findTip, mark, maxMark, pointsOf } from './marking';
 import { findReview, isMarkedIn } from './review-settings';
 import type { ReviewSettings, StoredAttempt, StoredQuiz } from './records';
 import { type QuestionPlan, findQuestionType } from './types';
@@ -69,6 +69,7 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
   const { plan, page } = questionsOf(quiz)[number - 1];
   const slot = attempt.slots[number - 1];
   const review = findReview(quiz, attempt, slot);
+  const tip = attempt.state === 'inprogress' ? findTip(plan, slot) : undefined;
   const drawing: Drawing<QuestionPlan> = {
     plan,
     slot,
@@ -92,6 +93,10 @@ export function describeQuestion(quiz: StoredQuiz, attempt: StoredAttempt, numbe
     feedbackHtml: [review.feedback && plan.explanation, review.rightanswer && describeRightAnswer(plan)]
       .filter(Boolean)
       .join(''),
+    ...(tip !== undefined && {
+      feedbackHtml: tip,
+      behaviourButtons: [{ name: drawing.nameOf('again'), value: 'Try again', disabled: false }],
+    }),
     ...findQuestionType(plan).draw?.(drawing),
   } as Question;
 }

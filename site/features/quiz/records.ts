@@ -51,6 +51,8 @@ export interface StoredSlot {
   sequence: number;
   /** The learner had it marked before the end. */
   isChecked: boolean;
+  /** How often, where they may try again. */
+  checks?: number;
   /** Points that a teacher gave. */
   given?: number;
 }

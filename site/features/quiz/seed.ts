@@ -315,6 +315,33 @@ const PLANS: readonly QuizPlan[] = [
     pages: [[{ type: 'sketch', text: '<p>Draw the pond as seen from the footbridge.</p>' }]],
   },
   ...CELLAR_QUIZZES,
+  {
+    section: 'Twelve knots',
+    name: 'Is it a right angle?',
+    about: '<p>Check each answer at once. A wrong one gets you a hint, and another try.</p>',
+    preferredbehaviour: 'immediatefeedback',
+    pages: [
+      [
+        {
+          type: 'calculated',
+          text: '<p>Two sides of 5 and 12 metres meet in a right angle. How long is the third one?</p>',
+          right: 13,
+          tips: ['<p>Square both of them first.</p>', '<p>25 and 144 make 169. Of what is that the square?</p>'],
+          explanation: '<p>5² + 12² = 13².</p>',
+        },
+        {
+          type: 'multichoice',
+          text: '<p>Which rope gives a right angle?</p>',
+          options: [
+            { text: '2, 3 and 4 knots' },
+            { text: '3, 4 and 5 knots', isRight: true, feedback: '9 and 16 make 25.' },
+            { text: '4, 4 and 4 knots' },
+          ],
+          tips: ['<p>Try it with the squares of the numbers.</p>'],
+        },
+      ],
+    ],
+  },
 ];
 
 export function seedQuizzes(school: School): { quizzes: StoredQuiz[]; quizAttempts: StoredAttempt[] } {

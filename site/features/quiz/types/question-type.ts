@@ -20,6 +20,8 @@ export interface AnyQuestionPlan {
   explanation?: string;
   /** Plain text. Only the behaviour "hint" shows it. */
   hint?: string;
+  /** Markup that is said to the first wrong answers that are checked. After each of them the learner may try again. */
+  tips?: readonly string[];
 }
 
 /** One question of an attempt, as it is drawn. */

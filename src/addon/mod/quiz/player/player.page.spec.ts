@@ -138,6 +138,30 @@ test('a check shows what was answered elsewhere, and keeps what was typed here',
   expect(fixture.nativeElement.querySelector('core-refused-work').textContent).toContain('144');
 });
 
+test('after a wrong answer the learner tries again, though the site does not say that it lets them', async () => {
+  const { modules, quizzes } = app.server.state.records;
+  quiz = quizzes.find(({ id }) => id === modules.find(({ name }) => name === 'Is it a right angle?')!.instance)!;
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  const failed = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault').mockResolvedValue(undefined);
+  onTestFinished(() => failed.mockRestore());
+  await nav().setRoot('AddonModQuizPlayerPage', { courseId: MATHS, quizId: quiz.id });
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const press = async (name: string, next: string) => {
+    const button = fixture.nativeElement.querySelector('core-question ion-button') as HTMLElement;
+    expect(button.textContent).toContain(name);
+    button.click();
+    await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain(next));
+  };
+  Object.assign(field(), { value: '17' });
+  await press('Check', 'Square both of them first.');
+  app.server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after' });
+  await press('Try again', 'Answer saved');
+  Object.assign(field(), { value: '13' });
+  await press('Check', 'Right answer: 13');
+  expect(attempts()[0].slots[0]).toMatchObject({ answers: { answer: '13' }, checks: 2 });
+  expect(failed).not.toHaveBeenCalled();
+});
+
 test('the last word of a formatted answer is sent by whoever leaves right after it', async () => {
   quiz.pages = [[{ type: 'essay', format: 'html', text: '<p>Why?</p>' }]];
   vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
