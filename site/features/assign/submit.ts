@@ -19,7 +19,7 @@ export function saveSubmission(
   const userid = visitor.account.id;
   requireWritable(assignment, userid);
   const submission = attemptsOf(assignment, userid).at(-1) ?? makeSubmission(assignment, userid);
-  refuseUnseen(visitor, submission.timemodified, known);
+  refuseUnknown(assignment, submission, known);
   if (!submissiondrafts) {
     requireStatement(assignment, submissionstatement);
   }
@@ -52,10 +52,18 @@ export function submitDraft(
   if (!rightsOf(assignment, userid).cansubmit) {
     refuse('notopen', 'This assignment cannot be handed in at the moment.');
   }
-  refuseUnseen(assignment.visitor, submission.timemodified, known);
+  refuseUnknown(assignment, submission, known);
   requireStatement(assignment, submissionstatement);
   submission.timemodified = nextVersion(assignment.visitor, lastChangeOfTeam(assignment, userid));
   return handIn(assignment, submission);
+}
+
+/** Who was moved to another team has not seen what that one has, though it may be older than the work of the first one. */
+function refuseUnknown({ visitor }: OpenAssignment, { timemodified }: StoredSubmission, known?: number): void {
+  refuseUnseen(visitor, timemodified, known);
+  if (timemodified && known !== undefined && known > timemodified) {
+    refuse('changed', 'Your team has other work by now.');
+  }
 }
 
 /** The work of a team is complete with its last member, where each of them has to hand it in. */
