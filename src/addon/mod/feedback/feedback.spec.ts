@@ -181,6 +181,35 @@ test('a form is handed in once its user has chosen between what was answered her
   expect(Object.values(response.answers)).toEqual(expect.arrayContaining([2, 3, 'The tea']));
 });
 
+test('whoever goes on from a page that was answered elsewhere meanwhile is led to both versions', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => {} });
+  const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
+  const element = nativeElement as HTMLElement;
+  const { nav } = componentInstance;
+  const params = { module: find(POND), courseId: BIOLOGY };
+  await nav.setRoot('AddonModFeedbackIndexPage', params);
+  await nav.push('AddonModFeedbackFormPage', params);
+  const number = await vi.waitFor(() => {
+    const field = element.querySelector<HTMLInputElement>('[type=number]');
+    expect(field).toBeTruthy();
+    return field!;
+  }, 10_000);
+  const responses = idsOf({ [ALONE]: 2, [THURSDAYS]: 4 });
+  const args = { feedbackid: find(POND).instance, page: 0, responses, goPrevious: false };
+  server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
+  number.value = '7';
+  number.dispatchEvent(new Event('input', { bubbles: true }));
+  element.querySelector<HTMLInputElement>('[type=radio]')!.click();
+  const buttons = [...element.querySelectorAll<HTMLElement>('page-addon-mod-feedback-form ion-button')];
+  buttons.find(({ textContent }) => textContent!.includes('next_page'))!.click();
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(nav.top()!.name).toBe('AddonModFeedbackIndexPage');
+    expect(element.querySelector('core-refused-work')?.textContent).toContain('7');
+    expect(element.querySelector('.core-card')?.textContent).toContain('4');
+  }, 10_000);
+});
+
 test('a site without versions of the pages gets them as before', async () => {
   server.reached = false;
   await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 }, { known: null });
