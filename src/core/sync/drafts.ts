@@ -19,7 +19,7 @@ export interface CoreKeptDraft {
 /**
  * Keeps the value of a form on the device, so that it is there again after a reload or when the user comes back. Called
  * in the constructor of the component. Once the value is empty again nothing is kept. The same form in another page
- * follows.
+ * follows. Whoever changes the value after the component has gone calls the answer.
  *
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  * @param join makes one value of the draft and of what was typed before that was read
@@ -28,7 +28,7 @@ export function keepDraft<Value>(
   value: WritableSignal<Value>,
   getId: () => string,
   join: (draft: Value, typedSince: Value) => Value,
-): void {
+): () => void {
   const drafts = inject(CoreStoredDrafts);
   const events = inject(CoreEventsProvider);
   const siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -98,4 +98,5 @@ export function keepDraft<Value>(
     following.off();
     saveNow();
   });
+  return saveNow;
 }

@@ -1,4 +1,4 @@
-import { TestBed } from '@angular/core/testing';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -19,6 +19,7 @@ let server: TestSite;
 let site: CoreSite;
 let restart: () => Promise<CoreSite>;
 let device: MemoryDevice;
+let stack: ComponentFixture<CorePageStack>;
 let element: HTMLElement;
 let showAlert: ReturnType<typeof vi.spyOn>;
 const close = vi.fn();
@@ -36,7 +37,7 @@ async function open(): Promise<void> {
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
   vi.spyOn(domUtils, 'showModalLoading').mockReturnValue({ dismiss: () => {} });
   showAlert = vi.spyOn(domUtils, 'showAlert').mockResolvedValue();
-  const stack = TestBed.createComponent(CorePageStack);
+  stack = TestBed.createComponent(CorePageStack);
   const user = await TestBed.inject(CoreUserProvider).getProfile(LENA);
   await stack.componentInstance.nav.setRoot('EditprofilePage', { user });
   element = stack.nativeElement;
@@ -80,15 +81,20 @@ test.each([
   ['refused', '0912', 1],
 ])('what is %s of one account changes no other one, and is not told there', async (_, phone, times) => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
+  const findDraft = () => TestBed.inject(CoreStoredDrafts).read('profile', site.getId());
   type('phone', '0913');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(async () => expect(await findDraft()).toBeDefined());
   server.control('delay', { function: 'core_user_get_profile', milliseconds: 100 });
   if (times) {
     server.control('fail', { function: 'core_user_update_profile', times });
   }
   submit();
+  stack.destroy();
   const teacher = await signIn(server, DEMO_ACCOUNTS.teacher);
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
   expect(account().customfields[0].value).toBe(phone);
+  await vi.waitFor(async () => expect(Boolean(await findDraft())).toBe(times > 0));
   const { customfields } = server.state.records.accounts.find(({ id }) => id === teacher.getUserId())!;
   expect(customfields.filter(({ value }) => value === '0913')).toEqual([]);
   expect(showError.mock.lastCall![0]).toMatchObject({ kind: 'cancelled' });

@@ -103,8 +103,6 @@ export class EditprofilePage implements OnInit {
       }
       const { success, message } = answer;
       if (success) {
-        this.original.set(this.editUser());
-        this.changes.set({});
         // The new name shows everywhere as soon as the site's information was read again.
         void this.sites.loadSite(this.siteId);
       }
@@ -117,13 +115,11 @@ export class EditprofilePage implements OnInit {
     }
   });
 
-  constructor() {
-    keepDraft(
-      this.changes,
-      () => 'profile',
-      (draft, typedSince) => ({ ...draft, ...typedSince }),
-    );
-  }
+  private readonly keepChanges = keepDraft(
+    this.changes,
+    () => 'profile',
+    (draft, typedSince) => ({ ...draft, ...typedSince }),
+  );
 
   /** The profile that the page was given may be an old copy. */
   async ngOnInit(): Promise<void> {
@@ -148,7 +144,13 @@ export class EditprofilePage implements OnInit {
     const seen = FIELDS.map(({ name }) => this.newer(name));
     await this.readSite();
     const isSeen = FIELDS.every(({ name }, index) => [undefined, seen[index]].includes(this.newer(name)));
-    return isSeen ? this.users.updateUserProfile(this.changed(), this.siteId) : undefined;
+    const answer = isSeen ? await this.users.updateUserProfile(this.changed(), this.siteId) : undefined;
+    if (answer?.success) {
+      this.original.set(this.editUser());
+      this.changes.set({});
+      this.keepChanges();
+    }
+    return answer;
   }
 
   private async readSite(): Promise<void> {
