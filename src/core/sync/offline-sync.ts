@@ -186,6 +186,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return true;
   }
 
+  /** For a row whose parts have calls of their own: what the site refused of them is asked anew. */
+  protected renewCalls?(row: Row, siteId: string): Promise<void>;
+
   /** Whether its user would miss the row, were it lost. */
   protected isMissed(row: Row): boolean;
   protected isMissed(): boolean {
@@ -744,6 +747,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     // The network may have been away when the newer version was asked for.
     const renewed = seen && isReplaced(row) ? { ...row, [seen]: await (newer?.catch(read) ?? read()) } : row;
     if ((await this.store.findSame(row, siteId))?.callid === row.callid) {
+      await this.renewCalls?.(row, siteId);
       await this.store.save({ ...renewed, answer: null }, siteId);
     }
   }

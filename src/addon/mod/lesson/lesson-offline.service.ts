@@ -29,6 +29,11 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     return false;
   }
 
+  /** Each page has a form of its own. */
+  override nameDraft(row: Partial<AddonModLessonOfflineRetake>): string {
+    return super.nameDraft(row) + (row.typed?.pageid ?? '');
+  }
+
   /** In the order in which they were given. */
   async getAttempts({ lessonid, retake }: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
     const database = await this.databases.getSiteDb(siteId);
@@ -54,6 +59,8 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     row: CoreOfflineRow<AddonModLessonOfflineRetake> & { readonly attempt?: AddonModLessonPageAttempt },
   ) {
     const { attempt, ...own } = row;
+    // It only names the draft that ends.
+    Reflect.deleteProperty(own, 'typed');
     return [...super.write(own), ...(attempt ? [writeAttempt(attempt)] : [])];
   }
 
@@ -65,6 +72,12 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
 
   async deleteAttempt({ callid }: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
     await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, { callid });
+  }
+
+  /** To the same call the site would say the same again. */
+  async renewCalls({ lessonid, retake }: Place, siteId?: string): Promise<void> {
+    const sql = `update ${PAGE_ATTEMPTS_TABLE.name} set callid = ? || id where lessonid = ? and retake = ? and sent = 0`;
+    await (await this.databases.getSiteDb(siteId)).query(sql, [`${crypto.randomUUID()}-`, lessonid, retake]);
   }
 
   /** Of the retakes before this one nothing is needed any more that the site has. */

@@ -6,6 +6,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Secrets } from '@platform/secrets';
 import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
+import { takesLong } from './takes-long';
 
 /** Whatever is answered changes what the site says of the lesson. */
 const CACHE = 'AddonModLesson:';
@@ -60,9 +61,10 @@ export class AddonModLessonSite {
     return this.readOfflineData(lessonId, siteId);
   }
 
-  /** What the device has of it, whatever its age. */
-  findOfflineData(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
-    return this.readOfflineData(lessonId, siteId, { preferCache: true }).catch(() => undefined);
+  /** What the device has of it, whatever its age. A first answer may still be on its way. */
+  async findOfflineData(lessonId: number, siteId?: string): Promise<LessonOfflineData | undefined> {
+    const reading = this.readOfflineData(lessonId, siteId, { preferCache: true }).catch(() => undefined);
+    return (await takesLong(reading)) ? undefined : reading;
   }
 
   async submitPage(

@@ -12,6 +12,7 @@ import type {
   AddonModLessonTypedAnswer,
 } from './lesson.records';
 import { RETAKES_FINISHED_TABLE } from './lesson.tables';
+import { takesLong } from './takes-long';
 
 export const LESSON_COMPONENT = 'AddonModLesson';
 
@@ -35,6 +36,8 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   /** The only retakes of their lessons, which began once the user had gone back, by site and lesson. Their time runs. */
   readonly unseen = new Map<string, LessonRetakeStart>();
 
+  /** Retakes whose learner has gone on while the site may still answer, by site and retake. */
+  private readonly late = new Set<string>();
   private readonly retakes = inject(AddonModLessonOfflineProvider);
   private readonly lessons = inject(AddonModLessonSite);
 
@@ -80,14 +83,20 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     return this.sync.forms.has(`${siteId} ${this.nameRow(place)}`);
   }
 
-  /** An answer that was submitted, or the end of the retake, goes to the device and from there to the site. */
-  async play(row: AddonModLessonOfflineRetake, siteId: string): Promise<AddonModLessonAnswered> {
+  /**
+   * An answer that was submitted, or the end of the retake, goes to the device and from there to the site.
+   *
+   * @param isKnown whether the device knows what comes next, so that nobody has to wait for long
+   */
+  async play(row: AddonModLessonOfflineRetake, siteId: string, isKnown: boolean): Promise<AddonModLessonAnswered> {
     const { typed, ...own } = row;
     const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
-    const answered = { ...waiting, attempt: typed && (await this.makeAttempt(own, typed, siteId)) };
+    const answered = { ...waiting, typed, attempt: typed && (await this.makeAttempt(own, typed, siteId)) };
     await this.retakes.save(answered, siteId, true);
     try {
-      const answered = await this.deliver(own, siteId, waiting.callid);
+      const answered = await (isKnown
+        ? this.deliverInTime(own, siteId, waiting.callid)
+        : this.deliver(own, siteId, waiting.callid));
       if (answered.refusal) {
         await this.keepRefused(own, answered.refusal, siteId);
       } else {
@@ -142,6 +151,10 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     }
   }
 
+  protected override renewCalls(row: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
+    return this.retakes.renewCalls(row, siteId);
+  }
+
   protected override async read({ lessonid }: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
     await this.lessons.readAccessAnew(lessonid, siteId);
   }
@@ -155,6 +168,28 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     await (last && this.retakes.deleteAttempt(last, siteId));
     await (waiting.length ? this.keepRefused(own, error, siteId) : this.retakes.delete(own, siteId));
     await (last && !typed.isPressed && this.keepDraft(row, siteId));
+  }
+
+  /** What takes longer waits on the device, also when it arrives. The next call with its id tells. */
+  private async deliverInTime(
+    row: AddonModLessonOfflineRetake,
+    siteId: string,
+    callid: string,
+  ): Promise<AddonModLessonAnswered> {
+    const name = `${siteId} ${this.nameRow(row)}`;
+    if (!this.late.has(name)) {
+      const delivery = this.deliver(row, siteId, callid);
+      if (!(await takesLong(delivery))) {
+        return delivery;
+      }
+      const end = () => {
+        this.late.delete(name);
+        this.cron.hurry();
+      };
+      this.late.add(name);
+      delivery.then(end, end);
+    }
+    throw new CoreError('unreachable', this.lang.instant('core.sitenoanswer'));
   }
 
   /** An answer that the site does not take, such as one to a page that is gone, does not stop those after it. */
@@ -214,17 +249,24 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     return { ...place, type, correct, score, newpageid, data, userAnswer: { text } };
   }
 
-  /**
-   * Where the device does not know the answers, the learner stays on the page until the site has answered. The same words
-   * are the same call then, which may have arrived, and other words take their place.
-   */
+  /** What waits of the page. Where the device does not know the answers, its learner stays there until the site has said. */
+  async findUnanswered(
+    place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>,
+    pageid: number,
+    siteId: string,
+  ): Promise<AddonModLessonPageAttempt | undefined> {
+    const last = (await this.retakes.getWaiting(place, siteId)).at(-1);
+    return last && !last.type && last.pageid === pageid ? last : undefined;
+  }
+
+  /** The same words are the same call, which may have arrived. Other words take their place. */
   private async isRepeated(
     row: AddonModLessonOfflineRetake,
     { pageid, data }: AddonModLessonTypedAnswer,
     siteId: string,
   ): Promise<boolean> {
-    const last = (await this.retakes.getWaiting(row, siteId)).at(-1);
-    if (!last || last.type || last.pageid !== pageid) {
+    const last = await this.findUnanswered(row, pageid, siteId);
+    if (!last) {
       return false;
     }
     const isSame = JSON.stringify(last.data) === JSON.stringify(data);

@@ -31,6 +31,7 @@ import type {
   AddonModLessonRetakeData,
 } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
+import { takesLong } from './takes-long';
 
 /** Seconds by which the clock of this device may be wrong. */
 const LATE = 5;
@@ -165,8 +166,13 @@ export class AddonModLessonProvider {
     const options = this.lessons.cacheOf(lessonid, `page:${pageid}:${review}`);
     const args = { lessonid, pageid, password: await this.lessons.readPassword(lessonid, siteId), review };
     await site.invalidateWsCacheForKey(options.cacheKey);
+    const reading = site.followAnswers(() => site.read('mod_lesson_get_page', args, options));
+    const standIn = !review && (await takesLong(reading)) && (await this.readPageOffline(row, pageid, siteId));
+    if (standIn) {
+      return standIn;
+    }
     try {
-      const { result, failure } = await site.followAnswers(() => site.read('mod_lesson_get_page', args, options));
+      const { result, failure } = await reading;
       return (failure && !review && (await this.readPageOffline(row, pageid, siteId))) || result;
     } catch (error) {
       const page = !review && CoreError.isSilence(error) && (await this.readPageOffline(row, pageid, siteId));
@@ -213,7 +219,7 @@ export class AddonModLessonProvider {
       return this.offlinePlayer.tellStep(offlineData!, attempts, pageid, step);
     }
     try {
-      const answered = await this.sync.play({ ...row, typed: { ...typed!, step } }, siteId);
+      const answered = await this.sync.play({ ...row, typed: { ...typed!, step } }, siteId, !!step);
       this.keepState(lessonid, siteId);
       return answered.page!;
     } catch (error) {
@@ -232,8 +238,9 @@ export class AddonModLessonProvider {
     const { lessonid } = row;
     const finished = { ...row, finished: true, outoftime, timemodified: this.clock.timestamp() };
     const attempts = await this.offline.getAttempts(row, siteId);
+    const data = await this.lessons.findOfflineData(lessonid, siteId);
     try {
-      const { activitylink, ...end } = (await this.sync.play(finished, siteId)).end!;
+      const { activitylink, ...end } = (await this.sync.play(finished, siteId, !!data)).end!;
       this.keepState(lessonid, siteId);
       // The next one may be played without a network.
       this.lessons.readOfflineDataAnew(lessonid, siteId).catch(() => undefined);
@@ -243,7 +250,6 @@ export class AddonModLessonProvider {
       if (!isWaitingFor(error)) {
         throw error;
       }
-      const data = await this.lessons.findOfflineData(lessonid, siteId);
       return data ? this.offlinePlayer.tellEnd(data, attempts, outoftime) : { offline: { value: true } };
     }
   }

@@ -542,3 +542,87 @@ test('an answer is either in its form or stored when the app ends in between', a
   expect(await store.getAttempts({ lessonid: lesson.id, retake: 1 })).toEqual([]);
   expect(await TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id)).toHaveLength(1);
 });
+
+test('an answer that the site refused is asked anew when its user sends it again', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = false;
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  await nav().pop();
+  await fixture.whenStable();
+  app.server.reached = true;
+  const [page] = lesson.pages.splice(0, 1);
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  const [refused] = await sync.getRefused(lesson.id);
+  lesson.pages.unshift(page);
+  await refused.sendAgain();
+  expect(await sync.getRefused(lesson.id)).toEqual([]);
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
+});
+
+test('nobody waits for a site that takes long with a lesson that is on the device, and each answer arrives once', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 3500 });
+  for (const answer of ['49', '81']) {
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    type(answer);
+    screen().querySelector('form')!.requestSubmit();
+    await vi.waitFor(() => press('addon.mod_lesson.continue'), 4000);
+    await fixture.whenStable();
+  }
+  await vi.waitFor(() => expect(screen().textContent).toContain('What is 12 × 12?'));
+  app.server.control('calm', {});
+  await nav().pop();
+  await fixture.whenStable();
+  const steps = [{ data: { answer: '49' } }, { data: { answer: '81' } }];
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(3), 4000);
+  expect(retakesOf(lesson)).toMatchObject([{ steps }]);
+});
+
+test('what was typed on a page stays when another one is answered', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, displayMenu: true });
+  lesson.pages.forEach((page) => (page.isInMenu = true));
+  await open(lesson, { pageId: lesson.pages[1].id });
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  type('80');
+  const findDrafts = () => TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id);
+  await vi.waitFor(async () => expect(await findDrafts()).toHaveLength(1));
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(lesson);
+  await vi.waitFor(() => expect(screen().textContent).toContain('What is 7 × 7?'));
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(field().value).toBe('80'));
+});
+
+test('an answer that waits for the site alone stands in its form when the lesson opens again', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, allowoffline: false });
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault').mockResolvedValue();
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.control('drop', { function: 'mod_lesson_submit_page', when: 'before', times: 4 });
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(2));
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  await nav().pop();
+  await open(lesson);
+  await vi.waitFor(() => expect(field().value).toBe('49'));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]));
+});

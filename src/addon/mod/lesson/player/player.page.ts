@@ -229,6 +229,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       this.reading.succeeded();
       return true;
     } catch (error) {
+      // What waits is sent before the next try.
+      this.writing.close();
+      this.release?.();
+      this.release = undefined;
       if (!this.isDestroyed) {
         this.reading.failed(error, 'core.course.errorgetmodule');
       }
@@ -339,12 +343,22 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     await this.takeDraft();
   }
 
-  /** What was typed on this page before the app was closed. */
+  /** What waits of this page, and what was typed there before the app was closed. */
   private async takeDraft(): Promise<void> {
-    const draft = this.question() && !this.isReviewing() && (await this.writing.findTyped(this.row!));
-    const typed = draft && draft.typed;
-    if (typed && typed.pageid === this.currentPage()) {
-      this.lessonHelper.fillForm(this.question()!, this.questionForm()!, typed.data);
+    const question = this.question();
+    if (!question || this.isReviewing()) {
+      return;
+    }
+    const pageid = this.currentPage()!;
+    const fill = (data: AddonModLessonPageValues) => this.lessonHelper.fillForm(question, this.questionForm()!, data);
+    const waiting = await this.lessonSync.findUnanswered(this.row!, pageid, this.siteId);
+    if (waiting) {
+      fill(waiting.data);
+      this.originalData = this.readForm();
+    }
+    const draft = await this.writing.findTyped({ ...this.row!, typed: { pageid, data: {}, text: '' } });
+    if (draft) {
+      fill(draft.typed!.data);
     }
   }
 
