@@ -31,6 +31,7 @@ function open(data: Partial<AddonModScormRuntimeData> = {}): AddonModScormRuntim
       auto: false,
       autocommit: false,
       userdata: {},
+      visit: 'first',
       ...data,
       defaultdata: { ...FRESH, ...data.defaultdata },
     },
@@ -44,7 +45,10 @@ const list = (messages: readonly AddonModScormSaved[]) =>
   messages.flatMap((message) => message.tracks.map(({ element, value }) => `${element}=${value}`));
 const tracks = () => list(saved.filter(({ isDraft }) => !isDraft));
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  sessionStorage.clear();
+});
 afterEach(() => void vi.useRealTimers());
 
 test.each<[name: string, value: string, code: string]>([
@@ -187,6 +191,26 @@ test.each([
   api.LMSSetValue('cmi.suspend_data', 'page 7');
   end();
   expect(tracks()).toContain('cmi.suspend_data=page 7');
+});
+
+test('what a package says in its last moment is there after a reload, and nowhere else', () => {
+  const api = open({ defaultdata: { 'cmi.core.total_time': '00:01:00' } });
+  dispatchEvent(new Event('pagehide'));
+  api.LMSSetValue('cmi.core.exit', 'suspend');
+  api.LMSSetValue('cmi.suspend_data', 'page 7');
+  api.LMSSetValue('cmi.objectives.0.id', 'pond');
+  api.LMSSetValue('cmi.core.session_time', '00:00:05');
+  api.LMSFinish('');
+  const left = { ...sessionStorage };
+  const read = (model: AddonModScormRuntimeModel) =>
+    ['cmi.suspend_data', 'cmi.objectives.0.id', 'cmi.core.entry', 'cmi.core.total_time'].map(model.LMSGetValue);
+
+  expect(read(open())).toEqual(['page 7', 'pond', 'resume', '00:01:05']);
+  expect(tracks()).toEqual(expect.arrayContaining(['cmi.suspend_data=page 7', 'cmi.core.total_time=00:01:05']));
+  Object.assign(sessionStorage, left);
+  expect(read(open({ visit: 'second' }))).toEqual(['', '', '', '00:00:00']);
+  vi.advanceTimersByTime(1000);
+  expect(sessionStorage).toHaveLength(0);
 });
 
 test('what a package has set and not saved is kept a moment later, until it saves something else', () => {

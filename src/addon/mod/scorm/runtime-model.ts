@@ -17,6 +17,8 @@ export interface AddonModScormRuntimeData {
   readonly autocommit: boolean;
   readonly defaultdata: ScormElements;
   readonly userdata: ScormElements;
+  /** Names this visit to the part, which goes on after a reload. */
+  readonly visit: string;
 }
 
 /** What the package has saved, and where it wants to go. */
@@ -44,18 +46,58 @@ export interface AddonModScormRuntimeModel {
  * saved. Runs on the content host, so it uses nothing outside itself.
  */
 export const createRuntimeModel = (
-  { elements, errors, mode, auto, autocommit, defaultdata, userdata }: AddonModScormRuntimeData,
+  { elements, errors, mode, auto, autocommit, defaultdata, userdata, visit }: AddonModScormRuntimeData,
   send: (saved: AddonModScormSaved) => void,
 ): AddonModScormRuntimeModel => {
   /** Milliseconds. A package may save thousands of times in a second. */
   const PAUSE = 50;
   const LEAVING = 1000;
   const KEEP_DRAFT = 1000;
+  const STORED = 1000;
   const AUTO_COMMIT = 60_000;
   const CMI_INDEX = /[._](\d+)./g;
   const STATUS = 'cmi.core.lesson_status';
   const SESSION_TIME = 'cmi.core.session_time';
   const TOTAL_TIME = 'cmi.core.total_time';
+  const LAST_WORDS = 'AddonModScorm ';
+
+  /** What the app was told a moment ago. It may have ended before that was stored: a reload finds it here. */
+  let lastWords: Record<string, string> = JSON.parse(sessionStorage.getItem(LAST_WORDS + visit) ?? '{}');
+  let forgetting: ReturnType<typeof setTimeout> | undefined;
+
+  const forget = () => {
+    lastWords = {};
+    const names = Object.keys(sessionStorage).filter((name) => name.startsWith(LAST_WORDS));
+    names.forEach((name) => sessionStorage.removeItem(name));
+  };
+
+  const tell = (saved: AddonModScormSaved) => {
+    send(saved);
+    saved.tracks.forEach(({ element, value }) => (lastWords[element] = value));
+    clearTimeout(forgetting);
+    forgetting = setTimeout(forget, STORED);
+    try {
+      sessionStorage.setItem(LAST_WORDS + visit, JSON.stringify(lastWords));
+    } catch {
+      // Packages can fill it.
+    }
+  };
+
+  /** The app has read the rest without them. */
+  const takeLastWords = () => {
+    const tracks = Object.entries(lastWords).map(([element, value]) => ({ element, value }));
+    forget();
+    for (const { element, value } of tracks) {
+      userdata[element] = value;
+      if (element in defaultdata) {
+        defaultdata[element] = value;
+      }
+    }
+    if (tracks.length) {
+      defaultdata['cmi.core.entry'] = userdata['cmi.core.exit'] === 'suspend' ? 'resume' : '';
+      tell({ tracks });
+    }
+  };
 
   let initialized = false;
   let errorCode = '0';
@@ -143,7 +185,7 @@ export const createRuntimeModel = (
   let isLeaving = false;
 
   const sendWaiting = () => {
-    send({ tracks: [...waiting.values()], launch });
+    tell({ tracks: [...waiting.values()], launch });
     waiting.clear();
     launch = undefined;
   };
@@ -192,7 +234,7 @@ export const createRuntimeModel = (
     }
     const tracks = collectData(true);
     if (tracks.length) {
-      send({ tracks, isDraft: true });
+      tell({ tracks, isDraft: true });
     }
   };
 
@@ -297,6 +339,9 @@ export const createRuntimeModel = (
     } else {
       current.set(pointed, name === 'cmi.comments' ? getEl(name) + text : text);
     }
+    if (isLeaving) {
+      keepDraft();
+    }
     return answer('0');
   };
 
@@ -312,9 +357,10 @@ export const createRuntimeModel = (
     }
   };
 
+  takeLastWords();
   init();
   addEventListener('pagehide', leave);
-  // When the app itself ends, what comes with its last moment is lost.
+  // When the app itself ends, it hears nothing more in its last moment.
   addEventListener('beforeunload', leave);
   document.addEventListener('visibilitychange', leave);
 

@@ -7,7 +7,6 @@ import {
   getPreviousScoFromToc,
   makeToc,
   rateAttempt,
-  selectKept,
 } from './scorm-rules';
 
 const STATUS = 'cmi.core.lesson_status';
@@ -45,12 +44,6 @@ test.each([
   const choice = { mode: 'normal', newAttempt: false, attempt };
   const place = determineAttemptAndMode({ maxattempt: 0, forcenewattempt: true }, attempts(...incomplete), choice);
   expect(place).toMatchObject(expected);
-});
-
-test('whoever only looks around gets no grade, and a finished attempt stays as it is', () => {
-  const tracks = ['cmi.core.score.raw', 'cmi.suspend_data'].map((element) => ({ element, value: '1' }));
-  const keptIn = (mode: string) => selectKept(mode, tracks).map(({ element }) => element);
-  expect([keptIn('normal').length, keptIn('browse'), keptIn('review')]).toEqual([2, ['cmi.suspend_data'], []]);
 });
 
 test('an attempt that is still open counts as left', () => {

@@ -81,14 +81,6 @@ export function determineAttemptAndMode(
   return { attempt, mode: last?.incomplete ? mode : MODEREVIEW, isNew: false, attemptToContinue };
 }
 
-/** What is kept of it. A finished attempt stays as it is, and whoever only looks around gets no grade. */
-export function selectKept(mode: string, tracks: readonly AddonModScormTrack[]): readonly AddonModScormTrack[] {
-  if (mode === MODEREVIEW) {
-    return [];
-  }
-  return mode === MODEBROWSE ? tracks.filter(({ element }) => !element.startsWith('cmi.core.score.')) : tracks;
-}
-
 /** Whether the user would miss what was saved here of a part, of which the site has these values from elsewhere. */
 export function isMissed({ element, value }: AddonModScormTrack, present: ScormElements = {}): boolean {
   const isBegun = value !== 'not attempted';

@@ -34,7 +34,6 @@ import {
   getPreviousScoFromToc,
   listAttempts,
   makeToc,
-  selectKept,
 } from '../scorm-rules';
 import { AddonModScormSyncProvider } from '../scorm-sync.service';
 import type {
@@ -77,6 +76,8 @@ export class AddonModScormPlayerPage implements OnInit {
   readonly scoId = input<number>();
   /** The attempt that was being played before a reload. */
   readonly attempt = input<number>();
+  /** A reload finds under it what a part said in its last moment. */
+  readonly visit = input<string>(crypto.randomUUID());
 
   private readonly clock = inject(CoreSiteClock);
   private readonly destroyRef = inject(DestroyRef);
@@ -151,7 +152,7 @@ export class AddonModScormPlayerPage implements OnInit {
     // What waits of the attempt leads here.
     this.forms.set(`${this.siteId} ${this.sync.nameRow(this.row()!)}`, this.page);
     const attempt = this.place.mode === MODEREVIEW ? undefined : this.place.attempt;
-    this.page.keepParams({ newAttempt: false, scoId: id, attempt });
+    this.page.keepParams({ newAttempt: false, scoId: id, attempt, visit: this.visit() });
     if (!this.row()!.snapshot[id]?.[START_TIME]) {
       this.save({ scoid: id, tracks: [{ element: START_TIME, value: String(this.clock.timestamp()) }] });
     }
@@ -237,6 +238,7 @@ export class AddonModScormPlayerPage implements OnInit {
         mode: this.place.mode,
         auto: auto === 1,
         autocommit,
+        visit: `${this.visit()} ${scoid}`,
         ...data,
       },
       onMessage: (message) => this.take(scoid, readSaved(message)),
@@ -252,14 +254,18 @@ export class AddonModScormPlayerPage implements OnInit {
     }
   }
 
+  /** A finished attempt stays as it is. Whoever looks around finds what was done until they leave. */
   private save({ scoid, tracks }: AddonModScormSavedPart, isDraft = false): void {
-    const kept = selectKept(this.place.mode, tracks);
-    if (kept.length) {
-      const row = this.row()!;
-      const values = Object.fromEntries(kept.map(({ element, value }) => [element, value]));
-      const snapshot = { ...row.snapshot, [scoid]: { ...row.snapshot[scoid], ...values } };
-      this.row.set({ ...row, snapshot });
-      this.played!.save(this.row()!, { scoid, tracks: kept }, isDraft);
+    const { mode } = this.place;
+    if (mode === MODEREVIEW || !tracks.length) {
+      return;
+    }
+    const row = this.row()!;
+    const values = Object.fromEntries(tracks.map(({ element, value }) => [element, value]));
+    const snapshot = { ...row.snapshot, [scoid]: { ...row.snapshot[scoid], ...values } };
+    this.row.set({ ...row, snapshot });
+    if (mode === MODENORMAL) {
+      this.played!.save(this.row()!, { scoid, tracks }, isDraft);
     }
   }
 
