@@ -16,8 +16,8 @@ import {
 import type { Forum, ForumDiscussionPosts } from '@contract/forum';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
-import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -53,8 +53,6 @@ const ORDERS: readonly (readonly [order: AddonModForumOrder, text: string, icon:
   ['flat-newest', 'addon.mod_forum.modeflatnewestfirst', 'arrow-round-up', 450],
   ['nested', 'addon.mod_forum.modenested', 'swap', 400],
 ];
-/** Posts that are drawn first, and each time that the user comes near the last one. */
-const POSTS_AT_ONCE = 5;
 
 /** A discussion with its posts, in which the user answers. */
 @Component({
@@ -63,8 +61,8 @@ const POSTS_AT_ONCE = 5;
     AddonModForumPostComponent,
     CoreContextMenuComponent,
     CoreContextMenuItemComponent,
-    CoreLoadMoreComponent,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
@@ -108,10 +106,10 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly orders = computed(() => ORDERS.filter(([order]) => order !== this.sort()));
   protected readonly discussion = computed(() => this.posts().find(isFirst));
   protected readonly rows = computed(() => arrangePosts(this.posts(), this.sort()));
-  private readonly limit = signal(POSTS_AT_ONCE);
+  protected readonly drawn = signal(FIRST_ROWS);
   /** The one in which the user answers always shows. */
   private readonly openRow = computed(() => this.rows().findIndex(({ post }) => this.reply.isIn(post)));
-  protected readonly shown = computed(() => this.rows().slice(0, Math.max(this.limit(), this.openRow() + 1)));
+  protected readonly shown = computed(() => this.rows().slice(0, Math.max(this.drawn(), this.openRow() + 1)));
   protected readonly trackPosts = computed(() => this.forum()?.istracked ?? false);
   protected readonly postHasOffline = computed(() =>
     this.posts().some(({ id, modified, refusal }) => !id && !modified && !refusal),
@@ -123,8 +121,6 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly isSplitViewOn = computed(() => this.nav.pane() === 'beside');
   protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly discussionStr = this.lang.instant('addon.mod_forum.discussion');
-
-  protected readonly showMore = action(() => this.limit.update((limit) => limit + POSTS_AT_ONCE));
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.canLeave());
@@ -173,7 +169,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   );
 
   protected readonly changeSort = action(async (order: AddonModForumOrder) => {
-    this.limit.set(POSTS_AT_ONCE);
+    this.drawn.set(FIRST_ROWS);
     this.sort.set(order);
     if (this.openRow() < 0) {
       await this.content().scrollToTop();
