@@ -2,6 +2,7 @@ import { Component, input, inject } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreNavController } from './nav-controller';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreNavigation } from './navigation.service';
 import { CorePage, whenPageShows } from './page';
 import { type CorePageParams, CorePageRegistry } from './page-registry';
@@ -101,6 +102,7 @@ test('what a tap may open next is loaded once, before the tap', async () => {
   const loadReading = vi.fn(async () => async () => 'read');
   const registry = TestBed.inject(CorePageRegistry);
   registry.register({ Next: load }, { Next: loadReading });
+  TestBed.inject(CoreInitDelegate).firstPageShown(0);
   await registry.expect('Next');
   await nav.push('Next');
   expect(await nav.top()!.takeReading()).toBe('read');
