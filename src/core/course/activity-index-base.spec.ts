@@ -2,6 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -182,6 +183,18 @@ test('work that was sent in the background shows, that of another activity chang
   expect(index.loaded()).toBe(false);
   await vi.waitFor(() => expect(index.loaded()).toBe(true));
   expect(index.state()).toBe(1);
+  expect(scrollToTop).toHaveBeenCalledOnce();
+});
+
+test('work that was not accepted comes into sight, once', async () => {
+  await open();
+  const content = document.createElement('ion-content');
+  const scrollToTop = (content.scrollToTop = vi.fn());
+  content.append(fixture.nativeElement);
+  await TestBed.inject(Wishes).keepRefused({ cmid: FROGS, done: true }, new CoreError('refused', 'Too late.'));
+  await index.loadContent();
+  await index.loadContent();
+  expect(index.refusedWork()).toHaveLength(1);
   expect(scrollToTop).toHaveBeenCalledOnce();
 });
 

@@ -90,7 +90,13 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
     const stored = await this.syncService.getStored(this.getSyncId(), this.siteId);
     this.hasOffline.set(stored.some(isWaiting));
     this.hasBegun.set((await this.syncService.isBegun?.(this.getSyncId(), this.siteId)) ?? false);
-    this.refusedWork.set(await this.syncService.getRefused(this.getSyncId(), this.siteId));
+    const refused = await this.syncService.getRefused(this.getSyncId(), this.siteId);
+    const known = this.refusedWork().map(({ key }) => key);
+    this.refusedWork.set(refused);
+    if (this.loaded() && refused.some(({ key }) => !known.includes(key))) {
+      // It stands above the rest. Whoever comes back from a form stands where they had opened it.
+      void this.element.closest('ion-content')?.scrollToTop();
+    }
   }
 
   protected override contentShown(): void {
