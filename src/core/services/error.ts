@@ -21,6 +21,8 @@ export class CoreError extends Error {
     readonly errorcode?: string,
     /** 1: the site says that it is not to be had at all. */
     readonly available?: 1,
+    /** Its user has left the account meanwhile. */
+    readonly isLeft = false,
   ) {
     super(error);
   }
@@ -29,9 +31,12 @@ export class CoreError extends Error {
     return error instanceof CoreError && error.kind === 'cancelled';
   }
 
-  /** Whether the user knows: they said no, or a page asks them for what the site wants before it goes on. */
+  /**
+   * Whether there is nothing to tell: the user said no, a page asks them for what the site wants before it goes on, or they
+   * are in another account by now.
+   */
   static isKnown(error: unknown): boolean {
-    return error instanceof CoreError && KNOWN.includes(error.kind);
+    return error instanceof CoreError && (error.isLeft || KNOWN.includes(error.kind));
   }
 
   /** Whether the site says nothing for now, so that what is on the device will do. */

@@ -44,6 +44,10 @@ export class CoreEventsProvider {
   private readonly listeners = new Map<string, Set<Listener>>();
   private currentSiteId = '';
 
+  getCurrentSiteId(): string {
+    return this.currentSiteId;
+  }
+
   /** For the registry of sites, which stands above this service: events without a site id belong to this site. */
   setCurrentSiteId(siteId: string): void {
     this.currentSiteId = siteId;

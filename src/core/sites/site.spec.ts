@@ -241,6 +241,16 @@ test('what the user was doing goes on once they have signed in again', async () 
   expect(server.control('read', { record: 'views' })).toHaveLength(1);
 });
 
+test('what the site refuses is told in no other account to which its user has gone meanwhile', async () => {
+  server.control('fail', { function: 'core_user_log_view', times: 2 });
+  const call = () => site.write('core_user_log_view', {}).catch((error: unknown) => error);
+  expect(CoreError.isKnown(await call())).toBe(false);
+  const refused = call();
+  await TestBed.inject(CoreSitesProvider).logout();
+  expect(await refused).toMatchObject({ kind: 'refused' });
+  expect(CoreError.isKnown(await refused)).toBe(true);
+});
+
 test('tells that the policy waits, and that a user was deleted', async () => {
   const heard: unknown[] = [];
   const events = TestBed.inject(CoreEventsProvider);

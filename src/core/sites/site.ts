@@ -207,8 +207,11 @@ export class CoreSite {
     { callid, outdates }: CoreWriteOptions = {},
   ): Promise<SiteAnswer<Name>> {
     const call = () => this.call(name, args, callid);
+    const asker = this.events.getCurrentSiteId();
     try {
       return await this.askAgain(() => this.cache?.noticeSilence(call) ?? call());
+    } catch (error) {
+      throw asker !== this.events.getCurrentSiteId() && error instanceof CoreError ? leave(error) : error;
     } finally {
       if (outdates) {
         await this.invalidateWsCacheForKeyStartingWith(outdates).catch((error) =>
@@ -427,4 +430,9 @@ export class CoreSite {
       this.events.trigger(CoreEventsProvider.USER_DELETED, { params }, this.id);
     }
   }
+}
+
+/** Another account hears nothing of it. */
+function leave({ kind, error, errorcode, available }: CoreError): CoreError {
+  return new CoreError(kind, error, errorcode, available, true);
 }
