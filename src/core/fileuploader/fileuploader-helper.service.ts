@@ -74,6 +74,8 @@ export class CoreFileUploaderHelperProvider {
     if (problem) {
       throw new CoreError('local', problem);
     }
+    // Nobody would find it in the folder of a deleted account.
+    await (siteId && this.sites.getSite(siteId));
     return this.chosen.keep(file, siteId, taken instanceof File ? undefined : taken.fullPath);
   }
 
