@@ -5,6 +5,7 @@ import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreWatchedUpload } from '@core/sync/watched-upload.service';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { signIn } from '@testing/sign-in';
 import { letUploadsThrough } from '@testing/uploads';
@@ -106,6 +107,20 @@ test('a file that the site does not take, or does not get, stays in sight with w
   await sync().syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
   await vi.waitFor(() => expect(element.textContent).not.toContain('core.hasdatatosync'));
   expect(['Walk.m4a', 'Rain.m4a', 'Song.m4a'].filter((name) => !element.textContent!.includes(name))).toEqual([]);
+});
+
+test('what the site refuses while its user watches is not sent again by itself', async () => {
+  const { server, site } = await startApp([filesFeature]);
+  letUploadsThrough();
+  server.control('delay', { address: '/service/upload', milliseconds: 200 });
+  server.control('fail', { function: 'core_file_add_files', error: 'Not now.' });
+  const file = choose('Walk.m4a', 10);
+  const row = { timecreated: 1, files: [file] };
+  const sending = TestBed.inject(CoreWatchedUpload).send(sync(), row, file, site.getId());
+  await vi.waitFor(async () => expect(await sync().getStored(AddonFilesSyncProvider.ID)).toHaveLength(1));
+  await Promise.allSettled([sending, sync().syncAll(site.getId())]);
+  expect(await sync().getRefused(AddonFilesSyncProvider.ID)).toHaveLength(1);
+  expect(server.control('calls', { function: 'core_file_add_files' })).toHaveLength(1);
 });
 
 test('whoever has gone on to another account, or logged out, hears nothing of an upload', async () => {

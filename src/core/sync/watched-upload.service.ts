@@ -34,6 +34,8 @@ export class CoreWatchedUpload {
       await sync.keepWaiting(row, siteId).catch(() => undefined);
       return sync.submit(row, siteId, { upload });
     };
+    // Nothing else sends it before its user knows what has become of it.
+    const free = sync.hold(sync.nameRow(row));
     try {
       // The account may have been left while the file was chosen.
       await (this.sites.isCurrentSite(siteId) ? this.dialog.follow(submit, onClosed) : submit());
@@ -46,6 +48,8 @@ export class CoreWatchedUpload {
       }
       this.sites.requireCurrentSite(siteId);
       throw error;
+    } finally {
+      free();
     }
   }
 
@@ -68,11 +72,6 @@ export class CoreWatchedUpload {
     file: CoreFileEntry,
     siteId: string,
   ): Promise<void> {
-    const free = sync.hold(sync.nameRow(row));
-    try {
-      await ((await this.confirmDeletion(file)) ? sync.withdraw(row, siteId) : sync.postpone(row, siteId));
-    } finally {
-      free();
-    }
+    await ((await this.confirmDeletion(file)) ? sync.withdraw(row, siteId) : sync.postpone(row, siteId));
   }
 }
