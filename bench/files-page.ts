@@ -19,12 +19,18 @@ async function start() {
       await files.download({ address }, 'archive');
       // The first of both starts the workers.
       const size = await files.extract('archive', 'first');
-      await files.write('one', '');
-      const bytes = new Uint8Array(size);
-      const one = await time(() => files.write('one', new Blob([bytes])));
+      const bytes = new Blob([new Uint8Array(size)]);
+      const one = await time(() => writeSimply(bytes));
       return (await time(() => files.extract('archive', 'package'))) / one;
     },
   };
+}
+
+/** As pages do without the app. */
+async function writeSimply(bytes: Blob): Promise<void> {
+  const folder = await navigator.storage.getDirectory();
+  const file = await folder.getFileHandle('one', { create: true });
+  await bytes.stream().pipeTo(await file.createWritable());
 }
 
 Object.assign(globalThis, { files: start() });

@@ -2,6 +2,11 @@ import { UNFINISHED, openFile, openFolder, splitPath } from './folders';
 
 export type Bytes = ReadableStream<Uint8Array<ArrayBuffer>>;
 
+/** In bytes. */
+const PART = 2 ** 18;
+/** Lent to one stream after the other. */
+let memory = new ArrayBuffer(PART);
+
 /** The device takes no file of this name. */
 export const NAME_ERROR = 'FileNameError';
 
@@ -38,16 +43,41 @@ export async function fill(
   try {
     file.truncate(0);
     let size = 0;
-    const reader = stream.getReader();
-    for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) {
-      writeAll(file, chunk.value, size);
-      size += chunk.value.length;
+    for await (const part of readParts(stream)) {
+      writeAll(file, part, size);
+      size += part.length;
       onSize?.(size);
     }
     file.flush();
     return size;
   } finally {
     file.close();
+  }
+}
+
+/** Each part holds until the next one is asked for: those of a download lie in the same memory, one after the other. */
+async function* readParts(stream: Bytes): AsyncGenerator<Uint8Array<ArrayBuffer>> {
+  let reader;
+  try {
+    reader = stream.getReader({ mode: 'byob' });
+  } catch {
+    // What is unpacked comes in parts of its own.
+    const others = stream.getReader();
+    for (let chunk = await others.read(); !chunk.done; chunk = await others.read()) {
+      yield chunk.value;
+    }
+    return;
+  }
+  for (;;) {
+    // A stream that has failed keeps what it was lent.
+    const { value, done } = await reader.read(new Uint8Array(memory.byteLength ? memory : new ArrayBuffer(PART)));
+    if (value) {
+      memory = value.buffer;
+      yield value;
+    }
+    if (done) {
+      return;
+    }
   }
 }
 
