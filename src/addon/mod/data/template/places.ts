@@ -47,8 +47,8 @@ export function fillTemplate(
   });
 }
 
-/** Puts what `create` makes into the marked places. Marks within attributes stand for nothing. */
-export function fillPlaces(content: Element, create: (place: AddonModDataPlace) => Node): void {
+/** Finds the marked places, each with a node that stands there for now. Marks within attributes stand for nothing. */
+export function findPlaces(content: Element): (readonly [place: AddonModDataPlace, node: ChildNode])[] {
   for (const element of content.querySelectorAll('*')) {
     [...element.attributes]
       .filter(({ value }) => MARK.test(value))
@@ -61,11 +61,13 @@ export function fillPlaces(content: Element, create: (place: AddonModDataPlace) 
       marked.push(texts.currentNode as Text);
     }
   }
-  for (const text of marked) {
+  return marked.flatMap((text) => {
     // Every second part is what stood within a mark.
-    const parts = text.data.split(MARK).map((part, index) => (index % 2 ? create(readPlace(part)) : part));
-    text.replaceWith(...parts);
-  }
+    const parts = text.data.split(MARK);
+    const nodes = parts.map((part, index) => document.createTextNode(index % 2 ? '' : part));
+    text.replaceWith(...nodes);
+    return parts.flatMap((part, index) => (index % 2 ? [[readPlace(part), nodes[index]] as const] : []));
+  });
 }
 
 function readPlace(mark: string): AddonModDataPlace {

@@ -1,5 +1,6 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
   type Type,
   ViewContainerRef,
@@ -15,7 +16,10 @@ import { AddonModDataAuthorNameComponent } from '../search/author-name';
 import type { AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataFieldPluginComponent } from '../fields/field-plugin';
-import { type AddonModDataPlace, type AddonModDataPlaceKind, fillPlaces } from './places';
+import { type AddonModDataPlace, type AddonModDataPlaceKind, findPlaces } from './places';
+
+/** Places that are filled before the entries show, and then in each go. Twenty-five entries can have hundreds. */
+const AT_ONCE = 30;
 
 /** What stands in a place: a component and its inputs. */
 type Part = readonly [component: Type<unknown>, inputs: object];
@@ -56,7 +60,7 @@ const PARTS: Readonly<
           [text]="shown.template"
           [component]="component"
           [componentId]="shown.data.coursemodule"
-          (afterRender)="fill(shown)"
+          (afterRender)="fill(drawing)"
         />
         <ng-container #places />
       </div>
@@ -76,12 +80,24 @@ export class AddonModDataTemplateComponent {
   });
   /** What stands in the template is made here, and goes with it. */
   private readonly places = viewChild.required('places', { read: ViewContainerRef });
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
-  protected fill(template: AddonModDataTemplateData): void {
+  protected async fill({ id, template }: Drawing): Promise<void> {
     const content = this.element.querySelector('.addon-data-contents')!;
-    fillPlaces(content, (place) => this.create(place, template));
+    const places = findPlaces(content);
     content.prepend(Object.assign(document.createElement('style'), { textContent: template.css ?? '' }));
+    // A form is whole at once. So is what takes the place of entries between which its user may have gone down.
+    const count = template.entries && id === 1 ? AT_ONCE : places.length;
+    while (places.length) {
+      for (const [place, node] of places.splice(0, count)) {
+        node.replaceWith(this.create(place, template));
+      }
+      await new Promise((resolve) => setTimeout(resolve));
+      if (this.destroyRef.destroyed || this.drawing().id !== id) {
+        return;
+      }
+    }
   }
 
   private create(place: AddonModDataPlace, template: AddonModDataTemplateData): Node {
