@@ -50,7 +50,7 @@ test('a form leads from page to page, holds back what is wrong, and takes it on 
   expect(submit(LENA, POND, 1, [null, 2])).toEqual(go(2));
   expect(() => submit(LENA, POND, 2, [[1]])).toThrow('The form has changed meanwhile.');
   expect(submit(LENA, POND, 2, ['All of it'])).toMatchObject({ completed: true });
-  expect(act(LENA, 'mod_feedback_get_current_values', { feedbackid })).toEqual({ values: {} });
+  expect(act(LENA, 'mod_feedback_get_current_values', { feedbackid })).toEqual({ values: {}, versions: {} });
   expect(() => submit(LENA, POND, 0, [2, 1])).toThrow('You have handed in this form already.');
   expect(() => submit(LENA, ROPE, 0, [1])).toThrow('This form is not open at the moment.');
   expect(() => submit(MARTA, POND, 0, [2, 1])).toThrow('This form is for the learners of the course.');
