@@ -87,6 +87,7 @@ export class CoreChosenFiles {
 
   private async read(file: File, path: string, from?: string): Promise<void> {
     this.setPart(path, 0);
+    addEventListener('beforeunload', askToStay);
     try {
       await (from ? this.storage.move(from, path) : this.storage.copy(file, path, (part) => this.setPart(path, part)));
       // One that failed says so to whoever asks later, too.
@@ -95,6 +96,9 @@ export class CoreChosenFiles {
       throw (error as Error).name === 'AbortError' ? new CoreError('cancelled', '') : error;
     } finally {
       this.setPart(path, undefined);
+      if (!this.parts().size) {
+        removeEventListener('beforeunload', askToStay);
+      }
     }
   }
 
@@ -104,6 +108,11 @@ export class CoreChosenFiles {
       return new Map(part === undefined ? others : [...others, [path, part]]);
     });
   }
+}
+
+/** The browser asks its user. What is not here yet would be gone. */
+function askToStay(event: BeforeUnloadEvent): void {
+  event.preventDefault();
 }
 
 /** That of visitors does not last. */

@@ -24,6 +24,14 @@ const draftFiles = (itemid: number) =>
     .control('read', { record: 'files', where: { area: 'draft', itemid } })
     .map((file) => ('mimetype' in file ? [file.filename, file.mimetype, new TextDecoder().decode(file.content)] : []));
 
+test('the browser asks whoever leaves while a chosen file is not here yet', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const files = [choose('film.mp4', 'frogs'), choose('notes.txt', 'more frogs')];
+  expect(isAsked()).toBe(true);
+  await Promise.all(files.map((file) => TestBed.inject(CoreChosenFiles).whenRead(file)));
+  expect(isAsked()).toBe(false);
+});
+
 describe('uploading', () => {
   test('puts files of the device and of the site into one draft area, each under its own name', async () => {
     const first = await uploader.uploadFiles([choose('notes.txt', 'from the site')], siteId);
