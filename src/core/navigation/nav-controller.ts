@@ -182,7 +182,8 @@ export class CoreNavController {
     const request = ++this.requests;
     const reading = this.registry.read(name, params);
     const component = await this.registry.load(name);
-    await Promise.race([reading, new Promise((resolve) => setTimeout(resolve, HEAD_START))]);
+    // The page tells its user when the reading fails.
+    await Promise.race([Promise.allSettled([reading]), new Promise((resolve) => setTimeout(resolve, HEAD_START))]);
     return request === this.requests
       ? this.make(name, params, component, options.animated ?? true, reading)
       : undefined;

@@ -97,6 +97,14 @@ test('what was read for a page before it opened is read once, and anew the next 
   expect(read).toHaveBeenCalledTimes(4);
 });
 
+test('a page opens though what it reads first cannot be had', async () => {
+  const read = () => Promise.reject(new Error('no network'));
+  TestBed.inject(CorePageRegistry).register({ Next: async () => TextPage }, { Next: async () => read });
+  await nav.push('Next');
+  expect(texts()).toEqual(['First', 'Next']);
+  await expect(nav.top()!.takeReading()).rejects.toThrow('no network');
+});
+
 test('what a tap may open next is loaded once, before the tap', async () => {
   const load = vi.fn(async () => TextPage);
   const loadReading = vi.fn(async () => async () => 'read');
