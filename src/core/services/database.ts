@@ -17,8 +17,9 @@ export class CoreDatabase {
   private missingTables: CoreTableSchema[] = [];
   private tablesCreated: Promise<unknown> = Promise.resolve();
   private deleted = false;
-  /** Tables that are read whole, with that reading, and those without rows. Ends with the next change. */
-  private readonly whole = new Map<string, Promise<unknown> | undefined>();
+  /** Tables without rows. Each change ends that for the tables that it names. */
+  private readonly empty = new Set<string>();
+  private changes = 0;
 
   constructor(
     private readonly databases: SqlDatabases,
@@ -63,17 +64,13 @@ export class CoreDatabase {
 
   /** Asks once for a table without any: most of those that every screen looks into are empty. */
   async getAllRecords<T extends object>(table: string): Promise<T[]> {
-    if (this.whole.has(table) && !this.whole.get(table)) {
+    if (this.empty.has(table)) {
       return [];
     }
-    const reading = this.getRecords<T>(table);
-    this.whole.set(table, reading);
-    const records = await reading;
-    if (this.whole.get(table) === reading) {
-      this.whole.delete(table);
-      if (!records.length) {
-        this.whole.set(table, undefined);
-      }
+    const { changes } = this;
+    const records = await this.getRecords<T>(table);
+    if (!records.length && changes === this.changes) {
+      this.empty.add(table);
     }
     return records;
   }
@@ -117,7 +114,7 @@ export class CoreDatabase {
   /** Statements that come later fail, so that work still under way does not bring the database back. */
   async delete(): Promise<void> {
     this.deleted = true;
-    this.whole.clear();
+    this.empty.clear();
     try {
       await this.databases.delete(this.name);
     } catch (error) {
@@ -131,11 +128,9 @@ export class CoreDatabase {
     if (this.deleted) {
       throw new CoreError('cancelled', '', 'databasedeleted');
     }
-    const changes = statements.filter((sql) => !sql.startsWith('select'));
-    for (const table of this.whole.keys()) {
-      if (changes.some((sql) => sql.includes(table))) {
-        this.whole.delete(table);
-      }
+    for (const sql of statements.filter((statement) => !statement.startsWith('select'))) {
+      this.changes++;
+      this.empty.forEach((table) => sql.includes(table) && this.empty.delete(table));
     }
     const [, result] = await Promise.all([this.createMissingTables(), send()]);
     return result;

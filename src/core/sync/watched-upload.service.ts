@@ -44,7 +44,8 @@ export class CoreWatchedUpload {
       if (kind === 'refused') {
         await sync.keepRefused(row, error as CoreError, siteId);
       } else if (kind === 'cancelled' && this.sites.isCurrentSite(siteId)) {
-        await this.offerDeletion(sync, row, file, siteId);
+        // Whoever stops an upload may want to have the file there later.
+        await ((await this.confirmDeletion(file)) ? sync.withdraw(row, siteId) : sync.postpone(row, siteId));
       }
       this.sites.requireCurrentSite(siteId);
       throw error;
@@ -63,15 +64,5 @@ export class CoreWatchedUpload {
   confirmDeletion(file: CoreFileEntry): Promise<boolean> {
     const $a = this.textUtils.escapeHTML(getFileName(file));
     return this.domUtils.confirmLoss('core.confirmdeletefile', 'core.delete', { $a });
-  }
-
-  /** Whoever stops an upload may want to have the file there later. */
-  private async offerDeletion<Row extends object>(
-    sync: CoreOfflineSync<Row>,
-    row: Row,
-    file: CoreFileEntry,
-    siteId: string,
-  ): Promise<void> {
-    await ((await this.confirmDeletion(file)) ? sync.withdraw(row, siteId) : sync.postpone(row, siteId));
   }
 }

@@ -54,6 +54,16 @@ async function open({ id: lessonId }: StoredLesson, params = {}): Promise<void> 
   await fixture.whenStable();
 }
 
+/** The first question of a lesson that takes as long as its learner wants. */
+async function openUntimed({ isDownloaded = false } = {}): Promise<StoredLesson> {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await (isDownloaded && TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id));
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  return lesson;
+}
+
 function type(text: string): void {
   field().value = text;
   field().dispatchEvent(new Event('input', { bubbles: true }));
@@ -167,10 +177,7 @@ test('a page is left with a question only when something was typed, which a relo
 });
 
 test('answers to a retake that was finished elsewhere meanwhile do not slip into the next one', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed();
   app.server.reached = false;
   type('49');
   screen().querySelector('form')!.requestSubmit();
@@ -187,10 +194,7 @@ test('answers to a retake that was finished elsewhere meanwhile do not slip into
 });
 
 test('an answer that comes after the retake was finished elsewhere is not lost with its form', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed();
   act(lesson, 'finish_retake', { outoftime: false });
   type('49');
   screen().querySelector('form')!.requestSubmit();
@@ -227,10 +231,7 @@ test.each([false, true])(
 );
 
 test('an answer that the site refuses once its page was left stands there again', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed();
   app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 50 });
   app.server.control('fail', { function: 'mod_lesson_submit_page' });
   type('48');
@@ -323,10 +324,7 @@ test('whoever opens a lesson against the clock a second time goes on with it whe
 });
 
 test('what was typed stays on the device until its answer is stored there', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed();
   const findDrafts = () => TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id);
   type('48');
   await vi.waitFor(async () => expect(await findDrafts()).toHaveLength(1));
@@ -530,10 +528,7 @@ test('whoever goes back while a lesson begins that can be taken only once can st
 });
 
 test('an answer is either in its form or stored when the app ends in between', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed();
   type('49');
   const store = TestBed.inject(AddonModLessonOfflineProvider);
   const save = vi.spyOn(store, 'save').mockReturnValue(new Promise(() => {}));
@@ -544,11 +539,7 @@ test('an answer is either in its form or stored when the app ends in between', a
 });
 
 test('an answer that the site refused is asked anew when its user sends it again', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed({ isDownloaded: true });
   app.server.reached = false;
   type('49');
   screen().querySelector('form')!.requestSubmit();
@@ -567,11 +558,7 @@ test('an answer that the site refused is asked anew when its user sends it again
 });
 
 test('nobody waits for a site that takes long with a lesson that is on the device, and each answer arrives once', async () => {
-  const lesson = lessonOf(CLOCK);
-  lesson.settings.timelimit = 0;
-  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
-  await open(lesson);
-  await vi.waitFor(() => expect(field()).toBeTruthy());
+  const lesson = await openUntimed({ isDownloaded: true });
   app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 3500 });
   for (const answer of ['49', '81']) {
     await vi.waitFor(() => expect(field()).toBeTruthy());
