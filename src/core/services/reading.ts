@@ -1,9 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
-
-/** How long a screen waits for work that leaves the device, in milliseconds. */
-const PATIENCE = 3000;
+import { takesLong } from './takes-long';
 
 export interface CoreReadingFailure {
   readonly error: unknown;
@@ -59,8 +57,7 @@ export class CoreReading {
    * has ended, and `renew` runs once something has left.
    */
   async afterSending(sending: Promise<boolean>, renew: () => unknown = this.again): Promise<boolean> {
-    const isLate = new Promise<true>((resolve) => setTimeout(resolve, PATIENCE, true));
-    if (!(await Promise.race([sending.then(() => false), isLate]))) {
+    if (!(await takesLong(sending))) {
       return sending;
     }
     sending.then(

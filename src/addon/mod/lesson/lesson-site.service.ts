@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import type { LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
+import { takesLong } from '@core/services/takes-long';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Secrets } from '@platform/secrets';
 import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
-import { takesLong } from './takes-long';
 
 /** Whatever is answered changes what the site says of the lesson. */
 const CACHE = 'AddonModLesson:';

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
+import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem } from '@core/sync/offline-sync';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
@@ -12,7 +13,6 @@ import type {
   AddonModLessonTypedAnswer,
 } from './lesson.records';
 import { RETAKES_FINISHED_TABLE } from './lesson.tables';
-import { takesLong } from './takes-long';
 
 export const LESSON_COMPONENT = 'AddonModLesson';
 

@@ -13,6 +13,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { takesLong } from '@core/services/takes-long';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModLessonHelperProvider } from './lesson-helper.service';
@@ -31,7 +32,6 @@ import type {
   AddonModLessonRetakeData,
 } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
-import { takesLong } from './takes-long';
 
 /** Seconds by which the clock of this device may be wrong. */
 const LATE = 5;

@@ -1,7 +1,7 @@
 /** In milliseconds. */
 const PATIENCE = 3000;
 
-/** Whether the site lets a learner wait who could go on without its answer. Never fails. */
+/** Whether the site lets somebody wait who could go on without its answer. Never fails. */
 export function takesLong(answer: Promise<unknown>): Promise<boolean> {
   const isHere = answer.then(
     () => false,
