@@ -29,6 +29,8 @@ beforeEach(async () => {
 
 const nav = () => fixture.componentInstance.nav;
 const screen = () => fixture.nativeElement as HTMLElement;
+/** The lesson's own page lies beneath it, and has a "Continue" as well. */
+const player = () => screen().querySelector('page-addon-mod-lesson-player');
 const field = () => screen().querySelector<HTMLInputElement>('input[type=text]')!;
 const press = (text: string) =>
   [...screen().querySelectorAll('.ion-page:last-child ion-button')]
@@ -84,7 +86,7 @@ test('two taps send one answer, and the time ends the retake once, counted from 
   type('49');
   screen().querySelector('form')!.requestSubmit();
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue'));
   expect(calls('mod_lesson_submit_page')).toHaveLength(1);
 
   const { params } = nav().top()!;
@@ -114,7 +116,7 @@ test.each<[string, Partial<StoredLesson['settings']>, string[]]>([
   expect(shown).toEqual(buttons);
   if (buttons[0] === 'core.yes') {
     press('core.yes');
-    await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+    await vi.waitFor(() => expect(player()?.textContent).toContain('What is 9 × 9?'));
   }
 });
 
@@ -129,7 +131,7 @@ test('a finished retake is gone through again without sending its answers', asyn
   await open(lesson, { review: true, pageId: pageid });
   await vi.waitFor(() => expect(field().value).toBe('49'));
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continuetonextpage'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continuetonextpage'));
   expect(calls('mod_lesson_submit_page')).toMatchObject([{ args: { data: { pageid: String(pageid) }, review: true } }]);
   expect(JSON.stringify(calls('mod_lesson_submit_page'))).not.toContain('"49"');
   expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]);
@@ -153,7 +155,7 @@ test('time that runs out while the lesson is finished changes nothing, and pages
   expect(document.activeElement?.textContent).toContain('addon.mod_lesson.congratulations');
 
   await find(AddonModLessonPlayerPage).changePage(lesson.pages[1].id);
-  await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('What is 9 × 9?'));
   expect(field().disabled).toBe(true);
 });
 
@@ -181,7 +183,7 @@ test('answers to a retake that was finished elsewhere meanwhile do not slip into
   app.server.reached = false;
   type('49');
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.thatsthecorrectanswer'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.thatsthecorrectanswer'));
   app.server.reached = true;
   act(lesson, 'finish_retake', { outoftime: false });
   act(lesson, 'start_retake', { review: false });
@@ -295,7 +297,7 @@ test.each<[string, (lesson: StoredLesson) => void, string]>([
   spoil(lesson);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(undefined);
   await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
-  await vi.waitFor(() => expect(screen().textContent).toContain(text));
+  await vi.waitFor(() => expect(player()?.textContent).toContain(text));
   expect(await nav().top()!.canLeave()).toBe(true);
 });
 
@@ -309,7 +311,7 @@ test('a button to a page that is gone says so, and the lesson goes on', async ()
   press('Where do they stand?');
   await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(1));
   expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'notfound' });
-  await vi.waitFor(() => expect(screen().textContent).toContain('Where do they stand?'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('Where do they stand?'));
 });
 
 test('whoever opens a lesson against the clock a second time goes on with it where it is open', async () => {
@@ -355,13 +357,13 @@ test.each(['shows', 'is on its way', 'shows without a network'])(
     screen().querySelector('form')!.requestSubmit();
     await (when === 'is on its way'
       ? vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(1))
-      : vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue')));
+      : vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue')));
     const { params } = nav().top()!;
     await app.restart();
     fixture = TestBed.createComponent(CorePageStack);
     await open(lesson, params);
     await vi.waitFor(() => press('addon.mod_lesson.continue'));
-    await vi.waitFor(() => expect(screen().textContent).toContain('What is 9 × 9?'));
+    await vi.waitFor(() => expect(player()?.textContent).toContain('What is 9 × 9?'));
     app.server.reached = true;
     await nav().pop();
     await fixture.whenStable();
@@ -379,7 +381,7 @@ test.each(['on its way', 'elsewhere'])('no other retake begins after a reload wh
   await vi.waitFor(() => expect(field()).toBeTruthy());
   type('49');
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue'));
   const { params } = nav().top()!;
   if (where === 'elsewhere') {
     act(lesson, 'finish_retake', { outoftime: false });
@@ -411,7 +413,7 @@ test('what was finished without a network leaves while its end shows', async () 
   type('49');
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => press('addon.mod_lesson.continue'));
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.finishretakeoffline'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.finishretakeoffline'));
   app.server.reached = true;
   await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps: [{ data: { answer: '49' } }] }]);
@@ -465,7 +467,7 @@ test('a retake that began after one was left goes on after a reload without a ne
   await vi.waitFor(() => expect(field()).toBeTruthy());
   type('49');
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue'));
   app.server.reached = true;
   await nav().pop();
   await fixture.whenStable();
@@ -543,7 +545,7 @@ test('an answer that the site refused is asked anew when its user sends it again
   app.server.reached = false;
   type('49');
   screen().querySelector('form')!.requestSubmit();
-  await vi.waitFor(() => expect(screen().textContent).toContain('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue'));
   await nav().pop();
   await fixture.whenStable();
   app.server.reached = true;
@@ -567,7 +569,7 @@ test('nobody waits for a site that takes long with a lesson that is on the devic
     await vi.waitFor(() => press('addon.mod_lesson.continue'), 4000);
     await fixture.whenStable();
   }
-  await vi.waitFor(() => expect(screen().textContent).toContain('What is 12 × 12?'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('What is 12 × 12?'));
   app.server.control('calm', {});
   await nav().pop();
   await fixture.whenStable();
@@ -589,7 +591,7 @@ test('what was typed on a page stays when another one is answered', async () => 
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await open(lesson);
-  await vi.waitFor(() => expect(screen().textContent).toContain('What is 7 × 7?'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('What is 7 × 7?'));
   type('49');
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => press('addon.mod_lesson.continue'));
