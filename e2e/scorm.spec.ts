@@ -33,7 +33,8 @@ test('an attempt that is begun online, goes on without a network and outlives it
   await openActivity(later, 'Biology', PACKAGE);
   const laterIndex = later.locator('addon-mod-scorm-index');
   await expect(laterIndex).toContainText('On this device.');
-  await laterIndex.getByRole('button', { name: 'Start', exact: true }).click();
+  // "Start" may lead to the first part: one that ends with its tab counts as completed when its last word came through.
+  await laterIndex.getByRole('button', { name: 'Who was that?' }).click();
   await findPart(later).getByRole('button', { name: 'A toad' }).click();
   await later.getByRole('button', { name: 'Back' }).click();
   await context.setOffline(false);
