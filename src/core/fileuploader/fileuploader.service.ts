@@ -112,6 +112,7 @@ export class CoreFileUploaderProvider {
       ? new CoreError(
           'refused',
           this.lang.instant('core.fileuploader.filenotread', { $a: this.textUtils.escapeHTML(fileName) }),
+          'notfound',
         )
       : new CoreError('unreachable', this.lang.instant('core.cannotconnect'));
   }

@@ -645,12 +645,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       areNew ||= this.files.areNew(files);
       return files;
     });
-    return areNew;
+    return areNew && this.isVersion(row);
   }
 
   private async sendRow(row: CoreOfflineRow<Row>, siteId: string, options?: CoreUploadOptions): Promise<void> {
-    const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId, options);
-    const { callid, ...sent } = await this.takeFiles(row, upload);
+    const { callid, ...sent } = await this.uploadFiles(row, siteId, options);
     if (this.network.online()) {
       this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));
     }
@@ -664,6 +663,28 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.noteVersion(row, seen, siteId);
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
+  }
+
+  /** What is deleted takes no files along. One that the site has no more may have gone with a newer version of the item. */
+  private async uploadFiles(
+    row: CoreOfflineRow<Row>,
+    siteId: string,
+    options?: CoreUploadOptions,
+  ): Promise<CoreOfflineRow<Row>> {
+    const upload = (files: CoreRowFiles, folder: string) => this.files.upload(files, folder, siteId, options);
+    try {
+      return this.isVersion(row) ? await this.takeFiles(row, upload) : row;
+    } catch (error) {
+      const isReplaced = hasCode(error, GONE) && (await this.hasNewer(row, siteId));
+      throw isReplaced ? new CoreError('refused', (error as CoreError).error, NEWER) : error;
+    }
+  }
+
+  private async hasNewer(row: Row, siteId: string): Promise<boolean> {
+    const { seen } = this.store;
+    await (await this.sites.getSite(siteId)).ageAnswersStartingWith('');
+    const version = await this.readAnew(row, siteId);
+    return !!seen && Number(version) > Number(row[seen]);
   }
 
   /** What was typed since the row was submitted builds on it, and not on what the site had before. */
@@ -700,16 +721,23 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.discard(row, siteId).catch((error) => this.logger.error('Sent work could not be deleted', error));
   }
 
-  /** Fails when the site is not reached any more. Whoever may not read the item has no screen that shows it. */
-  private async readAnew(row: Row, siteId: string): Promise<void> {
+  /**
+   * Answers what `read` does. Fails when the site is not reached any more. Whoever may not read the item has no screen that
+   * shows it.
+   */
+  private async readAnew(row: Row, siteId: string): Promise<unknown> {
     const site = await this.sites.getSite(siteId);
+    let version: unknown;
     try {
-      await site.requireNewAnswers(async () => void (await this.read?.(row, siteId)));
+      await site.requireNewAnswers(async () => {
+        version = await this.read?.(row, siteId);
+      });
     } catch (error) {
       if (!(error instanceof CoreError && error.kind === 'refused')) {
         throw error;
       }
     }
+    return version;
   }
 
   private readAnswer({ error, errorcode }: CoreError): CoreRowAnswer {

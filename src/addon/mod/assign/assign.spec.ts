@@ -151,6 +151,22 @@ test('what was written for an older version waits beside the newer one until the
   expect((await read(MAP)).state.canEdit).toBe(true);
 });
 
+test('a file that the team has removed meanwhile belongs to an older version', async () => {
+  await save(MAP, { files_filemanager: [choose('reeds.txt'), choose('stones.txt')] });
+  const [reeds] = (await read(MAP)).submission.plugins[1].fileareas[0].files;
+  const { id, timemodified } = ownOf(MAP);
+  const { records } = server.state;
+  records.files = records.files.filter(({ itemid, filename }) => itemid !== id || filename !== 'reeds.txt');
+  ownOf(MAP).timemodified = timemodified + 1;
+  expect(await save(MAP, { files_filemanager: [reeds, choose('frogs.txt')] })).toBe(false);
+  expect(await partsOf(MAP)).toMatchObject([{}, ['', 'stones.txt'], {}]);
+  const [mine] = await sync().getRefused(moduleOf(MAP).instance);
+  expect(mine).toMatchObject({ isReplaced: true, files: [{ filename: 'reeds.txt' }, { name: 'frogs.txt' }] });
+  await mine.sendAgain();
+  const reason = 'core.fileuploader.filenotread';
+  expect(await sync().getRefused(moduleOf(MAP).instance)).toMatchObject([{ isReplaced: false, reason }]);
+});
+
 test('the same words from the team are no newer version', async () => {
   await read(MAP);
   server.reached = false;

@@ -8,6 +8,7 @@ import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
@@ -95,6 +96,28 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   await remove();
   expect(titles()).not.toContain('Toad');
   expect(await own(POEM)).toBeUndefined();
+});
+
+test.each<[string, when: 'before' | 'after']>([
+  ['never left', 'before'],
+  ['has arrived without an answer', 'after'],
+])('nothing is uploaded to delete a submission that %s', async (_, when) => {
+  letUploadsThrough();
+  server.control('drop', { function: 'mod_workshop_add_submission', when, times: 2 });
+  await handIn('Newt', [TestBed.inject(CoreChosenFiles).keep(new File(['Here lives the newt.'], 'map.txt'))]);
+  const titles = () => server.state.records.workshopSubmissions.map(({ title }) => title);
+  expect(titles().includes('Newt')).toBe(when === 'after');
+  const { length } = server.state.records.drafts;
+  vi.spyOn(TestBed.inject(CoreCronDelegate), 'mayBeLarge').mockResolvedValue(false);
+  server.reached = false;
+  await road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
+  server.reached = true;
+  await road().syncAll(site.getId());
+  expect([titles().includes('Newt'), await own(POEM), server.state.records.drafts]).toEqual([
+    false,
+    undefined,
+    expect.objectContaining({ length }),
+  ]);
 });
 
 test.each([
