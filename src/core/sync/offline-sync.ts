@@ -198,6 +198,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   /** The page in which the user changes the row, unless its item is that page. */
   protected getForm?(row: Row): CorePagePlace | undefined;
 
+  /** The thing that a form of the row has opened. It may have more rows than one. */
+  protected getOpened(row: Row): Partial<Row> {
+    return row;
+  }
+
   findForm(row: Row): CorePagePlace | undefined {
     return this.getForm?.(row);
   }
@@ -491,7 +496,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   private findOpenForm(row: Row, siteId: string): CorePage | undefined {
-    return this.sync.forms.get(`${siteId} ${this.nameRow(row)}`);
+    return this.sync.forms.get(`${siteId} ${this.nameRow(this.getOpened(row))}`);
   }
 
   private async endRow(row: CoreOfflineRow<Row>, discard: () => Promise<void>, siteId: string): Promise<void> {

@@ -39,12 +39,16 @@ export class AddonModFeedbackHelperProvider {
     const given = Object.assign({}, ...own.map(({ responses }) => responses)) as FeedbackAnswers;
     const answers = { ...values, ...leaveOutCaptchas(items, given) };
     const last = stored.at(-1);
-    const open = stored.find(isRefused) ?? drafts.at(-1);
+    const isHandedIn = stored.some((row) => row.completed && !isRefused(row));
+    const next = last ? this.findNext(last, items, answers) : goPage;
+    // What was typed further on belongs to a form that was handed in elsewhere, and waits there.
+    const open = stored.find(isRefused) ?? drafts.findLast(({ page }) => page <= next);
     return {
       items,
       answers,
-      page: open?.page ?? (last ? this.findNext(last, items, answers) : goPage),
-      completed: stored.some(({ completed }) => completed) && !stored.some(isRefused),
+      page: open?.page ?? next,
+      completed: isHandedIn && !stored.some(isRefused),
+      isUndecided: isHandedIn && stored.some(isRefused),
       replaced: stored.filter(isReplaced).map(({ page }) => page),
     };
   }
@@ -96,15 +100,15 @@ export class AddonModFeedbackHelperProvider {
       const words = item.choices.length
         ? taken.map(({ label }) => label).join(', ')
         : this.textUtils.escapeLines(String(answer));
-      return item.template === 'captcha' || !words ? [] : `<p>${item.name}<br>${words}</p>`;
+      return item.template === 'captcha' || !words ? [] : `<p><b>${item.name}</b><br>${words}</p>`;
     });
     return answered.join('');
   }
 
-  /** What was answered elsewhere on pages that wait with other answers. */
-  describeReplaced({ items, answers, replaced }: AddonModFeedbackProgress): string {
-    const pages = splitPages(items).filter((_, page) => replaced.includes(page));
-    return this.describeResponses(pages.flat().map((item) => this.getItemForm(item, false, answers[item.id])));
+  /** What was answered on one page. */
+  describeAnswered({ items, answers }: AddonModFeedbackProgress, page: number): string {
+    const asked = splitPages(items)[page] ?? [];
+    return this.describeResponses(asked.map((item) => this.getItemForm(item, false, answers[item.id])));
   }
 
   /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */

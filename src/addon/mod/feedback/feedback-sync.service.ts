@@ -1,10 +1,11 @@
 import { Injectable, inject } from '@angular/core';
 import type { UnixSeconds } from '@contract/common';
 import type { FeedbackPageResult } from '@contract/feedback';
+import type { CorePage } from '@core/navigation/page';
 import { CoreError } from '@core/services/error';
 import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords, isRefused, isWaiting } from '@core/sync/offline-sync';
 import { AddonModFeedbackOfflineProvider } from './feedback-offline.service';
-import type { AddonModFeedbackStoredPage } from './feedback.records';
+import type { AddonModFeedbackAccessInfo, AddonModFeedbackStoredPage } from './feedback.records';
 import { AddonModFeedbackProvider } from './feedback.service';
 
 /** Sends the pages of forms, each form in the order in which it was answered. */
@@ -33,6 +34,11 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
     return { text };
   }
 
+  /** One form shows all pages. */
+  protected override getOpened({ feedbackid }: AddonModFeedbackStoredPage): Partial<AddonModFeedbackStoredPage> {
+    return { feedbackid };
+  }
+
   /** All other pages can be answered again. */
   protected override isFinal({ completed }: AddonModFeedbackStoredPage): boolean {
     return completed;
@@ -45,6 +51,20 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
   /** What the site said to the page that `submit` has brought there. */
   getResult({ feedbackid }: AddonModFeedbackStoredPage, siteId: string): FeedbackPageResult {
     return this.results.get(`${siteId} ${feedbackid}`)!;
+  }
+
+  /** What was typed in a form that takes no more answers, since it was handed in elsewhere, stands with its activity. */
+  async refuseTyped(
+    feedbackid: number,
+    { cancomplete, cansubmit, isopen }: AddonModFeedbackAccessInfo,
+    page: CorePage,
+    siteId: string,
+  ): Promise<void> {
+    if (cancomplete && !cansubmit) {
+      const reason = isopen ? 'addon.mod_feedback.handed_in_already' : 'addon.mod_feedback.feedback_is_not_open';
+      const error = new CoreError('refused', this.lang.instant(reason), 'notfound');
+      await this.refuseDrafts({ feedbackid }, error, page, siteId);
+    }
   }
 
   /** No page overtakes those that wait. Whoever hands the form in has decided about all of them. */

@@ -85,6 +85,8 @@ export interface AddonModFeedbackProgress {
   readonly page: number;
   /** The form was handed in, and waits on the device. */
   readonly completed: boolean;
+  /** It waits until the user has decided about a page that was not accepted. */
+  readonly isUndecided: boolean;
   /** Pages that were answered elsewhere, too. Their user chooses one version first, and `answers` holds the newer one. */
   readonly replaced: readonly number[];
 }

@@ -9,6 +9,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { LENA } from '@site/seed/course-plans';
@@ -45,15 +46,18 @@ function idsOf(given: Record<string, FeedbackAnswers[number]>): FeedbackAnswers 
   return Object.fromEntries(Object.entries(given).map(([name, value]) => [idOf(name), value]));
 }
 
+const begun = () => {
+  const place = { feedbackid: find(POND).instance, courseid: BIOLOGY, name: POND, known: 0 };
+  return { ...place, goprevious: false, completed: false };
+};
+
 /** Answers a page as the form does, by the names of its questions. */
 function answer(
   page: number,
   given: Record<string, FeedbackAnswers[number]>,
   more: Partial<AddonModFeedbackStoredPage> = {},
 ) {
-  const responses = idsOf(given);
-  const place = { feedbackid: find(POND).instance, courseid: BIOLOGY, name: POND, known: 0 };
-  return sync().submit({ ...place, page, responses, goprevious: false, completed: false, text: '', ...more });
+  return sync().submit({ ...begun(), page, responses: idsOf(given), text: '', ...more });
 }
 
 const [ALONE, THURSDAYS, WHERE, NEXT, STAY] = [
@@ -146,6 +150,10 @@ test('a form that is open in one tab is not opened in another one, too', async (
   const second = await open();
   await vi.waitFor(() => expect(second.nav.pages()).toEqual([]));
   expect(first.nav.pages()).toHaveLength(1);
+  // Whoever reads elsewhere what was not sent is led to it, too.
+  await sync().keepDraft({ ...begun(), page: 0, responses: {}, text: 'Three' });
+  const [{ openForm }] = await sync().getUnsent(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
+  expect(openForm === first.nav.top()).toBe(true);
 });
 
 test('pages that wait go before the one that is sent now', async () => {
@@ -171,8 +179,8 @@ test('a form is handed in once its user has chosen between what was answered her
   server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
   await sync().syncStored(feedbackid);
   const progress = await helper().getProgress(feedbackid);
-  expect(progress).toMatchObject({ replaced: [0], completed: false });
-  expect(helper().describeReplaced(progress)).toContain('4');
+  expect(progress).toMatchObject({ replaced: [0], completed: false, isUndecided: true });
+  expect(helper().describeAnswered(progress, 0)).toContain('4');
   const [work] = await sync().getRefused(feedbackid);
   expect(work).toMatchObject({ isReplaced: true, text: 'Three' });
   await work.sendAgain();
@@ -205,9 +213,35 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
   await vi.waitFor(() => {
     TestBed.tick();
     expect(nav.top()!.name).toBe('AddonModFeedbackIndexPage');
-    expect(element.querySelector('core-refused-work')?.textContent).toContain('7');
-    expect(element.querySelector('.core-card')?.textContent).toContain('4');
+    const versions = [...element.querySelectorAll('core-refused-work core-words')];
+    expect(versions.map(({ textContent }) => textContent!.match(/[47]/)?.[0])).toEqual(['7', '4']);
   }, 10_000);
+});
+
+test('what was typed in a form that was handed in elsewhere stands with the activity, and its user can discard it', async () => {
+  const { instance: feedbackid } = find(POND);
+  await sync().keepDraft({ ...begun(), page: 1, responses: idsOf({ [NEXT]: 2 }), text: 'The reeds' });
+  const handIn = () =>
+    [{ [ALONE]: 2, [THURSDAYS]: 4 }, { [NEXT]: 3 }, { [STAY]: 'The tea' }].forEach((given, page) => {
+      const args = { feedbackid, page, responses: idsOf(given), goPrevious: false };
+      server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
+    });
+  const feedback = server.state.records.feedbacks.find(({ instance }) => instance === feedbackid)!;
+  feedback.isRepeated = true;
+  handIn();
+  // Who answers once more begins with the first page.
+  expect(await helper().getProgress(feedbackid)).toMatchObject({ page: 0 });
+
+  feedback.isRepeated = false;
+  const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
+  await componentInstance.nav.setRoot('AddonModFeedbackIndexPage', { module: find(POND), courseId: BIOLOGY });
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(nativeElement.querySelector('core-refused-work')?.textContent).toContain('The reeds');
+  }, 10_000);
+  const [work] = await sync().getRefused(feedbackid);
+  await work.discard();
+  expect(await sync().getUnsent(TestBed.inject(CoreSitesProvider).getCurrentSiteId())).toEqual([]);
 });
 
 test('a site without versions of the pages gets them as before', async () => {

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -11,7 +12,7 @@ import { CoreWordsComponent } from './words';
 /** Work that the site did not take, with the reason and what the user can do. It stands above what the site has. */
 @Component({
   selector: 'core-refused-work',
-  imports: [CoreNoteComponent, CoreTranslatePipe, CoreWordsComponent, IonButton],
+  imports: [CoreNoteComponent, CoreTranslatePipe, CoreWordsComponent, IonButton, NgTemplateOutlet],
   template: `
     @if (!isSettled()) {
       <core-note [kind]="work().isReplaced ? 'warning' : 'error'">
@@ -30,16 +31,36 @@ import { CoreWordsComponent } from './words';
               {{ 'core.edit' | translate }}
             </ion-button>
           }
-          <ion-button size="small" fill="clear" color="danger" [disabled]="isDeciding()" (click)="discard()">
-            {{ (work().isReplaced ? 'core.keepnewer' : 'core.discard') | translate }}
-          </ion-button>
+          @if (!newer()) {
+            <ng-container [ngTemplateOutlet]="end" />
+          }
         </div>
+        @if (newer(); as text) {
+          <core-words [words]="{ text }" />
+          <div class="core-actions">
+            <ng-container [ngTemplateOutlet]="end" />
+          </div>
+        }
       </core-note>
+    }
+    <ng-template #end>
+      <ion-button size="small" fill="clear" color="danger" [disabled]="isDeciding()" (click)="discard()">
+        {{ (work().isReplaced ? 'core.keepnewer' : 'core.discard') | translate }}
+      </ion-button>
+    </ng-template>
+  `,
+  styles: `
+    .core-actions + core-words {
+      margin-top: var(--space-4);
+      padding-top: var(--space-3);
+      border-top: 1px solid var(--line);
     }
   `,
 })
 export class CoreRefusedWorkComponent {
   readonly work = input.required<CoreRefusedWork>();
+  /** The newer version, as HTML, where the screen does not show it by itself. */
+  readonly newer = input<string>();
   /** It was sent again or discarded. */
   readonly settled = output<void>();
 

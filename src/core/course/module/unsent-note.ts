@@ -10,16 +10,20 @@ import type { CoreCourseActivityIndexBase } from '../activity-index-base';
   imports: [CoreNoteComponent, CoreRefusedWorkComponent, CoreTranslatePipe],
   template: `
     @if (activity().hasOffline()) {
-      <core-note kind="warning">{{ 'core.hasdatatosync' | translate: { $a: activity().moduleName() } }}</core-note>
+      <core-note kind="warning">{{ waiting() | translate: { $a: activity().moduleName() } }}</core-note>
     }
     @if (activity().hasBegun()) {
       <core-note kind="warning">{{ 'core.begun' | translate }}</core-note>
     }
     @for (work of activity().refusedWork(); track work.key) {
-      <core-refused-work [work]="work" (settled)="activity().workSettled()" />
+      <core-refused-work [work]="work" [newer]="newer().get(work.key)" (settled)="activity().workSettled()" />
     }
   `,
 })
 export class CoreCourseUnsentNoteComponent {
   readonly activity = input.required<CoreCourseActivityIndexBase>();
+  /** Translation key of what the user hears of work that waits. */
+  readonly waiting = input('core.hasdatatosync');
+  /** The newer versions, as HTML, by the keys of the refused work, where the screen does not show them by itself. */
+  readonly newer = input<ReadonlyMap<string, string>>(new Map());
 }

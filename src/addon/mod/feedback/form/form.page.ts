@@ -158,6 +158,8 @@ export class AddonModFeedbackFormPage implements OnInit {
     } catch (error) {
       this.forgetCaptcha();
       void this.domUtils.showErrorModalDefault(error, ERROR, true);
+      // It may have been handed in elsewhere.
+      await this.fetchAccessData().catch(() => undefined);
     }
     loading.dismiss();
   });
@@ -222,7 +224,15 @@ export class AddonModFeedbackFormPage implements OnInit {
   }
 
   private async fetchAccessData(): Promise<void> {
-    this.access.set(await this.feedbacks.getFeedbackAccessInformation(this.feedback()!.id, this.siteId));
+    const { id } = this.feedback()!;
+    const access = await this.feedbacks.getFeedbackAccessInformation(id, this.siteId);
+    if (!this.preview()) {
+      await this.sync.refuseTyped(id, access, this.openPage, this.siteId);
+    }
+    this.access.set(access);
+    if (!access.cansubmit) {
+      this.pageItems.set([]);
+    }
   }
 
   /** Without a page, the one on which the user goes on. */

@@ -15,6 +15,7 @@ import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -69,6 +70,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   private readonly groups = inject(CoreGroupsProvider);
   private readonly helper = inject(AddonModFeedbackHelperProvider);
   private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
   private readonly observer = this.events.on<AddonModFeedbackFormSubmittedData>(
     AddonModFeedbackProvider.FORM_SUBMITTED,
     (data) => void this.formSubmitted(data),
@@ -96,10 +98,20 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
       !this.progress()?.completed &&
       !this.progress()?.replaced.length,
   );
+  protected readonly waiting = computed(() =>
+    this.progress()?.isUndecided ? 'addon.mod_feedback.waits_for_decision' : 'core.hasdatatosync',
+  );
   /** What the user has answered elsewhere, beside what stands here. One of both stays. */
   protected readonly newer = computed(() => {
     const progress = this.progress();
-    return progress?.replaced.length ? this.helper.describeReplaced(progress) : '';
+    const feedbackid = this.module().instance;
+    const pages = progress?.replaced ?? [];
+    return new Map(
+      pages.map((page) => [
+        this.syncService.nameRow({ feedbackid, page }),
+        this.helper.describeAnswered(progress!, page),
+      ]),
+    );
   });
   protected readonly items = computed(() =>
     makeAnalysisItems(this.analysis()?.items ?? [], this.progress()?.items ?? [], (html) =>
@@ -165,6 +177,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
       this.analysis.set(analysis);
     }
     this.describe(feedback);
+    await this.syncService.refuseTyped(instance, access, this.page, this.siteId);
   }
 
   protected invalidateContent(): Promise<void> {
