@@ -46,6 +46,8 @@ function retakesOf({ id }: StoredLesson): StoredRetake[] {
   return app.server.state.records.lessonRetakes.filter(({ instance, userid }) => instance === id && userid === LENA);
 }
 
+const findDrafts = ({ id }: StoredLesson) => TestBed.inject(AddonModLessonSyncProvider).getDrafts(id);
+
 async function open({ id: lessonId }: StoredLesson, params = {}): Promise<void> {
   await nav().setRoot('AddonModLessonIndexPage', {
     module: app.server.state.records.modules.find(({ instance }) => instance === lessonId),
@@ -94,7 +96,7 @@ test('two taps send one answer, and the time ends the retake once, counted from 
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await open(lesson, params);
-  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy(), 3000);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   expect(calls('mod_lesson_finish_retake')).toHaveLength(1);
   expect(retakesOf(lesson)).toMatchObject([{ timeend: retakesOf(lesson)[0].timestart + 20, steps: [{ score: 1 }] }]);
 });
@@ -159,6 +161,20 @@ test('time that runs out while the lesson is finished changes nothing, and pages
   expect(field().disabled).toBe(true);
 });
 
+test('time that runs out while the first page is on its way ends the retake', async () => {
+  const lesson = lessonOf(CLOCK);
+  const read = vi.spyOn(TestBed.inject(AddonModLessonProvider), 'fetchPageForRetake');
+  app.server.control('delay', { function: 'mod_lesson_get_page', milliseconds: 100 });
+  await nav().setRoot('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  const timer = await vi.waitFor(() => fixture.debugElement.query(By.directive(CoreTimerComponent)).componentInstance);
+  (timer as CoreTimerComponent).finished.emit();
+  const end = () => screen().querySelector('addon-mod-lesson-end');
+  await vi.waitFor(() => expect(end()).toBeTruthy());
+  await read.mock.results[0].value;
+  await fixture.whenStable();
+  expect(end()).toBeTruthy();
+});
+
 test('a page is left with a question only when something was typed, which a reload brings back', async () => {
   const lesson = lessonOf(CLOCK);
   const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(false);
@@ -171,7 +187,7 @@ test('a page is left with a question only when something was typed, which a relo
   expect(ask).toHaveBeenCalledTimes(1);
 
   const { params } = nav().top()!;
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await vi.waitFor(async () => expect(await findDrafts(lesson)).toHaveLength(1));
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await open(lesson, params);
@@ -217,7 +233,7 @@ test.each([false, true])(
     area.dispatchEvent(new Event('input', { bubbles: true }));
     if (isClosed) {
       const { params } = nav().top()!;
-      await new Promise((resolve) => setTimeout(resolve, 50));
+      await vi.waitFor(async () => expect(JSON.stringify(await findDrafts(lesson))).toContain('16'));
       await app.restart();
       app.server.control('clock', { seconds: 2000 });
       fixture = TestBed.createComponent(CorePageStack);
@@ -240,9 +256,7 @@ test('an answer that the site refuses once its page was left stands there again'
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(1));
   await nav().pop();
-  await vi.waitFor(async () =>
-    expect(await TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id)).toHaveLength(1),
-  );
+  await vi.waitFor(async () => expect(await findDrafts(lesson)).toHaveLength(1));
   await open(lesson);
   await vi.waitFor(() => expect(field().value).toBe('48'));
 });
@@ -327,9 +341,8 @@ test('whoever opens a lesson against the clock a second time goes on with it whe
 
 test('what was typed stays on the device until its answer is stored there', async () => {
   const lesson = await openUntimed();
-  const findDrafts = () => TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id);
   type('48');
-  await vi.waitFor(async () => expect(await findDrafts()).toHaveLength(1));
+  await vi.waitFor(async () => expect(await findDrafts(lesson)).toHaveLength(1));
   const submit = vi
     .spyOn(TestBed.inject(AddonModLessonProvider), 'submitLessonPage')
     .mockReturnValue(new Promise(() => {}));
@@ -337,7 +350,7 @@ test('what was typed stays on the device until its answer is stored there', asyn
   await vi.waitFor(() => expect(submit).toHaveBeenCalled());
   document.dispatchEvent(new Event('visibilitychange'));
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(await findDrafts()).toHaveLength(1);
+  expect(await findDrafts(lesson)).toHaveLength(1);
 });
 
 test.each(['shows', 'is on its way', 'shows without a network'])(
@@ -537,7 +550,7 @@ test('an answer is either in its form or stored when the app ends in between', a
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
   expect(await store.getAttempts({ lessonid: lesson.id, retake: 1 })).toEqual([]);
-  expect(await TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id)).toHaveLength(1);
+  expect(await findDrafts(lesson)).toHaveLength(1);
 });
 
 test('an answer that the site refused is asked anew when its user sends it again', async () => {
@@ -566,7 +579,7 @@ test('nobody waits for a site that takes long with a lesson that is on the devic
     await vi.waitFor(() => expect(field()).toBeTruthy());
     type(answer);
     screen().querySelector('form')!.requestSubmit();
-    await vi.waitFor(() => press('addon.mod_lesson.continue'), 4000);
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
     await fixture.whenStable();
   }
   await vi.waitFor(() => expect(player()?.textContent).toContain('What is 12 × 12?'));
@@ -575,7 +588,7 @@ test('nobody waits for a site that takes long with a lesson that is on the devic
   await fixture.whenStable();
   const steps = [{ data: { answer: '49' } }, { data: { answer: '81' } }];
   await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
-  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(3), 4000);
+  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(3));
   expect(retakesOf(lesson)).toMatchObject([{ steps }]);
 });
 
@@ -586,8 +599,7 @@ test('what was typed on a page stays when another one is answered', async () => 
   await open(lesson, { pageId: lesson.pages[1].id });
   await vi.waitFor(() => expect(field()).toBeTruthy());
   type('80');
-  const findDrafts = () => TestBed.inject(AddonModLessonSyncProvider).getDrafts(lesson.id);
-  await vi.waitFor(async () => expect(await findDrafts()).toHaveLength(1));
+  await vi.waitFor(async () => expect(await findDrafts(lesson)).toHaveLength(1));
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await open(lesson);
@@ -604,7 +616,7 @@ test('an answer that waits for the site alone stands in its form when the lesson
   vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault').mockResolvedValue();
   await open(lesson);
   await vi.waitFor(() => expect(field()).toBeTruthy());
-  app.server.control('drop', { function: 'mod_lesson_submit_page', when: 'before', times: 4 });
+  app.server.control('drop', { function: 'mod_lesson_submit_page', when: 'before', times: 20 });
   type('49');
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(2));
@@ -612,6 +624,7 @@ test('an answer that waits for the site alone stands in its form when the lesson
   await nav().pop();
   await open(lesson);
   await vi.waitFor(() => expect(field().value).toBe('49'));
+  app.server.control('calm', {});
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]));
 });

@@ -195,12 +195,15 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   /** Never fails: shows the user what went wrong. */
-  private async start(): Promise<void> {
-    this.loaded.set(false);
-    if (await this.fetchLessonData()) {
-      this.lessonSync.deleteRetakeFinishedInSync(this.lessonId(), this.siteId).catch(() => undefined);
-    }
-    this.loaded.set(true);
+  private start(): Promise<void> {
+    const run = async () => {
+      this.loaded.set(false);
+      if (await this.fetchLessonData()) {
+        this.lessonSync.deleteRetakeFinishedInSync(this.lessonId(), this.siteId).catch(() => undefined);
+      }
+      this.loaded.set(true);
+    };
+    return this.inTurn(run);
   }
 
   private async fetchLessonData(): Promise<boolean> {
@@ -430,7 +433,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
         afterNextRender(() => this.column()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
       }
     };
-    // The time may run out while an answer is on its way.
+    return this.inTurn(run);
+  }
+
+  /** The time may run out while a page or an answer is on its way. */
+  private inTurn(run: () => Promise<void>): Promise<void> {
     this.lastWork = this.lastWork.then(run);
     return this.lastWork;
   }
