@@ -73,7 +73,7 @@ test('a new name and phone number reach the site and the app, and what others ch
     customfields: [{ value: '0913' }, { value: '1 Hill Road' }],
   });
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'), 3000);
+  await vi.waitFor(() => expect(site.getInfo()?.fullname).toBe('Lena Diallo'));
 });
 
 test.each([
@@ -85,7 +85,7 @@ test.each([
   type('phone', '0913');
   document.dispatchEvent(new Event('visibilitychange'));
   await vi.waitFor(async () => expect(await findDraft()).toBeDefined());
-  server.control('delay', { function: 'core_user_get_profile', milliseconds: 100 });
+  server.control('delay', { function: 'core_user_get_profile', milliseconds: 500 });
   if (times) {
     server.control('fail', { function: 'core_user_update_profile', times });
   }
@@ -115,11 +115,18 @@ test('what the site has taken is no draft any more, though the app ends before i
   type('phone', '0913');
   submit();
   await vi.waitFor(() => expect(showAlert).toHaveBeenCalled());
-  await vi.waitFor(async () => expect(await TestBed.inject(CoreStoredDrafts).read('profile')).toBeUndefined(), 2000);
+  await vi.waitFor(async () => expect(await TestBed.inject(CoreStoredDrafts).read('profile')).toBeUndefined());
 });
 
 test('what another device has changed meanwhile is seen before it is replaced', async () => {
   const hint = () => element.querySelector('.core-hint');
+  const users = TestBed.inject(CoreUserProvider);
+  const old = await users.getProfile(LENA);
+  let arrive!: () => void;
+  const late = new Promise<typeof old>((resolve) => (arrive = () => resolve(old)));
+  // What the form reads at first takes longer than what it reads afterwards.
+  vi.spyOn(users, 'getProfile').mockResolvedValueOnce(old).mockReturnValueOnce(late);
+  await open();
   type('phone', '0913');
   account().customfields[0].value = '0999';
   submit();
@@ -128,6 +135,9 @@ test('what another device has changed meanwhile is seen before it is replaced', 
     expect(hint()).not.toBeNull();
   });
   expect(account().customfields[0].value).toBe('0999');
+  arrive();
+  await stack.whenStable();
+  expect(hint()).not.toBeNull();
   submit();
   await vi.waitFor(() => expect(close).toHaveBeenCalled());
   expect(account().customfields[0].value).toBe('0913');

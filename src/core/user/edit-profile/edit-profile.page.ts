@@ -73,6 +73,10 @@ export class EditprofilePage implements OnInit {
   /** What the user has typed. The rest follows the site, and is not sent. */
   private readonly changes = signal<Partial<Record<FieldName, Change>>>({});
 
+  private readings = 0;
+  /** The one that the form shows. */
+  private shown = 0;
+
   protected readonly fields = FIELDS;
   private readonly changed = computed((): Partial<EditProfileData> => {
     const changes = Object.entries(this.changes()).map(([name, change]) => [name, change.value]);
@@ -153,15 +157,21 @@ export class EditprofilePage implements OnInit {
     return answer;
   }
 
+  /** What was asked for earlier takes the place of no later answer. */
   private async readSite(): Promise<void> {
     const id = this.user()?.id;
+    const reading = ++this.readings;
     if (id) {
       await this.users.invalidateUserCache(id, this.siteId).catch(() => undefined);
       const [user] = await Promise.all([
         this.users.getProfile(id, undefined, false, this.siteId).catch(() => undefined),
         this.sites.updateSiteInfo(this.siteId).catch(() => undefined),
       ]);
-      this.original.update((before) => this.cloneUser(user) ?? before);
+      const site = this.cloneUser(user);
+      if (site && reading > this.shown) {
+        this.shown = reading;
+        this.original.set(site);
+      }
     }
   }
 
