@@ -40,7 +40,7 @@ async function open(server: TestSite, activity: string, page = 'AddonModDataInde
     vi.waitFor(() => {
       TestBed.tick();
       expect(element.textContent.replace(/\s+/g, ' ')).toMatch(text);
-    }, 10_000);
+    });
   const press = (text: string) =>
     [...element.querySelectorAll<HTMLElement>('ion-button')].find((b) => b.textContent.includes(text))!.click();
   return { element, nav, shows, press };
@@ -271,7 +271,7 @@ test('the page of an entry closes when its deletion is sent', async () => {
     vi.waitFor(() => {
       TestBed.tick();
       expect(element.querySelector(`page-addon-mod-data-entry [title="${action}"]`)).toBeTruthy();
-    }, 10_000);
+    });
   await offers('core.delete');
   const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, findModule(server, 'Our finds').id);
   server.reached = false;
@@ -387,7 +387,7 @@ test('of several entries that were begun the form opens with the one that was ty
   await vi.waitFor(() => {
     TestBed.tick();
     expect(element.querySelector('input')?.value).toBe('Tree frog');
-  }, 10_000);
+  });
 });
 
 test('what was typed in an entry stands in its form, though the entry is gone since', async () => {
@@ -409,7 +409,7 @@ test('what was typed in an entry stands in its form, though the entry is gone si
   await vi.waitFor(() => {
     TestBed.tick();
     expect(element.querySelector('input')?.value).toBe('Old newt');
-  }, 10_000);
+  });
   expect(await sync.getRefused(dataid)).toMatchObject([{ text: 'Old newt', reason: 'This entry is gone.' }]);
 });
 
@@ -448,7 +448,7 @@ test('whoever saves a new entry after it was deleted under another tab has it ag
   await vi.waitFor(() => {
     TestBed.tick();
     expect(element.querySelector('input')?.value).toBe('New newt');
-  }, 10_000);
+  });
   await TestBed.inject(AddonModDataEntryChanges).delete(database, -5000);
   expect(await sync.getStored(dataid)).not.toMatchObject([{ action: 'add' }]);
   press('core.save');
@@ -466,10 +466,11 @@ test.each(['deleted', 'discarded'])(
     const before = count();
     const sync = TestBed.inject(AddonModDataSyncProvider);
     const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
-    server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 2 });
+    server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 20 });
     await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
     expect(count()).toBe(before + 1);
     const { shows } = await open(server, 'Our finds');
+    await shows(/New newt/);
     server.control('calm', {});
     if (how === 'deleted') {
       const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);

@@ -45,14 +45,15 @@ export class AddonModDataEntryChanges {
   ): Promise<void> {
     await this.run('addon.mod_data.errordeleting', async () => {
       const stored = await this.findStored(dataid, entryid, siteId);
+      const nothing = { fields: null, words: '', known };
+      const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, action: 'delete' as const };
       let isGone = true;
       if (entryid > 0) {
         const unsent = stored?.fields && !isTaken(stored) ? stored : undefined;
-        const nothing = { fields: null, words: '', known };
-        const row = { dataid, entryid, groupid, courseid, cmid, name, ...nothing, ...unsent };
-        isGone = await this.sync.submit({ ...row, action: 'delete' }, siteId);
-      } else if (stored) {
-        await this.sync.withdraw(stored, siteId, () => this.sync.deleteNew(stored, siteId));
+        isGone = await this.sync.submit({ ...row, ...unsent, action: 'delete' }, siteId);
+      } else {
+        // The site may have it by now, which the user hears.
+        await this.sync.withdraw(stored ?? row, siteId, async () => stored && this.sync.deleteNew(stored, siteId));
       }
       this.tell({ dataId: dataid, entryId: entryid, deleted: isGone }, siteId);
     });
