@@ -79,7 +79,8 @@ export abstract class CoreSyncServiceBase {
 
   /** Shows what the user has not seen yet of the item's refused work, all in one dialog. */
   async showWarnings(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    const warnings = await this.sync.getWarnings(this.component, id, siteId);
+    // Nobody is left to read them when the account has gone.
+    const warnings = await this.sync.getWarnings(this.component, id, siteId).catch(() => []);
     if (warnings.length) {
       const kinds = [...new Set(warnings.map(({ warning }) => warning))];
       const refusedAs = (kind: string) => warnings.filter(({ warning, refused }) => warning === kind && refused);

@@ -161,8 +161,11 @@ export class CoreFileComponent {
   }
 
   private async readState(file: CoreDownloadableFile): Promise<void> {
-    const state = await this.filepool.getFileState(this.siteId, file.fileurl, file.timemodified);
-    if (file === this.file()) {
+    const state = await this.filepool
+      .getFileState(this.siteId, file.fileurl, file.timemodified)
+      // Its account may have left.
+      .catch(() => undefined);
+    if (state && file === this.file()) {
       this.state.set(state);
     }
   }
