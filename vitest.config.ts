@@ -11,6 +11,8 @@ export default defineConfig({
     pool: 'threads',
     // A busy machine takes long to load the first page of a test.
     testTimeout: 20_000,
+    hookTimeout: 20_000,
+    expect: { poll: { timeout: 15_000 } },
     onUnhandledError: ({ message }) => !message.includes(INJECTOR_DESTROYED),
   },
 });

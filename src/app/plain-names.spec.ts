@@ -41,7 +41,7 @@ test('what people call things is no markup, wherever it shows', async () => {
     await fixture.componentInstance.nav.setRoot(page, params);
     for (const place of places) {
       const texts = () => [...element.querySelectorAll(place)].map(({ textContent }) => textContent).join('\n');
-      await vi.waitFor(() => expect(texts(), `${page} ${place}`).toContain(NAME), 5000);
+      await vi.waitFor(() => expect(texts(), `${page} ${place}`).toContain(NAME));
     }
     const hints = [...element.querySelectorAll<HTMLElement>('[title*="Jerry"]')].map(({ title }) => title.trim());
     expect(new Set([NAME, ...hints])).toEqual(new Set([NAME]));

@@ -35,7 +35,7 @@ async function findSwitch(label: string): Promise<HTMLInputElement> {
     const found = element.querySelector<HTMLInputElement>(`core-preference-switch [aria-label^="${label}"]`);
     expect(found?.disabled).toBe(false);
     return found!;
-  }, 10_000);
+  });
 }
 
 const siteHas = (name: string) =>
@@ -62,5 +62,5 @@ test('a switch comes to show what the site has, though the answer to its change 
   (await findSwitch(label)).click();
   await vi.waitFor(() => expect(showError).toHaveBeenCalled());
   expect(siteHas(name)).toBe('none');
-  await vi.waitFor(async () => expect((await findSwitch(label)).checked).toBe(false), 10_000);
+  await vi.waitFor(async () => expect((await findSwitch(label)).checked).toBe(false));
 });

@@ -760,7 +760,7 @@ test.each([
       const field = (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>(`form ${selector}`);
       expect(field).toBeTruthy();
       return field!;
-    }, LONGEST_LOAD);
+    });
   const type = (field: HTMLInputElement) => {
     field.value = 'Heron';
     field.dispatchEvent(new Event('input', { bubbles: true }));
@@ -783,11 +783,9 @@ test.each([
   await vi.waitFor(() => expect(nav.top()!.name).not.toBe(page));
   await nav.setRoot('BlankPage');
   await open(params);
-  await vi.waitFor(() => expect(tell).toHaveBeenCalledOnce(), LONGEST_LOAD);
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledOnce());
   await vi.waitFor(() => expect(nav.top()!.name).not.toBe(page));
 });
-
-const LONGEST_LOAD = 10_000;
 
 const [ONE, TWO, OTHER] = ['<p>Words one</p>', '<p>Words two</p>', '<p>Other words</p>'];
 

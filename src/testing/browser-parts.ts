@@ -30,7 +30,8 @@ document.execCommand ??= () => false;
 /** In milliseconds. A busy machine takes long to load what a test waits for. */
 const PATIENCE = 15_000;
 const { waitFor } = vi;
-vi.waitFor = (condition, options = PATIENCE) => waitFor(condition, options);
+vi.waitFor = (condition, options) =>
+  waitFor(condition, typeof options === 'number' ? options : { timeout: PATIENCE, ...options });
 
 /** What a test has begun to load comes before its file ends: afterwards nothing can be loaded, which fails the run. */
 afterAll(() => vi.dynamicImportSettled());

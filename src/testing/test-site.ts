@@ -12,6 +12,7 @@ export function openTestSite(options?: SiteOptions): TestSite {
 
   vi.stubGlobal('fetch', async (input: RequestInfo | URL, init?: RequestInit) => {
     const request = new Request(input, init);
+    request.signal.throwIfAborted();
     if (!site.reached || hostOf(request.url) !== host) {
       throw new TypeError('Failed to fetch');
     }

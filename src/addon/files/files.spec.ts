@@ -143,7 +143,7 @@ test('whoever has gone on to another account, or logged out, hears nothing of an
     await vi.waitFor(() => expect(failed).toHaveBeenCalled());
     expect(failed.mock.lastCall![0]).toMatchObject({ kind: 'cancelled' });
   };
-  server.control('delay', { address: '/service/upload', milliseconds: 200 });
+  server.control('delay', { address: '/service/upload', milliseconds: 700 });
   server.control('fail', { function: 'core_file_add_files' });
   await uploadDuring('Walk.m4a', () => signIn(server, DEMO_ACCOUNTS.teacher));
   expect(await sync().getRefused(AddonFilesSyncProvider.ID, learner)).toHaveLength(1);

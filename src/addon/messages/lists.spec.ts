@@ -40,7 +40,7 @@ async function show(check: () => void): Promise<void> {
   await vi.waitFor(async () => {
     await fixture.whenStable();
     check();
-  }, 5000);
+  });
 }
 
 function tap(text: string): void {
@@ -143,7 +143,7 @@ test('the menu counts conversations, and less once one is read', async () => {
       .find(({ name }) => name === 'AddonMessages')
       ?.badge?.();
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(badge()).toBe('2'), 5000);
+  await vi.waitFor(() => expect(badge()).toBe('2'));
   await TestBed.inject(AddonMessagesProvider).markAllMessagesRead(SAMIR);
   tell(AddonMessagesProvider.READ_CHANGED_EVENT);
   await vi.waitFor(() => expect(badge()).toBe('1'));

@@ -99,10 +99,11 @@ test('what waits stands where the site would put it, whatever the device takes f
 });
 
 test('a lost answer makes no second message, and one that follows at once does not overtake', async () => {
-  app.server.control('drop', { function: 'core_message_add_message', when: 'after', times: 2 });
+  app.server.control('drop', { function: 'core_message_add_message', when: 'after', times: 10 });
   const before = arrived(CHLOE);
   const results = await Promise.all(['One', 'Two'].map((text) => messages().sendMessage(CHLOE, text)));
   expect(results.map(({ sent }) => sent)).toEqual([false, false]);
+  app.server.control('calm', {});
   await sync().syncAll(app.site.getId());
   expect(arrived(CHLOE)).toEqual([...before, 'One', 'Two']);
 });

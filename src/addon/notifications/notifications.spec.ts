@@ -56,12 +56,12 @@ test('every notification comes once, though each page counts as read as soon as 
 test('the menu counts what is unread, and remembers it without a network', async () => {
   await vi.waitFor(() => expect(badge()).toBe(''));
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(badge()).toBe('45'), 5000);
+  await vi.waitFor(() => expect(badge()).toBe('45'));
 
   app.server.reached = false;
   await app.restart();
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(badge()).toBe('45'), 5000);
+  await vi.waitFor(() => expect(badge()).toBe('45'));
 });
 
 test('what opens from a notification shows what the notification tells of', async () => {

@@ -28,7 +28,7 @@ beforeEach(async () => {
     .on('receive')
     .subscribe((data) => received.push(data));
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(app.server.state.records.devices).toHaveLength(1), 5000);
+  await vi.waitFor(() => expect(app.server.state.records.devices).toHaveLength(1));
 });
 
 test('a phone hears of news by the account that they are for, whatever its id on the device', async () => {

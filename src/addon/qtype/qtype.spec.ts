@@ -122,7 +122,7 @@ test('a right answer to each type gets full marks, and comes back as it was', as
         expect(texts.map(isShown)).toEqual(questions.map(() => true));
       };
       // Each type comes with code of its own.
-      await vi.waitFor(allShow, { timeout: 10_000 });
+      await vi.waitFor(allShow);
       expect(answerForm.findAnswered()).toEqual([]);
       questions.forEach(({ type }, index) => answer?.[type](form.children[index] as HTMLElement));
       const answered = answerForm.findAnswered();

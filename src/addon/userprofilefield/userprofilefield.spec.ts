@@ -42,7 +42,7 @@ function whenDrawn(check: () => void): Promise<void> {
     TestBed.tick();
     check();
   };
-  return vi.waitFor(draw, 10_000);
+  return vi.waitFor(draw);
 }
 
 beforeEach(() => {

@@ -74,7 +74,7 @@ test('a file is downloaded once, and has one copy across its revisions', async (
   const heard: (number | undefined)[] = [];
   const follow = vi.spyOn(TestBed.inject(CoreDownloadProgress), 'follow');
   pool.onFileProgress(siteId, old, (done) => heard.push(done));
-  await vi.waitFor(() => expect(follow).toHaveBeenCalled(), 5000);
+  await vi.waitFor(() => expect(follow).toHaveBeenCalled());
   expect(await pool.getFileState(siteId, old)).toBe('notondevice');
   const [address, again] = await Promise.all([
     pool.downloadUrl(siteId, `${old}?key=secret`, false, COMPONENT, 1),
@@ -115,7 +115,7 @@ test('a picture that is shown is kept, and the queue goes on after a restart', a
   showFirstPage();
   server.reached = true;
   expect(await pool.getSrcByUrl(siteId, fileurl, COMPONENT, 2, 0, true, true)).toBe(fileurl);
-  await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl), 5000);
+  await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl));
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(5);
   expect(await pool.getFilesSize(siteId, COMPONENT, 2)).toBe(6);
 });
@@ -125,7 +125,7 @@ test('a picture of a server that refuses this app is asked for once, until the u
   const download = vi.spyOn(device.files, 'download');
   const show = () => pool.getSrcByUrl(siteId, picture, COMPONENT, 1, 0, true, true);
   await show();
-  await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(1), 5000);
+  await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(1));
   await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ kind: 'refused' });
   await show();
   await pool.addToQueueByUrl(siteId, put('other.txt', 'other').fileurl, COMPONENT, 1);

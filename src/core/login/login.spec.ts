@@ -91,7 +91,7 @@ function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
 
 const topPage = () => fixture.componentInstance.nav.top();
 /** A page's code is loaded when it first opens. */
-const waitForPage = (name: string) => vi.waitFor(() => expect(topPage()?.name).toBe(name), 10_000);
+const waitForPage = (name: string) => vi.waitFor(() => expect(topPage()?.name).toBe(name));
 
 async function find<Found extends Element>(selector: string): Promise<Found> {
   return vi.waitFor(() => {

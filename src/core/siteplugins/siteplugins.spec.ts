@@ -32,7 +32,7 @@ const menu = () =>
   TestBed.inject(CoreMainMenuDelegate)
     .getHandlers()()
     .map(({ title }) => textOf(title));
-const whenMenuHas = (titles: string[]) => vi.waitFor(() => expect(menu()).toEqual(titles), 4000);
+const whenMenuHas = (titles: string[]) => vi.waitFor(() => expect(menu()).toEqual(titles));
 const findStyles = () => [...document.head.querySelectorAll('style[id*=siteplugin]')];
 const isStyled = () => findStyles().some(({ textContent }) => textContent.includes('.toolguide-step'));
 const look = () => TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED);
@@ -78,6 +78,7 @@ test('a plug-in with faults is left out where they are, the log says why once, a
   vi.spyOn(console, 'error').mockImplementation(write);
   install(true, ...BAD_SAMPLES.map(({ component }) => component));
   await whenMenuHas(['Lunch today', 'Full of faults']);
+  await vi.waitFor(() => expect(lines).toHaveLength(6));
   look();
   await later();
   expect(lines.sort()).toEqual([
@@ -92,14 +93,14 @@ test('a plug-in with faults is left out where they are, the log says why once, a
 
   const fixture = TestBed.createComponent(CoreSitePluginsUserProfileFieldComponent);
   fixture.componentRef.setInput('field', { type: 'bad' });
-  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('core.errorinsitecontent'), 4000);
+  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('core.errorinsitecontent'));
 });
 
 test('a plug-in that never answers holds up its own kind for a moment, and no other', async () => {
   app.server.control('delay', { function: 'core_plugin_get_content', milliseconds: 60_000 });
   install(true, 'profilefield_bad');
   const isAsked = () => JSON.stringify(app.server.control('calls', { function: 'core_plugin_get_content' }));
-  await vi.waitFor(() => expect(isAsked()).toContain('profilefield_bad'), 4000);
+  await vi.waitFor(() => expect(isAsked()).toContain('profilefield_bad'));
   await app.restart();
   const ended: string[] = [];
   const note = (name: string) => () => ended.push(name);

@@ -28,7 +28,8 @@ test.each<[string, string, () => unknown]>([
 test('a site that never answers is given up', async () => {
   const soon = AbortSignal.timeout(10);
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
-  vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+  vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
+    signal.throwIfAborted();
     return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   });
   await expect(getConfig()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.sitenoanswer' });

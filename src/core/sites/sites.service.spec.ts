@@ -219,7 +219,7 @@ test('what the site has to say comes after the first page: new information, or t
   server.control('configure', { name: 'sitename', value: 'New name' });
   await sites.restoreSession();
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await vi.waitFor(() => expect(sites.getCurrentSite()!.getInfo()!.sitename).toBe('New name'), 2000);
+  await vi.waitFor(() => expect(sites.getCurrentSite()!.getInfo()!.sitename).toBe('New name'));
   await vi.waitFor(async () => expect(await sites.getSites([id])).toMatchObject([{ siteName: 'New name' }]));
 
   server.control('configure', { name: 'service', value: 'additional_plugin' });

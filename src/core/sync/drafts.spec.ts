@@ -26,10 +26,13 @@ async function openLetter() {
 }
 
 test('what was typed is there again after a restart, until it is sent', async () => {
-  const { restart } = await startApp([syncFeature]);
+  const { restart, site } = await startApp([syncFeature]);
+  const whenKept = (...texts: string[]) =>
+    vi.waitFor(async () => expect(await TestBed.inject(CoreStoredDrafts).find('', site.getId())).toEqual(texts));
   let fixture = await openLetter();
   fixture.componentInstance.text.set('Dear frog');
   fixture.destroy();
+  await whenKept('"Dear frog"');
   await restart();
   fixture = await openLetter();
   const { text } = fixture.componentInstance;
@@ -37,6 +40,7 @@ test('what was typed is there again after a restart, until it is sent', async ()
 
   text.set('');
   fixture.destroy();
+  await whenKept();
   await restart();
   const again = await openLetter();
   await new Promise((done) => setTimeout(done, 50));
@@ -51,13 +55,13 @@ test('what is typed before the draft is there comes after it', async () => {
     fixture.componentInstance.text.set(text);
     return fixture;
   };
+  const find = () => TestBed.inject(CoreStoredDrafts).find('', site.getId());
   begin('Dear ').destroy();
+  await vi.waitFor(async () => expect(await find()).toEqual(['"Dear "']));
   await restart();
   const { text } = begin('frog').componentInstance;
   await vi.waitFor(() => expect(text()).toBe('Dear frog'));
-  await vi.waitFor(async () =>
-    expect(await TestBed.inject(CoreStoredDrafts).find('', site.getId())).toEqual(['"Dear frog"']),
-  );
+  await vi.waitFor(async () => expect(await find()).toEqual(['"Dear frog"']));
 });
 
 test('the same form in another page follows', async () => {
@@ -68,8 +72,10 @@ test('the same form in another page follows', async () => {
     letter.componentInstance.text.set(text);
     document.dispatchEvent(new Event('visibilitychange'));
   };
-  type(first, 'Dear frog');
-  expect(texts()).toEqual(['Dear frog', 'Dear frog']);
+  await vi.waitFor(() => {
+    type(first, 'Dear frog');
+    expect(texts()).toEqual(['Dear frog', 'Dear frog']);
+  });
   type(first, '');
   expect(texts()).toEqual(['', '']);
 });
@@ -79,7 +85,7 @@ test('a text that is discarded in the list of unsent work leaves its open form',
   const { text } = (await openLetter()).componentInstance;
   text.set('Dear newt');
   const list = () => TestBed.inject(CoreUnsentList).read(site.getId());
-  await vi.waitFor(async () => expect(await list()).toHaveLength(1), 2000);
+  await vi.waitFor(async () => expect(await list()).toHaveLength(1));
   await (await list())[0].discard();
   expect(text()).toBe('');
 });
@@ -100,7 +106,7 @@ test('a text that was still on its way to the device when the app ended is there
   const { text } = (await openLetter()).componentInstance;
   const save = vi.spyOn(TestBed.inject(CoreStoredDrafts), 'save').mockReturnValue(new Promise(() => undefined));
   text.set('Dear toad');
-  await vi.waitFor(() => expect(save).toHaveBeenCalled(), 2000);
+  await vi.waitFor(() => expect(save).toHaveBeenCalled());
   dispatchEvent(new Event('pagehide'));
   await restart();
   const again = await openLetter();

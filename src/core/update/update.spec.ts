@@ -130,7 +130,7 @@ test('a new device opens no database before its first page, and has the installe
   expect(batch).not.toHaveBeenCalled();
   expect(createTables).not.toHaveBeenCalled();
   TestBed.inject(CoreInitDelegate).firstPageShown();
-  await expect.poll(readVersion, { timeout: 10_000 }).toBe(INSTALLED);
+  await expect.poll(readVersion).toBe(INSTALLED);
   expect(steps).toEqual([]);
 });
 

@@ -72,7 +72,7 @@ test('a chapter that cannot be read leaves the others, and of several choices th
   const fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.setRoot('AddonModBookIndexPage', { module, courseId: BIOLOGY });
   const element: HTMLElement = fixture.nativeElement;
-  const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text), 5000);
+  const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text));
   const next = () => element.querySelector<HTMLElement>('core-navigation-bar div:last-child > ion-button')!.click();
   await shows('Not for you.');
   expect(server.state.records.views).toEqual([]);
@@ -93,7 +93,7 @@ test('a downloaded book is read without a network, from where the user left it',
     const fixture = TestBed.createComponent(CorePageStack);
     await fixture.componentInstance.nav.setRoot('AddonModBookIndexPage', { module, courseId: BIOLOGY });
     const element: HTMLElement = fixture.nativeElement;
-    const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text), 5000);
+    const shows = (text: string) => vi.waitFor(() => expect(element.textContent).toContain(text));
     const buttons = (place: 'first' | 'last') => [
       ...element.querySelectorAll<HTMLElement>(`core-navigation-bar div:${place}-child > ion-button`),
     ];
@@ -116,5 +116,5 @@ test('a downloaded book is read without a network, from where the user left it',
   await second.shows('Water fleas are not fleas');
   second.buttons('first')[0].click();
   await second.shows('Scoop up a glass');
-  await vi.waitFor(() => expect(second.element.querySelector('img')!.src).toContain('/files/'), 5000);
+  await vi.waitFor(() => expect(second.element.querySelector('img')!.src).toContain('/files/'));
 });

@@ -201,7 +201,7 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
     const field = element.querySelector<HTMLInputElement>('[type=number]');
     expect(field).toBeTruthy();
     return field!;
-  }, 10_000);
+  });
   const responses = idsOf({ [ALONE]: 2, [THURSDAYS]: 4 });
   const args = { feedbackid: find(POND).instance, page: 0, responses, goPrevious: false };
   server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
@@ -215,7 +215,7 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
     expect(nav.top()!.name).toBe('AddonModFeedbackIndexPage');
     const versions = [...element.querySelectorAll('core-refused-work core-words')];
     expect(versions.map(({ textContent }) => textContent!.match(/[47]/)?.[0])).toEqual(['7', '4']);
-  }, 10_000);
+  });
 });
 
 test('what was typed in a form that was handed in elsewhere stands with the activity, and its user can discard it', async () => {
@@ -238,7 +238,7 @@ test('what was typed in a form that was handed in elsewhere stands with the acti
   await vi.waitFor(() => {
     TestBed.tick();
     expect(nativeElement.querySelector('core-refused-work')?.textContent).toContain('The reeds');
-  }, 10_000);
+  });
   const [work] = await sync().getRefused(feedbackid);
   await work.discard();
   expect(await sync().getUnsent(TestBed.inject(CoreSitesProvider).getCurrentSiteId())).toEqual([]);

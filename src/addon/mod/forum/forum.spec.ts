@@ -32,7 +32,6 @@ import { AddonModForumPostForm } from './post-form';
 const [BIOLOGY, ENGLISH] = [2, 4];
 const CHLOE = 5;
 const [DIARY, FIELD_NOTES, TEA] = ['Pond diary', 'Field notes of our groups', 'Tea and chapters'];
-const LONGEST_LOAD = 5000;
 
 let server: TestSite;
 let site: CoreSite;
@@ -148,7 +147,7 @@ test('the list goes on after a page that failed, and keeps what moves to its top
   const element: HTMLElement = fixture.nativeElement;
   await fixture.componentInstance.nav.setRoot('AddonModForumIndexPage', { module: moduleOf(TEA), courseId: ENGLISH });
   const expectRows = (count: number) =>
-    vi.waitFor(() => expect(element.querySelectorAll('.core-row')).toHaveLength(count), LONGEST_LOAD);
+    vi.waitFor(() => expect(element.querySelectorAll('.core-row')).toHaveLength(count));
   await expectRows(10);
   server.control('fail', { function: 'mod_forum_get_discussions', error: 'Not now.' });
   ends.at(-1)!();
@@ -183,7 +182,7 @@ test('what leaves while the user wants to change it stands in the list as sent',
       );
       expect(row).toBeTruthy();
       return row!;
-    }, LONGEST_LOAD);
+    });
   await openList();
   await findRow('Four newts');
   server.reached = false;
@@ -203,7 +202,7 @@ test('what leaves while the user wants to change it stands in the list as sent',
   const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
   (await findRow('Frogs')).click();
   await vi.waitFor(() => expect(showAlert).toHaveBeenCalledWith('core.notice', 'core.contenteditingsynced'));
-  await vi.waitFor(() => expect(element.textContent).not.toContain('core.notsent'), LONGEST_LOAD);
+  await vi.waitFor(() => expect(element.textContent).not.toContain('core.notsent'));
   expect((await findRow('Frogs')).textContent).toContain('Lena Hoffmann');
 });
 
@@ -229,14 +228,14 @@ test('an answer that is sent again in the list is no longer refused in its discu
       const found = element.querySelector<HTMLElement>(selector);
       expect(found).toBeTruthy();
       return found!;
-    }, LONGEST_LOAD);
+    });
   await find('core-refused-work');
   const [details] = nav.top()!.stacks();
   await details.replace('AddonModForumDiscussionPage', { discussionId: discussionid });
   await find('addon-mod-forum-post .refused');
   lock(false);
   (await find('core-refused-work ion-button')).click();
-  await vi.waitFor(() => expect(element.querySelector('.refused')).toBeNull(), LONGEST_LOAD);
+  await vi.waitFor(() => expect(element.querySelector('.refused')).toBeNull());
   expect(element.querySelector('page-addon-mod-forum-discussion')!.textContent).toContain('Mine was red.');
 });
 

@@ -95,7 +95,7 @@ test('a course of 200 pages of which three fail: the others are there without a 
   broken.forEach((page, index) => app.server.control('fail', { address: fileOf(page), error: errors[index] }));
 
   const download = helper.prefetchCourse({ id: HISTORY });
-  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(200), 5000);
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(200));
   expect(await course.getCourseStatus(HISTORY)).toBe(IN_PROGRESS);
   await expect(download).rejects.toMatchObject({ error: 'Not for you.\nAsk your teacher.' });
   expect(await course.getCourseStatus(HISTORY)).toBe(NOT_ON_DEVICE);
@@ -116,7 +116,7 @@ test('a course of 200 pages of which three fail: the others are there without a 
   );
   app.server.control('delay', { address: fileOf(broken[0]), milliseconds: 200 });
   const again = helper.prefetchCourse({ id: HISTORY });
-  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(3), 5000);
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(3));
   await again;
   expect(await course.getCourseStatus(HISTORY)).toBe(DOWNLOADED);
   expect(showConfirm).not.toHaveBeenCalled();
@@ -146,7 +146,7 @@ test('a download asks the site anew, also for the pictures of the course page, a
   });
   app.server.control('delay', { address: fileOf(page), milliseconds: 300 });
   const download = helper.prefetchCourse({ id: HISTORY });
-  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(1), 5000);
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(1));
   const { now } = Date;
   vi.spyOn(Date, 'now').mockImplementation(() => now() + 60_000);
   await download;
@@ -174,7 +174,7 @@ test('row, section and course have the same status, for which the site is asked 
     await helper.getSectionStatus(first, HISTORY),
     await course.getCourseStatus(HISTORY),
   ];
-  const becomes = (...statuses: string[]) => vi.waitFor(async () => expect(await read()).toEqual(statuses), 3000);
+  const becomes = (...statuses: string[]) => vi.waitFor(async () => expect(await read()).toEqual(statuses));
 
   await helper.prefetchSection(first, HISTORY);
   await becomes(DOWNLOADED, DOWNLOADED, NOT_ON_DEVICE);
@@ -250,7 +250,7 @@ test('a download waits for a network that goes in the middle', async () => {
   section.modules!.forEach((page) => app.server.control('delay', { address: fileOf(page), milliseconds: 100 }));
   const progress = () => helper.getSectionDownload(section, HISTORY)?.progress();
   const download = helper.prefetchSection(section, HISTORY);
-  await vi.waitFor(() => expect(progress()).toEqual({ count: 0, total: 5 }), 5000);
+  await vi.waitFor(() => expect(progress()).toEqual({ count: 0, total: 5 }));
   app.server.reached = false;
   online.set(false);
   await new Promise((resolve) => setTimeout(resolve, 300));
@@ -267,7 +267,7 @@ test('a download goes on for its account when the user leaves that', async () =>
   section.modules!.forEach((page) => app.server.control('delay', { address: fileOf(page), milliseconds: 100 }));
   const siteId = app.site.getId();
   const download = helper.prefetchCourse({ id: HISTORY });
-  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5), 5000);
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5));
   await TestBed.inject(CoreSitesProvider).logout();
   await download;
   expect(await course.getCourseStatus(HISTORY, siteId)).toBe(DOWNLOADED);
@@ -278,7 +278,7 @@ test('a failed download says nothing to those who have left its account', async 
   app.server.control('fail', { address: fileOf(section.modules![0]), error: 'Not for you.', times: 100 });
   app.server.control('delay', { address: fileOf(section.modules![1]), milliseconds: 100 });
   const download = helper.prefetchCourse({ id: HISTORY });
-  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5), 5000);
+  await vi.waitFor(() => expect(helper.getCourseDownload(HISTORY)?.progress()?.total).toBe(5));
   await TestBed.inject(CoreSitesProvider).logout();
   await expect(download).rejects.toMatchObject({ kind: 'cancelled' });
 });

@@ -115,11 +115,7 @@ test('a picture that the page got since the last visit shows', async () => {
   const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);
   const open = () => fixture.componentInstance.nav.setRoot('AddonModPageIndexPage', { module, courseId: BIOLOGY });
   const showsPicture = (name: string) =>
-    vi.waitFor(
-      () => expect(fixture.nativeElement.querySelector('img')?.getAttribute('src')).toContain(`/${name}`),
-      // What shows texts is loaded first.
-      5000,
-    );
+    vi.waitFor(() => expect(fixture.nativeElement.querySelector('img')?.getAttribute('src')).toContain(`/${name}`));
   await open();
   await showsPicture('picture.svg');
 

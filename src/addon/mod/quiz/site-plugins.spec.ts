@@ -45,7 +45,7 @@ async function draw(element: HTMLElement, selector: string): Promise<HTMLInputEl
   return vi.waitFor(() => {
     TestBed.tick();
     return element.querySelector<HTMLInputElement>(selector) ?? expect.fail(`No ${selector} in ${element.innerHTML}`);
-  }, 10_000);
+  });
 }
 
 async function openQuiz(server: Awaited<ReturnType<typeof startApp>>['server'], name: string) {

@@ -17,7 +17,6 @@ import { AddonModSurveyProvider } from './survey.service';
 
 const ENGLISH = 4;
 const LENA = 3;
-const LONGEST_LOAD = 5000;
 
 let server: TestSite;
 let restart: () => Promise<CoreSite>;
@@ -123,7 +122,7 @@ test('under another tab the same answers show, and what waits from there is not 
   for (const [tab, nav] of stacks.entries()) {
     show(tab);
     await nav.setRoot('AddonModSurveyIndexPage', { module, courseId: ENGLISH });
-    await vi.waitFor(() => expect(read([first, second][tab])).toBe(['', 'Emma'][tab]), LONGEST_LOAD);
+    await vi.waitFor(() => expect(read([first, second][tab])).toBe(['', 'Emma'][tab]));
     // Nothing is drawn here that could scroll.
     [first, second][tab].querySelector('ion-content')!.scrollToTop = vi.fn();
     const text = ['Emma', 'Emma, again'][tab];
@@ -131,15 +130,15 @@ test('under another tab the same answers show, and what waits from there is not 
     await vi.waitFor(async () => expect(await listUnsent()).toMatchObject([{ text: `<p>${text}</p>` }]));
   }
   show(0);
-  await vi.waitFor(() => expect(read(first)).toBe('Emma, again'), LONGEST_LOAD);
+  await vi.waitFor(() => expect(read(first)).toBe('Emma, again'));
 
   first.querySelectorAll('select').forEach((list) => answer(list, '1'));
   server.control('drop', { function: 'mod_survey_submit_answers', when: 'after', times: 2 });
   await tabs[0].whenStable();
   first.querySelector<HTMLElement>('.core-column > ion-button')!.click();
-  await vi.waitFor(() => expect(first.textContent).toContain('core.hasdatatosync'), LONGEST_LOAD);
+  await vi.waitFor(() => expect(first.textContent).toContain('core.hasdatatosync'));
   show(1);
-  await vi.waitFor(() => expect(read(second)).toBeUndefined(), LONGEST_LOAD);
+  await vi.waitFor(() => expect(read(second)).toBeUndefined());
   await sync().syncAll(site.getId());
   const given = server.state.records.surveyAnswers.filter(({ userid }) => userid === LENA);
   expect(given.filter(({ surveyid }) => surveyid === module.instance)).toHaveLength(1);

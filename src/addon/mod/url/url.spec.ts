@@ -20,7 +20,7 @@ test.each(['known to the site', 'unknown to the site'])('a link shows where it l
   const fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.setRoot('AddonModUrlIndexPage', { module, courseId: BIOLOGY });
   for (const text of [ADDRESS, 'Send in what you found.']) {
-    await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain(text), 5000);
+    await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain(text));
   }
 });
 

@@ -61,7 +61,8 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   await handIn('Newt');
   const titles = () => server.state.records.workshopSubmissions.map(({ title }) => title);
   const remove = async () => road().deleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
-  const undo = async () => road().undoDeleteSubmission(await workshopOf(POEM), (await own(POEM))!, site.getId());
+  const undo = async (shown = own(POEM)) =>
+    road().undoDeleteSubmission(await workshopOf(POEM), (await shown)!, site.getId());
   server.reached = false;
   expect(await remove()).toBe(false);
   expect(await own(POEM)).toMatchObject({ title: 'Newt', deleted: true });
@@ -88,9 +89,10 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   const call = 'mod_workshop_delete_submission';
   server.control('calls', { clear: true });
   server.control('delay', { function: call, milliseconds: 50 });
+  const shown = await own(POEM);
   const sending = road().syncAll(site.getId());
   await vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(1), { interval: 5 });
-  await Promise.all([undo(), sending]);
+  await Promise.all([undo(Promise.resolve(shown)), sending]);
   expect([await own(POEM), titles()]).toMatchObject([{ title: 'Toad' }, expect.arrayContaining(['Toad'])]);
 
   await remove();

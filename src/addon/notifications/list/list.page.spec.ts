@@ -34,7 +34,7 @@ beforeEach(async () => {
   });
 });
 
-const soon = (check: () => void) => vi.waitFor(check, 5000);
+const soon = (check: () => void) => vi.waitFor(check);
 const shown = () => [...(fixture.nativeElement as HTMLElement).querySelectorAll('article')].map(readText);
 const own = () => app.server.state.records.notifications.filter(({ userid }) => userid === LENA);
 const unread = () => own().filter(({ timeread }) => !timeread);
@@ -88,7 +88,7 @@ test('a list that began without a network goes on with what the site has', async
   await vi.waitFor(() => {
     reachEnd();
     expect(shown()).toHaveLength(own().length);
-  }, 10_000);
+  });
 });
 
 function readText({ textContent }: Element): string {

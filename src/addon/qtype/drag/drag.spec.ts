@@ -61,7 +61,7 @@ async function show(type: Type<unknown>, question: Question, text = ''): Promise
     expect(element.textContent).toContain(text);
     expect(element.querySelector('.drop button, .addon-qtype-picture-frame .addon-qtype-picture-layer')).toBeTruthy();
   };
-  await vi.waitFor(isShown, { timeout: 10_000 });
+  await vi.waitFor(isShown);
 }
 
 /** As the page reads them from its form. */

@@ -65,7 +65,7 @@ test('who leaves while the site is slow to list the course finds it among the ow
   await fixture.componentInstance.nav.setRoot('CoreCoursesMyCoursesPage');
   expect(listsTold).not.toHaveBeenCalled();
   app.server.control('clock', { seconds: 60 });
-  await vi.waitFor(() => expect(listsTold).toHaveBeenCalledOnce(), 5000);
+  await vi.waitFor(() => expect(listsTold).toHaveBeenCalledOnce());
   expect(await TestBed.inject(CoreCoursesProvider).getUserCourse(id)).toMatchObject({ fullname: 'Baking club' });
 });
 

@@ -141,7 +141,7 @@ test.each([
   await nav.setRoot('CoreCoursesMyOverviewPage');
   TestBed.inject(CoreInitDelegate).firstPageShown();
   const read = () => server.state.calls.of('core_user_get_profile');
-  await vi.waitFor(() => expect(read()).toHaveLength(1), 3000);
+  await vi.waitFor(() => expect(read()).toHaveLength(1));
   await new Promise((resolve) => setTimeout(resolve, 50));
   TestBed.tick();
   expect(openModal.mock.calls.map(([page]) => page)).toEqual(asked ? ['EditprofilePage'] : []);

@@ -82,17 +82,19 @@ test('a new picture that does not reach the site, or is refused there, stays unt
 
 test('a picture that was chosen while another one is on its way does not wait for that to be kept', async () => {
   letUploadsThrough();
-  app.server.control('delay', { address: '/service/upload', milliseconds: 300 });
+  app.server.control('delay', { address: '/service/upload', milliseconds: 700 });
   const sync = TestBed.inject(CoreUserPictureSync);
   const change = (name: string) => {
     const picture = TestBed.inject(CoreChosenFiles).keep(new File([name], name));
     return TestBed.inject(CoreWatchedUpload).send(sync, { userid: LENA, files: [picture] }, picture, app.site.getId());
   };
   const keeps = async (name: string) => expect(await sync.getStored(LENA)).toMatchObject([{ files: [{ name }] }]);
-  const changes = [change('one.png')];
+  const sent = vi.fn();
+  const changes = [change('one.png').finally(sent)];
   await vi.waitFor(() => keeps('one.png'));
   changes.push(change('two.gif'));
-  await vi.waitFor(() => keeps('two.gif'), 200);
+  await vi.waitFor(() => keeps('two.gif'));
+  expect(sent).not.toHaveBeenCalled();
   await Promise.all(changes);
   expect(app.server.state.records.accounts[LENA - 1].pictureurl).toContain('picture.gif');
   expect(await sync.getStored(LENA)).toEqual([]);

@@ -130,7 +130,7 @@ test('what was changed is asked for, and stays until the user gives it up', asyn
   expect(field('grade').value).toBe('99');
   await comment('Blankets!');
   const drafts = () => TestBed.inject(AddonModAssignGradeSync).getDrafts(`${moduleOf(WEEK).instance}#${NOAH}`);
-  await vi.waitFor(async () => expect(JSON.stringify(await drafts())).toContain('Blankets!'), { timeout: 3000 });
+  await vi.waitFor(async () => expect(JSON.stringify(await drafts())).toContain('Blankets!'));
 
   await restart();
   await open(WEEK, OSKAR);

@@ -21,7 +21,6 @@ import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignGradeSync } from '../grading/grade-sync.service';
 
 const [WEEK, FORECAST, WIND] = ['One week of weather', 'A forecast, unsigned', 'A map of the wind'];
-const PATIENCE = { timeout: 10_000 };
 
 @Component({ template: '' })
 class SubmissionPage {}
@@ -54,10 +53,7 @@ async function open(task: string, status?: string): Promise<void> {
   const { id: moduleId, courseid: courseId } = moduleOf(task);
   await fixture.componentInstance.nav.setRoot('AddonModAssignSubmissionListPage', { moduleId, courseId, status });
   await fixture.whenStable();
-  await vi.waitFor(
-    () => expect(element().querySelector('core-empty-box[icon=paper], .core-split-row')).toBeTruthy(),
-    PATIENCE,
-  );
+  await vi.waitFor(() => expect(element().querySelector('core-empty-box[icon=paper], .core-split-row')).toBeTruthy());
 }
 
 /** As an earlier version of the app has stored it. */
@@ -107,7 +103,7 @@ test('a grade that waits on the device is told of in the list, until the site ha
   expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.notgraded');
   server.reached = false;
   expect(await grade(WEEK, NOAH, 17)).toBe(false);
-  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'), PATIENCE);
+  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'));
 
   server.reached = true;
   expect(await TestBed.inject(AddonModAssignSyncProvider).syncStored(moduleOf(WEEK).instance)).toBe(true);
@@ -125,7 +121,7 @@ test('a grade that the site did not take is told of in the list, too', async () 
   server.state.records.assignmentGrades.push({ ...given, gradeddate: server.state.now() + 1 });
   server.reached = true;
   await TestBed.inject(AddonModAssignGradeSync).syncAll(site.getId());
-  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'), PATIENCE);
+  await vi.waitFor(() => expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.gradenotsynced'));
   expect(server.state.records.assignmentGrades.at(-1)?.grade).toBe(20);
 });
 
@@ -137,10 +133,7 @@ test('a downloaded assignment has its counts and its list without a network', as
   await prefetch.prefetchModule(module, module.courseid, true);
   server.reached = false;
   await fixture.componentInstance.nav.setRoot('AddonModAssignIndexPage', { module, courseId: module.courseid });
-  await vi.waitFor(
-    () => expect(element().textContent).toContain('addon.mod_assign.numberofsubmissionsneedgrading2'),
-    PATIENCE,
-  );
+  await vi.waitFor(() => expect(element().textContent).toContain('addon.mod_assign.numberofsubmissionsneedgrading2'));
   await open(FORECAST, 'needgrading');
   expect(rows()).toHaveLength(2);
 });
