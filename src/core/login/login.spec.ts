@@ -175,7 +175,7 @@ test.each([
   const { nav } = fixture.componentInstance;
   await nav.setRoot('BookPage');
   server.control('configure', { name, value });
-  server.control('delay', { milliseconds: 300 });
+  server.control('delay', { milliseconds: 700 });
   await nav.push(page, { siteUrl: server.address });
   await find('core-loading');
   await nav.pop();

@@ -27,7 +27,7 @@ test.each<[string, string, () => unknown]>([
 
 test('a site that never answers is given up', async () => {
   const soon = AbortSignal.timeout(10);
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(soon);
   vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
     signal.throwIfAborted();
     return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));

@@ -141,7 +141,7 @@ test('sent work stays until its item was read anew', async () => {
 });
 
 test('what is written while the row before it is on its way leaves, too', async () => {
-  server.control('delay', { function: TICK, milliseconds: 50 });
+  server.control('delay', { function: TICK, milliseconds: 200 });
   const sending = wish(FROGS);
   await vi.waitFor(async () => expect(await wishes().getStored(FROGS)).toHaveLength(1), { interval: 5 });
   await wishes().postpone({ cmid: FROGS, done: false });
@@ -153,7 +153,7 @@ test('what is written while the row before it is on its way leaves, too', async 
 });
 
 test('whoever comes while work is on its way hears once it has left', async () => {
-  server.control('delay', { function: TICK, milliseconds: 50 });
+  server.control('delay', { function: TICK, milliseconds: 200 });
   const sending = wish(FROGS);
   await vi.waitFor(async () => expect(await wishes().getStored(FROGS)).toHaveLength(1));
   expect(await wishes().syncStored(FROGS)).toBe(true);

@@ -110,7 +110,7 @@ test('who hands in while the save is on its way hands in what was saved', async 
   server.reached = false;
   await save(LETTER, { ...write('Dear family'), files_filemanager: [choose('larva.txt')] });
   server.reached = true;
-  server.control('delay', { function: 'mod_assign_save_submission', milliseconds: 50 });
+  server.control('delay', { function: 'mod_assign_save_submission', milliseconds: 200 });
   const saving = sync().syncAll(site.getId());
   await vi.waitFor(() => expect(server.control('calls', { function: 'mod_assign_save_submission' })).toHaveLength(1));
   await sync().submitForGrading(assign, submission, true, site.getId());

@@ -119,7 +119,7 @@ test('a form opens with the new page that was typed last, and whoever goes back 
   await vi.waitFor(() => expect(field()?.value).toBe('Tree frogs'));
 
   const tell = vi.spyOn(dialogs, 'showToast');
-  app.server.control('delay', { function: 'mod_wiki_add_page', milliseconds: 50 });
+  app.server.control('delay', { function: 'mod_wiki_add_page', milliseconds: 200 });
   field()!.form!.dispatchEvent(new Event('submit', { cancelable: true }));
   await vi.waitFor(() => expect(app.server.control('calls', { function: 'mod_wiki_add_page' })).toHaveLength(1));
   await nav().pop();

@@ -88,7 +88,7 @@ test('a deletion waits for the site, and is taken back with what was changed bef
   server.reached = true;
   const call = 'mod_workshop_delete_submission';
   server.control('calls', { clear: true });
-  server.control('delay', { function: call, milliseconds: 50 });
+  server.control('delay', { function: call, milliseconds: 200 });
   const shown = await own(POEM);
   const sending = road().syncAll(site.getId());
   await vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(1), { interval: 5 });

@@ -195,7 +195,7 @@ test('a page is left with a question only when something was typed, which a relo
 });
 
 test('answers to a retake that was finished elsewhere meanwhile do not slip into the next one', async () => {
-  const lesson = await openUntimed();
+  const lesson = await openUntimed({ isDownloaded: true });
   app.server.reached = false;
   type('49');
   screen().querySelector('form')!.requestSubmit();
@@ -250,7 +250,7 @@ test.each([false, true])(
 
 test('an answer that the site refuses once its page was left stands there again', async () => {
   const lesson = await openUntimed();
-  app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 50 });
+  app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 300 });
   app.server.control('fail', { function: 'mod_lesson_submit_page' });
   type('48');
   screen().querySelector('form')!.requestSubmit();
@@ -529,7 +529,7 @@ test('whoever goes back while a lesson begins that can be taken only once can st
   const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
   await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
   await vi.waitFor(() => press('core.start'));
-  app.server.control('delay', { function: 'mod_lesson_start_retake', milliseconds: 100 });
+  app.server.control('delay', { function: 'mod_lesson_start_retake', milliseconds: 300 });
   const name = 'mod_lesson_start_retake';
   await vi.waitFor(() => expect(app.server.control('calls', { function: name })).toHaveLength(1));
   await nav().pop();
