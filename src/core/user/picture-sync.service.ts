@@ -1,10 +1,13 @@
 import { Injectable, inject } from '@angular/core';
-import { getFileName } from '@core/services/file-entries';
+import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import { CoreOfflineStore } from '@core/sync/offline-store';
 import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
 import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import { PICTURES } from './pictures.table';
 import { CoreUserProvider } from './user.service';
+
+/** Of the picture where its user chooses, in pixels. */
+const WIDTH = 112;
 
 export interface CoreNewPicture {
   readonly userid: number;
@@ -42,8 +45,13 @@ export class CoreUserPictureSync extends CoreOfflineSync<CoreNewPicture> {
     return listFiles(files).map(getFileName).join();
   }
 
+  /** The name alone would not tell which picture it is. */
   override describe({ files }: CoreNewPicture): CoreWords {
-    return { files: listFiles(files) };
+    const pictures = listFiles(files);
+    const shown = pictures
+      .filter(isLocalEntry)
+      .map((picture) => `<img src="${picture.toURL()}" alt="" width="${WIDTH}">`);
+    return { text: shown.join(''), files: pictures };
   }
 
   protected override async withFiles(row: CoreNewPicture, step: CoreFilesStep): Promise<CoreNewPicture> {
