@@ -4,6 +4,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreAppProvider } from '@core/services/app.service';
+import { KeyValueStore } from '@platform/key-value-store';
 import { startApp } from '@testing/start-app';
 import { Reload } from './reload';
 
@@ -13,7 +14,7 @@ class TextPage {}
 @Component({ selector: 'core-menu-page', imports: [CorePageStack], template: '<core-page-stack root="Form" />' })
 class MenuPage {}
 
-test('a reload brings back the page of the menu, also one below a question', async () => {
+test('a reload brings back the page of the menu, unless another account is open since', async () => {
   await startApp([]);
   const pages = { CoreMainMenuPage: async () => MenuPage, Form: async () => TextPage, Question: async () => TextPage };
   TestBed.inject(CorePageRegistry).register(pages);
@@ -24,5 +25,12 @@ test('a reload brings back the page of the menu, also one below a question', asy
   await vi.waitFor(() => expect(nav.innermost().top()?.name).toBe('Form'));
   await nav.push('Question');
   dispatchEvent(new Event('pagehide'));
-  expect(TestBed.inject(CoreAppProvider).getRedirect().params).toMatchObject({ redirectPage: 'Form' });
+  const app = TestBed.inject(CoreAppProvider);
+  expect(app.getRedirect().params).toMatchObject({ redirectPage: 'Form' });
+  app.storeRedirect('', '', '');
+
+  // What another tab has stored.
+  TestBed.inject(KeyValueStore).set('account', 'another');
+  dispatchEvent(new Event('pagehide'));
+  expect(app.getRedirect().page).toBe('');
 });
