@@ -37,6 +37,7 @@ import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { CHLOE, LENA, MARTA } from '@site/seed/course-plans';
 import { type Account, signIn } from '@testing/sign-in';
+import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { FEATURES } from './features';
@@ -522,13 +523,14 @@ function grade(text: string): object {
   return { userid: CHLOE, grade: 12, addattempt: false, applytoall: false, outcomes: {}, plugindata };
 }
 
+let device: MemoryDevice;
 let server: TestSite;
 let siteId: string;
 let restart: () => Promise<unknown>;
 
 beforeEach(async () => {
   const app = await startApp([...FEATURES.filter(({ unsentWork }) => unsentWork), questionFeature, qtypeFeature]);
-  ({ server, restart } = app);
+  ({ device, server, restart } = app);
   siteId = app.site.getId();
 });
 
@@ -572,6 +574,11 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     await restart();
     await road().syncAll(siteId);
     expect([read(server), await stored()]).toEqual([[ONE], []]);
+  });
+
+  test.runIf(!isEndless)('arrives from a full device', async () => {
+    device.databases.isFull = true;
+    expect([await road().submit(row(ONE)), read(server)]).toEqual([true, [ONE]]);
   });
 
   test.runIf(holds !== 'nothing')('arrives with its signs and lines', async () => {

@@ -6,6 +6,7 @@ import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { settleAll } from '@core/services/settle-all';
+import { tryToStore } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { CoreCronDelegate } from './cron-delegate.service';
 import type { CoreOfflineRow, CoreOfflineStore, CoreRowAnswer } from './offline-store';
@@ -665,7 +666,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     await this.store.setTaken(row, seen, siteId).catch((error) => this.logger.error('It will be sent again', error));
     this.sent.set(this.nameTurn(row, siteId), row);
     this.tries.delete(this.nameTurn(row, siteId));
-    await this.noteVersion(row, seen, siteId);
+    await tryToStore(this.noteVersion(row, seen, siteId));
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
   }

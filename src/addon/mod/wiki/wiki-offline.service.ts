@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Subwiki } from '@contract/wiki';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { tryToStore } from '@platform/device-error';
 import type { AddonModWikiOfflinePage } from './wiki.records';
 import { NEW_PAGES_TABLE } from './wiki.table';
 
@@ -18,9 +19,8 @@ export class AddonModWikiOfflineProvider extends CoreOfflineStore<AddonModWikiOf
   /** Pages of the previous app lack what tells them apart. */
   override async find(values?: Partial<AddonModWikiOfflinePage>, siteId?: string): Promise<Stored[]> {
     const database = await this.database.getSiteDb(siteId);
-    await database.query(
-      `update ${NEW_PAGES_TABLE.name} set pageid = 0, section = '', version = 0, timecreated = rowid where pageid is null`,
-    );
+    const sql = `update ${NEW_PAGES_TABLE.name} set pageid = 0, section = '', version = 0, timecreated = rowid where pageid is null`;
+    await tryToStore(database.query(sql));
     return super.find(values, siteId);
   }
 
