@@ -49,7 +49,12 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     await (await this.databases.getSiteDb(siteId)).batch([writeAttempt(attempt)]);
   }
 
-  async noteSent({ id }: AddonModLessonStoredAttempt, outcome: LessonPageResult, siteId?: string): Promise<void> {
+  /** Nothing for one that is not stored. */
+  async noteSent(
+    { id = 0 }: Partial<AddonModLessonStoredAttempt>,
+    outcome: LessonPageResult,
+    siteId?: string,
+  ): Promise<void> {
     const values = { sent: 1, outcome: JSON.stringify(outcome) };
     await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, values, { id });
   }

@@ -25,9 +25,9 @@ export class AddonModLessonSite {
     return { cacheKey: `${CACHE}${lessonId}:${part}`, getCacheUsingCacheKey: true };
   }
 
-  async readAccess(lessonid: number, siteId?: string): Promise<LessonAccess> {
+  async readAccess(lessonid: number, siteId?: string, options?: CoreReadOptions): Promise<LessonAccess> {
     const site = await this.sites.getSite(siteId);
-    return site.read('mod_lesson_get_access', { lessonid }, this.cacheOf(lessonid, 'access'));
+    return site.read('mod_lesson_get_access', { lessonid }, { ...this.cacheOf(lessonid, 'access'), ...options });
   }
 
   /** The site knows best how far the learner is. */

@@ -36,8 +36,8 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   /** The only retakes of their lessons, which began once the user had gone back, by site and lesson. Their time runs. */
   readonly unseen = new Map<string, LessonRetakeStart>();
 
-  /** Retakes whose learner has gone on while the site may still answer, by site and retake. */
-  private readonly late = new Set<string>();
+  /** What the site may still answer of retakes whose learner has gone on, by site and retake. */
+  private readonly late = new Map<string, Promise<unknown>>();
   private readonly retakes = inject(AddonModLessonOfflineProvider);
   private readonly lessons = inject(AddonModLessonSite);
 
@@ -80,7 +80,26 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
 
   /** Whether a page in which it is played is open, maybe under another tab. */
   isPlayed(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): boolean {
-    return this.sync.forms.has(`${siteId} ${this.nameRow(place)}`);
+    return this.sync.forms.has(this.nameRetake(place, siteId));
+  }
+
+  /** Whether its learner has gone on without an answer of the site. */
+  isLate(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): boolean {
+    return this.late.has(this.nameRetake(place, siteId));
+  }
+
+  /** The learner goes on. Nothing more of the retake leaves until the site has answered, or cannot any more. */
+  goOnWithout(
+    answer: Promise<unknown>,
+    place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>,
+    siteId: string,
+  ): void {
+    const name = this.nameRetake(place, siteId);
+    const end = () => {
+      this.late.delete(name);
+      this.cron.hurry();
+    };
+    this.late.set(name, answer.then(end, end));
   }
 
   /**
@@ -91,8 +110,16 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   async play(row: AddonModLessonOfflineRetake, siteId: string, isKnown: boolean): Promise<AddonModLessonAnswered> {
     const { typed, ...own } = row;
     const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
-    const answered = { ...waiting, typed, attempt: typed && (await this.makeAttempt(own, typed, siteId)) };
-    await this.retakes.save(answered, siteId, true);
+    const attempt = typed && (await this.makeAttempt(own, typed, siteId));
+    const submitted = { ...waiting, typed, attempt };
+    const storing = this.retakes.save(submitted, siteId, true);
+    if (!(await tryToStore(storing))) {
+      // From a full device it can still be sent, but not wait there.
+      return this.deliver(own, siteId, waiting.callid, attempt).catch(async (error) => {
+        await (isRefusal(error) || storing);
+        throw error;
+      });
+    }
     try {
       const answered = await (isKnown
         ? this.deliverInTime(own, siteId, waiting.callid)
@@ -100,11 +127,12 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
       if (answered.refusal) {
         await this.keepRefused(own, answered.refusal, siteId);
       } else {
-        await (own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId));
+        const taken = own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId);
+        await tryToStore(taken);
       }
       return answered;
     } catch (error) {
-      if (error instanceof CoreError && error.kind === 'refused') {
+      if (isRefusal(error)) {
         await this.takeBack(row, error, siteId);
       }
       throw error;
@@ -138,6 +166,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   protected override async send(row: AddonModLessonOfflineRetake, siteId: string, callid: string): Promise<void> {
+    await this.late.get(this.nameRetake(row, siteId));
     const { end, refusal } = await this.deliver(row, siteId, callid);
     const { lessonid, retake, timemodified: timefinished } = row;
     const pageid = end?.['reviewlesson']?.pageid;
@@ -176,36 +205,36 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     siteId: string,
     callid: string,
   ): Promise<AddonModLessonAnswered> {
-    const name = `${siteId} ${this.nameRow(row)}`;
-    if (!this.late.has(name)) {
+    if (!this.isLate(row, siteId)) {
       const delivery = this.deliver(row, siteId, callid);
       if (!(await takesLong(delivery))) {
         return delivery;
       }
-      const end = () => {
-        this.late.delete(name);
-        this.cron.hurry();
-      };
-      this.late.add(name);
-      delivery.then(end, end);
+      this.goOnWithout(delivery, row, siteId);
     }
     throw new CoreError('unreachable', this.lang.instant('core.sitenoanswer'));
   }
 
-  /** An answer that the site does not take, such as one to a page that is gone, does not stop those after it. */
+  /**
+   * An answer that the site does not take, such as one to a page that is gone, does not stop those after it.
+   *
+   * @param unstored the last one, where the device had no room for it
+   */
   private async deliver(
     row: AddonModLessonOfflineRetake,
     siteId: string,
     callid: string,
+    unstored?: AddonModLessonPageAttempt,
   ): Promise<AddonModLessonAnswered> {
     let refusal: CoreError | undefined;
     let page: LessonPageResult | undefined;
-    for (const attempt of await this.retakes.getWaiting(row, siteId)) {
+    const stored: AddonModLessonPageAttempt[] = await this.retakes.getWaiting(row, siteId);
+    for (const attempt of unstored ? [...stored, unstored] : stored) {
       try {
         page = await this.lessons.submitPage(attempt, siteId);
-        await this.retakes.noteSent(attempt, page, siteId);
+        await tryToStore(this.retakes.noteSent(attempt, page, siteId));
       } catch (error) {
-        if (!(error instanceof CoreError && error.kind === 'refused') || error.errorcode === 'finished') {
+        if (!isRefusal(error) || error.errorcode === 'finished') {
           throw error;
         }
         refusal = error;
@@ -214,13 +243,17 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     }
     if (row.finished) {
       const end = await this.lessons.finishRetake(row, row.outoftime, siteId, callid);
-      await this.retakes.deleteAttempts(row, true, siteId);
+      await tryToStore(this.retakes.deleteAttempts(row, true, siteId));
       return { end, refusal };
     }
     if (refusal && !page) {
       throw refusal;
     }
     return { page, refusal };
+  }
+
+  private nameRetake(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): string {
+    return `${siteId} ${this.nameRow(place)}`;
   }
 
   /** The row alone: its answers lie elsewhere then. */
@@ -273,4 +306,8 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     await (isSame || this.retakes.deleteAttempt(last, siteId));
     return isSame;
   }
+}
+
+function isRefusal(error: unknown): error is CoreError {
+  return error instanceof CoreError && error.kind === 'refused';
 }

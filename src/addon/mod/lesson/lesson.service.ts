@@ -14,8 +14,10 @@ import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { takesLong } from '@core/services/takes-long';
+import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { AddonModLessonHelperProvider } from './lesson-helper.service';
 import { AddonModLessonOfflinePlayer } from './lesson-offline-player.service';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
@@ -73,8 +75,12 @@ export class AddonModLessonProvider {
   }
 
   /** What the user may do now, with what was done on this device since the site was reached. */
-  async fetchAccessSummary({ id: lessonid, retake: mayRetake }: LessonPlace, siteId?: string): Promise<LessonAccess> {
-    const access = await this.lessons.readAccess(lessonid, siteId);
+  async fetchAccessSummary(
+    { id: lessonid, retake: mayRetake }: LessonPlace,
+    siteId?: string,
+    options?: CoreReadOptions,
+  ): Promise<LessonAccess> {
+    const access = await this.lessons.readAccess(lessonid, siteId, options);
     const askPassword = access.askPassword && !(await this.lessons.readPassword(lessonid, siteId));
     const waiting = (await this.offline.find({ lessonid }, siteId)).filter(({ answer }) => !answer);
     const last = waiting.at(-1);
@@ -135,11 +141,19 @@ export class AddonModLessonProvider {
     const begin = () => site.write('mod_lesson_start_retake', args, options);
     const asked = this.clock.timestamp();
     try {
-      const first = await begin();
+      const beginning = begin();
+      // Where the time runs, the site says since when.
+      const mayGoOn = !lesson.timelimit && !review && (await takesLong(beginning));
+      if (mayGoOn && (await this.lessons.findOfflineData(lessonid, siteId))) {
+        const start = await this.startOffline(lesson, siteId, pageid, started);
+        this.sync.goOnWithout(beginning, { lessonid, retake: start.retake }, siteId);
+        return start;
+      }
+      const first = await beginning;
       // The site repeats its answer to a beginning that was lost, whose time has run since.
       const isOld = lesson.timelimit && lesson.retake && !pageid && !review && first.starttime < asked - LATE;
       const start = isOld ? await begin() : first;
-      await this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId);
+      await tryToStore(this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId));
       return start;
     } catch (error) {
       if (review || !CoreError.isSilence(error) || !(await this.lessons.findOfflineData(lessonid, siteId))) {
@@ -156,7 +170,8 @@ export class AddonModLessonProvider {
     siteId: string,
   ): Promise<LessonPageView> {
     const { lessonid } = row;
-    const isAhead = !review && (await this.offline.getAttempts(row, siteId)).at(-1)?.sent === false;
+    const last = (await this.offline.getAttempts(row, siteId)).at(-1);
+    const isAhead = !review && (last?.sent === false || this.sync.isLate(row, siteId));
     const known = isAhead && (await this.readPageOffline(row, pageid, siteId));
     if (known) {
       // The site does not know yet that the learner is there.
@@ -175,7 +190,10 @@ export class AddonModLessonProvider {
       const { result, failure } = await reading;
       return (failure && !review && (await this.readPageOffline(row, pageid, siteId))) || result;
     } catch (error) {
-      const page = !review && CoreError.isSilence(error) && (await this.readPageOffline(row, pageid, siteId));
+      // The site may not know yet that the retake has begun. The first answer tells.
+      const isUnknown = !last && error instanceof CoreError && error.errorcode === 'finished';
+      const mayGoOn = !review && (isUnknown || CoreError.isSilence(error));
+      const page = mayGoOn && (await this.readPageOffline(row, pageid, siteId));
       if (!page) {
         throw error;
       }
@@ -324,7 +342,7 @@ export class AddonModLessonProvider {
     if (started && pageid) {
       return { ...started, pageid };
     }
-    const access = await this.fetchAccessSummary(lesson, siteId);
+    const access = await this.fetchAccessSummary(lesson, siteId, { preferCache: true });
     const isAnew = lesson.timelimit && access.leftDuringTimed && !pageid;
     const starttime = this.clock.timestamp();
     return {

@@ -588,7 +588,7 @@ test('nobody waits for a site that takes long with a lesson that is on the devic
   await fixture.whenStable();
   const steps = [{ data: { answer: '49' } }, { data: { answer: '81' } }];
   await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
-  await vi.waitFor(() => expect(calls('mod_lesson_submit_page')).toHaveLength(3));
+  expect(calls('mod_lesson_submit_page')).toHaveLength(2);
   expect(retakesOf(lesson)).toMatchObject([{ steps }]);
 });
 
@@ -627,4 +627,53 @@ test('an answer that waits for the site alone stands in its form when the lesson
   app.server.control('calm', {});
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }] }]));
+});
+
+test.each([true, false])('answers arrive from a full device, lesson on it: %s', async (isDownloaded) => {
+  const lesson = await openUntimed({ isDownloaded });
+  app.device.databases.isFull = true;
+  for (const answer of ['49', '81', '144']) {
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    type(answer);
+    screen().querySelector('form')!.requestSubmit();
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await fixture.whenStable();
+  }
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  const steps = ['49', '81', '144'].map((answer) => ({ data: { answer } }));
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
+});
+
+test('nobody waits for a site that takes long to begin a lesson that is on the device, and it begins once', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  app.server.control('delay', { function: 'mod_lesson_start_retake', milliseconds: 5000 });
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy(), 4500);
+  expect(retakesOf(lesson)).toEqual([]);
+  for (const answer of ['49', '81', '144']) {
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    type(answer);
+    screen().querySelector('form')!.requestSubmit();
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await fixture.whenStable();
+  }
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  expect(calls('mod_lesson_submit_page')).toEqual([]);
+  await nav().pop();
+  await fixture.whenStable();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  const steps = ['49', '81', '144'].map((answer) => ({ data: { answer } }));
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
+  expect(retakesOf(lesson)[0].timeend).toBeGreaterThan(0);
+});
+
+test('a lesson whose beginning did not reach the site opens from the device', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  app.server.control('drop', { function: 'mod_lesson_start_retake', when: 'before', times: 2 });
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
 });

@@ -209,14 +209,16 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   private async fetchLessonData(): Promise<boolean> {
     try {
       const started = this.started();
-      const { canManage, retake } = await this.reading.newOnly(async () => {
-        await this.block();
-        // The retake may have gone on elsewhere while the app was closed.
-        await (started && this.lessonProvider.invalidateLessonData(this.courseId(), this.lessonId(), this.siteId));
+      const read = async () => {
         const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
         this.lesson.set(lesson);
         return this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
-      });
+      };
+      await this.reading.newOnly(() => this.block());
+      // The retake may have gone on elsewhere while the app was closed. Else the site says with its beginning which it is.
+      await (started && this.lessonProvider.invalidateLessonData(this.courseId(), this.lessonId(), this.siteId));
+      const reading = started ? this.reading.newOnly(read) : this.reading.knownFirst(read, () => undefined);
+      const { canManage, retake } = await reading;
       this.canManage.set(canManage);
       if (this.isDestroyed) {
         // The time of a retake that nobody sees would run.
