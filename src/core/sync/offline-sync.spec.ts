@@ -105,7 +105,9 @@ test('work that is refused later waits for its user, and the rest arrives', asyn
   await wishes().syncAll(site.getId());
   const [refused] = await wishes().getRefused(FROGS);
   expect([calls().length, refused.reason]).toEqual([2, 'Too late.']);
+  synced.mockClear();
   await refused.sendAgain();
+  expect(synced).toHaveBeenCalledOnce();
   expect(completions()).toEqual([BOOK, FROGS]);
   expect([await isKept(), await wishes().getRefused(FROGS)]).toEqual([false, []]);
 });

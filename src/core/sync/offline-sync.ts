@@ -772,6 +772,8 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       this.logger.warn('It waits on', error);
       this.cron.hurry();
     }
+    // Other pages may show it, too.
+    this.tell(row, siteId);
   }
 
   /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen the newer version. */
