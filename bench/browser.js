@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
 
+export const EMPTY_PORT = 8302;
 const CPU_SLOWDOWN = 4;
 /** How long somebody needs to read what a row says, in milliseconds. */
 const REACTION = 1000;
@@ -34,6 +35,22 @@ export async function medians(times, work) {
   );
 }
 
+/** Milliseconds. */
+export function startEmpty() {
+  return firstVisit((page) => startTime(page, `http://app.localhost:${EMPTY_PORT}/`, 'ion-button'));
+}
+
+/**
+ * Gives the `times` of what `work` does in starts of the empty page, and all else as it is. The same machine is a third
+ * faster in one minute than in the next, so the page starts right before and right after it.
+ */
+export async function inStarts(work) {
+  const before = await startEmpty();
+  const { times, ...others } = await work();
+  const start = (before + (await startEmpty())) / 2;
+  return { ...others, ...Object.fromEntries(Object.entries(times).map(([name, time]) => [name, time / start])) };
+}
+
 /** Runs `work` with a new browser profile that is deleted afterwards. */
 export async function withProfile(work) {
   const profile = mkdtempSync(join(tmpdir(), 'bench-'));
@@ -42,6 +59,11 @@ export async function withProfile(work) {
   } finally {
     rmSync(profile, { recursive: true, force: true });
   }
+}
+
+/** Opens a page in a browser that was never used. */
+export function firstVisit(work) {
+  return withProfile((profile) => visit(profile, work));
 }
 
 /** What changes the development site, by the address of its controls. */

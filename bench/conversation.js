@@ -1,5 +1,5 @@
 // Measures how quickly letters show below a long conversation, into which the other one writes meanwhile.
-import { controlOf, visit, withProfile } from './browser.js';
+import { controlOf, inStarts, medians, visit, withProfile } from './browser.js';
 
 const MESSAGES = 2000;
 const [LENA, SAMIR] = [3, 4];
@@ -12,31 +12,33 @@ const PAUSE = 1500;
 const TYPING = 100;
 const TYPED = 'The frogs were as loud as ever, and so was the train. '.repeat(3);
 
-/** Gives the milliseconds from the slowest key press to the letter on the screen. */
-export function measureTyping(app, controlAddress, signIn) {
+/** Gives the time from the slowest key press to the letter on the screen. */
+export async function measureTyping(times, app, controlAddress, signIn) {
   const control = controlOf(controlAddress);
-  return withProfile((profile) =>
-    visit(profile, async (page) => {
-      await page.goto(app);
-      await fillConversation(control);
-      await signIn(page);
-      await page.getByRole('tab', { name: 'Messages' }).click();
-      await page.locator('addon-messages-discussions').getByRole('button', { name: 'Samir' }).click();
-      await page.locator('core-message').first().waitFor();
-      await page.evaluate(loadAll);
-      // The browser frees what was scrolled through some seconds later. Where memory is slow, that holds up one key press.
-      await page.requestGC();
-      await page.evaluate(watchKeys);
-      const args = { touserid: LENA, text: TEXTS[1] };
-      const writing = setInterval(
-        () => control('act', { userid: SAMIR, function: 'core_message_add_message', args }),
-        PAUSE,
-      );
-      await page.locator('.core-send-message-input').pressSequentially(TYPED, { delay: TYPING, timeout: 0 });
-      clearInterval(writing);
-      return page.evaluate(() => globalThis.longestKeyPress);
-    }),
-  );
+  await fillConversation(control);
+  const type = () =>
+    withProfile((profile) =>
+      visit(profile, async (page) => {
+        await page.goto(app);
+        await signIn(page);
+        await page.getByRole('tab', { name: 'Messages' }).click();
+        await page.locator('addon-messages-discussions').getByRole('button', { name: 'Samir' }).click();
+        await page.locator('core-message').first().waitFor();
+        await page.evaluate(loadAll);
+        // The browser frees what was scrolled through some seconds later. Where memory is slow, that holds up one key press.
+        await page.requestGC();
+        await page.evaluate(watchKeys);
+        const args = { touserid: LENA, text: TEXTS[1] };
+        const writing = setInterval(
+          () => control('act', { userid: SAMIR, function: 'core_message_add_message', args }),
+          PAUSE,
+        );
+        await page.locator('.core-send-message-input').pressSequentially(TYPED, { delay: TYPING, timeout: 0 });
+        clearInterval(writing);
+        return { times: { longest: await page.evaluate(() => globalThis.longestKeyPress) } };
+      }),
+    );
+  return medians(times, () => inStarts(type));
 }
 
 async function fillConversation(control) {

@@ -1,5 +1,5 @@
 // Measures a very long course, from the tap on its card on.
-import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, inStarts, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const SECTIONS = 60;
 const MODULES = 33;
@@ -10,8 +10,8 @@ const CARD = '.core-course-link[title^=Biology]';
 const ROW = 'core-course-format core-course-module';
 
 /**
- * Gives the milliseconds from the tap to the first rows, the longest frame while the user scrolls on at once, and the
- * growth of the memory in megabytes while the course is opened and left many times.
+ * Gives the time from the tap to the first rows, the longest frame while the user scrolls on at once, and the growth of
+ * the memory in megabytes while the course is opened and left many times.
  */
 export async function measureCourse(times, app, controlAddress, signIn) {
   await controlOf(controlAddress)('fill', { courseid: COURSE, sections: SECTIONS, modules: MODULES });
@@ -23,13 +23,12 @@ export async function measureCourse(times, app, controlAddress, signIn) {
         return work(page);
       }),
     );
-  const first = await medians(times, () =>
-    open(async (page) => {
-      const firstRows = await tap(page.locator(CARD).first(), ROW);
-      const { longestFrame } = await page.evaluate(scrollOn, ROW);
-      return { firstRows, longestFrame };
-    }),
-  );
+  const tapAndScroll = async (page) => {
+    const firstRows = await tap(page.locator(CARD).first(), ROW);
+    const { longestFrame } = await page.evaluate(scrollOn, ROW);
+    return { times: { firstRows, longestFrame } };
+  };
+  const first = await medians(times, () => inStarts(() => open(tapAndScroll)));
   return { ...first, growth: await open(measureGrowth) };
 }
 

@@ -1,5 +1,5 @@
 // Measures a long discussion, from the tap on its row on.
-import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, inStarts, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const POSTS = 500;
 const COURSE = 'Biology';
@@ -10,12 +10,12 @@ const ROW = 'addon-mod-forum-index .core-row';
 const POST = 'addon-mod-forum-post';
 
 /**
- * Gives the milliseconds from the tap to the first posts, and for the user who scrolls on at once the longest frame and
- * the number of frames without a post.
+ * Gives the time from the tap to the first posts, and for the user who scrolls on at once the longest frame and the number
+ * of frames without a post.
  */
 export async function measureDiscussion(times, app, controlAddress, signIn) {
   await fillDiscussion(controlOf(controlAddress));
-  return medians(times, () =>
+  const open = () =>
     withProfile((profile) =>
       visit(profile, async (page) => {
         await page.goto(app);
@@ -23,10 +23,11 @@ export async function measureDiscussion(times, app, controlAddress, signIn) {
         await page.locator('core-courses-course-progress').getByRole('button', { name: COURSE }).first().click();
         await page.locator('core-course-module').getByRole('button', { name: FORUM }).first().click();
         const firstPosts = await tap(page.locator(ROW).first(), POST);
-        return { firstPosts, ...(await page.evaluate(scrollOn, POST)) };
+        const { longestFrame, blankFrames } = await page.evaluate(scrollOn, POST);
+        return { times: { firstPosts, longestFrame }, blankFrames };
       }),
-    ),
-  );
+    );
+  return medians(times, () => inStarts(open));
 }
 
 /** Answers the first discussion of the list so many times. */

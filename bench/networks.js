@@ -1,6 +1,6 @@
 // Measures what a slow network leaves of the app: how soon a known screen shows when the site never answers, and how many
 // answers a first visit waits for, one after the other.
-import { controlOf, tap, visit, withProfile } from './browser.js';
+import { controlOf, inStarts, medians, tap, visit, withProfile } from './browser.js';
 
 const COURSE = 'Biology';
 const ROW = 'core-course-module';
@@ -22,15 +22,17 @@ const ACTIVITIES = {
 const FILES = { page: 'How to take a water sample', resource: 'Map of the pond' };
 const ENTRY = 'Show the whole entry';
 const ENTRY_PAGE = 'page-addon-mod-data-entry';
-/** In milliseconds. Answers age in five minutes. */
+/** In milliseconds. So long a screen waits for newer answers than it has. */
+export const PATIENCE = 500;
+/** Answers age in five minutes. */
 const AGED = 6 * 60_000;
 const NEVER = 600_000;
 /** So long that all else a visit needs takes less. */
 const SLOW = 3000;
 
-/** Gives the milliseconds until the slowest of a known forum, quiz and entry of a database shows. */
-export function measureKnown(app, controlAddress, signIn) {
-  return inCourse(app, controlAddress, signIn, async (page, control) => {
+/** Gives the time until the slowest of a known forum, quiz and entry of a database shows, once it waits no longer. */
+export function measureKnown(times, app, controlAddress, signIn) {
+  const openKnown = async (page, control) => {
     const open = async () => {
       const times = [];
       for (const type of ['forum', 'quiz', 'data']) {
@@ -49,8 +51,9 @@ export function measureKnown(app, controlAddress, signIn) {
       Date.now = () => now() + age;
     }, AGED);
     await control('delay', { milliseconds: NEVER });
-    return open();
-  });
+    return { times: { drawn: (await open()) - PATIENCE } };
+  };
+  return medians(times, () => inStarts(() => inCourse(app, controlAddress, signIn, openKnown)));
 }
 
 /** Gives the round trips that first visits take, to activities and to files, by their type. */

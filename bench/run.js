@@ -1,6 +1,6 @@
-// Measures the production build on a processor slowed four times, the starts and what follows a tap as a ratio against
-// an empty page of the same framework in the same run: the same machine takes 300 ms for it on one day and 500 on another.
-// Prints each figure beside its limit.
+// Measures the production build on a processor slowed four times. Times are compared with the start of an empty page of the
+// same framework beside them: the same machine takes 300 ms for it on one day and 500 on another. Those in milliseconds are
+// told as a machine needs them that takes 400. Prints each figure beside its limit.
 import { buildApp } from '../scripts/build.js';
 import { serveApp } from '../scripts/app-server.js';
 import { servePage } from '../scripts/page-server.js';
@@ -9,18 +9,20 @@ import { measureTyping } from './conversation.js';
 import { measureCourse } from './course.js';
 import { measureDiscussion } from './discussion.js';
 import { measureFiles } from './files.js';
-import { measureFirstVisits, measureKnown } from './networks.js';
+import { PATIENCE, measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
 import { COURSES, SIGN_IN_PAGE, measureFirstLoad, measureStarts } from './starts.js';
-import { controlOf, visit, withProfile } from './browser.js';
+import { EMPTY_PORT, controlOf, inStarts, medians, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
+/** Of what takes long. */
+const FEW_ROUNDS = Math.min(3, ROUNDS);
+/** Milliseconds in which the empty page starts on the machine that the limits speak of. */
+const START = 400;
 const APP_PORT = 8301;
-const EMPTY_PORT = 8302;
 const SITE_PORT = 8303;
 const CONTROL = `http://127.0.0.1:${SITE_PORT}/control`;
 const APP = `http://app.localhost:${APP_PORT}/`;
-const EMPTY = `http://app.localhost:${EMPTY_PORT}/`;
 
 /** The page on which the site lets its users begin. */
 const OWN_COURSES = 1;
@@ -43,13 +45,15 @@ async function signIn(page) {
 
 async function measureCache() {
   const { address, server } = await servePage('bench/cache-page.ts');
-  const time = await withProfile((profile) =>
-    visit(profile, async (page) => {
-      await page.goto(address);
-      await page.waitForFunction(() => 'measureRead' in globalThis);
-      return page.evaluate(() => globalThis.measureRead());
-    }),
-  );
+  const read = () =>
+    withProfile((profile) =>
+      visit(profile, async (page) => {
+        await page.goto(address);
+        await page.waitForFunction(() => 'measureRead' in globalThis);
+        return { times: { read: await page.evaluate(() => globalThis.measureRead()) } };
+      }),
+    );
+  const { read: time } = await medians(FEW_ROUNDS, () => inStarts(read));
   server.close();
   return time;
 }
@@ -68,33 +72,34 @@ const servers = [
 ];
 
 const first = await measureFirstLoad(ROUNDS, APP);
-const { empty, ...starts } = await measureStarts(APP, EMPTY, signIn);
+const { empty, ...starts } = await measureStarts(APP, signIn);
 console.log(`\nThe empty page starts in ${Math.round(empty)} ms.`);
 print('First load: JavaScript and CSS, gzip, kB', first.code / 1000, 165);
 print('Start to the sign-in page, × the empty page', starts.signIn, 1.3);
-print('Quiet after the first visit, × the empty page', first.quiet / empty, 4);
+print('Quiet after the first visit, × the empty page', first.quiet, 4);
 print('Start to the main menu without a network, × the empty page', starts.menu, 2.5);
 print('The same until the courses show', starts.courses, 2.5);
 
-print('One read out of 10,000 cached answers, ms', await measureCache(), 1);
+print('One read out of 10,000 cached answers, ms', START * (await measureCache()), 1);
 
 const course = await measureCourse(ROUNDS, APP, CONTROL, signIn);
-print('Tap to the first rows of 2,000 activities, × the empty page', course.firstRows / empty, 1.3);
-print('Longest frame while the user scrolls through them, ms', course.longestFrame, 250);
+print('Tap to the first rows of 2,000 activities, × the empty page', course.firstRows, 1.3);
+print('Longest frame while the user scrolls through them, ms', START * course.longestFrame, 250);
 print('Memory after a course was opened and left 30 times, MB more', course.growth, 5);
 
 const discussion = await measureDiscussion(ROUNDS, APP, CONTROL, signIn);
-print('Tap to the first of 500 posts, × the empty page', discussion.firstPosts / empty, 1.5);
-print('Longest frame while the user scrolls through them, ms', discussion.longestFrame, 250);
+print('Tap to the first of 500 posts, × the empty page', discussion.firstPosts, 1.5);
+print('Longest frame while the user scrolls through them, ms', START * discussion.longestFrame, 250);
 print('Frames without a post meanwhile', discussion.blankFrames, 0);
 
-const typing = await measureTyping(APP, CONTROL, signIn);
-print('Longest key press below 2,000 messages, ms', typing, 100);
+const typing = await measureTyping(FEW_ROUNDS, APP, CONTROL, signIn);
+print('Longest key press below 2,000 messages, ms', START * typing.longest, 100);
 
 const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);
 
-print('A known screen on a site that never answers, s', (await measureKnown(APP, CONTROL, signIn)) / 1000, 1);
+const known = await measureKnown(FEW_ROUNDS, APP, CONTROL, signIn);
+print('A known screen on a site that never answers, s', (PATIENCE + START * known.drawn) / 1000, 1);
 const visits = await measureFirstVisits(APP, CONTROL, signIn);
 print('Round trips of the first visit to an activity', Math.max(...Object.values(visits.activities)), 2);
 print('The same to a file or page', Math.max(...Object.values(visits.files)), 3);

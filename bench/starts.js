@@ -1,7 +1,17 @@
 // Measures how soon the app shows: to who opens it for the first time, and to who comes back without a network.
-import { loadedCode, median, medians, quietTime, startTime, visit, withProfile } from './browser.js';
+import {
+  firstVisit,
+  inStarts,
+  loadedCode,
+  median,
+  medians,
+  quietTime,
+  startEmpty,
+  startTime,
+  visit,
+  withProfile,
+} from './browser.js';
 
-const EMPTY_PAGE = 'ion-button';
 export const SIGN_IN_PAGE = 'page-core-login-site ion-button';
 const MAIN_MENU = 'page-core-mainmenu [role=tab]';
 export const COURSES = 'core-courses-course-progress';
@@ -12,9 +22,9 @@ const PAUSE = 60_000;
 
 /**
  * Gives the milliseconds in which the empty page starts, and the starts of the app as ratios against it. Each is compared
- * with the empty one beside it, since the same machine is faster in one minute than in the next.
+ * with the empty one beside it.
  */
-export function measureStarts(app, empty, signIn) {
+export function measureStarts(app, signIn) {
   return withProfile(async (profile) => {
     await visit(profile, async (page) => {
       await page.goto(app);
@@ -28,7 +38,7 @@ export function measureStarts(app, empty, signIn) {
     const starts = [];
     while (starts.length < STARTS) {
       starts.push({
-        empty: await firstVisit((page) => startTime(page, empty, EMPTY_PAGE)),
+        empty: await startEmpty(),
         signIn: await firstVisit((page) => startTime(page, app, SIGN_IN_PAGE)),
         menu: await comeBack(MAIN_MENU),
         courses: await comeBack(COURSES),
@@ -44,18 +54,13 @@ export function measureStarts(app, empty, signIn) {
   });
 }
 
-/** Gives what a first visit loads, and the milliseconds until nothing holds up a tap any more. */
+/** Gives what a first visit loads, and the time until nothing holds up a tap any more. */
 export function measureFirstLoad(times, app) {
-  return medians(times, () =>
+  const load = () =>
     firstVisit(async (page) => {
       await startTime(page, app, SIGN_IN_PAGE);
       // What comes behind the page counts as the time until it is quiet.
-      return { code: await loadedCode(page), quiet: await quietTime(page) };
-    }),
-  );
-}
-
-/** Opens a page in a browser that was never used. */
-function firstVisit(work) {
-  return withProfile((profile) => visit(profile, work));
+      return { code: await loadedCode(page), times: { quiet: await quietTime(page) } };
+    });
+  return medians(times, () => inStarts(load));
 }
