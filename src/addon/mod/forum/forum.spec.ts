@@ -231,6 +231,7 @@ test('an answer that is sent again in the list is no longer refused in its discu
     });
   await find('core-refused-work');
   const [details] = nav.top()!.stacks();
+  await vi.waitFor(() => expect(details.pages()).toHaveLength(1));
   await details.replace('AddonModForumDiscussionPage', { discussionId: discussionid });
   await find('addon-mod-forum-post .refused');
   lock(false);
