@@ -13,6 +13,11 @@ const VECTOR_LENGTH = 12;
 export class Secrets {
   private key?: Promise<CryptoKey>;
 
+  /** For whoever will decrypt soon. */
+  prepare(): void {
+    this.getKey().catch(() => undefined);
+  }
+
   /** An empty text stays empty. */
   async encrypt(text: string): Promise<string> {
     if (!text) {

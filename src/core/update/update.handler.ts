@@ -7,6 +7,7 @@ import { tryToStore } from '@platform/device-error';
 import { KeyValueStore } from '@platform/key-value-store';
 import { LegacyStores } from '@platform/legacy-stores';
 import { loadCode } from '@platform/load-code';
+import { Secrets } from '@platform/secrets';
 import { SqlDatabases } from '@platform/sql/databases';
 
 /** Setting: the version to which the device was brought. The key-value store has it too, for the start. */
@@ -24,7 +25,6 @@ export class CoreUpdateHandler implements CoreInitHandler {
 
   private readonly config = inject(CoreConfigProvider);
   private readonly constants = inject(CoreConfigConstants);
-  private readonly databases = inject(SqlDatabases);
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(Injector);
   private readonly sites = inject(CoreSitesProvider);
@@ -34,10 +34,16 @@ export class CoreUpdateHandler implements CoreInitHandler {
     ? Promise.resolve(false)
     : inject(LegacyStores).has(LEGACY_APP_STORE);
 
+  constructor() {
+    if (this.store.get(VERSION_APPLIED)) {
+      // Who comes again mostly has an account, which needs both at once. They take long to open.
+      inject(Secrets).prepare();
+      inject(SqlDatabases).prepare();
+    }
+  }
+
   async load(): Promise<void> {
     if (this.store.get(VERSION_APPLIED) === String(this.constants.values.versioncode)) {
-      // Who comes again mostly has an account, whose first page reads at once. The engine loads while that is drawn.
-      this.databases.prepare();
       return;
     }
     const hasData = await Promise.all([this.hasLegacyData, this.sites.hasSites()]);

@@ -49,11 +49,8 @@ class WorkerDatabases extends SqlDatabases {
   }
 
   override prepare(): void {
-    void this.owner.whenOwner().then(() => {
-      if (!this.taken) {
-        this.start();
-      }
-    });
+    // It opens no file before it is asked to, so it need not wait until this tab owns them.
+    this.start();
   }
 
   private async use<Result>(work: (engine: Remote<SqlEngine>) => Promise<Result>): Promise<Result> {
