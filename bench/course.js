@@ -3,10 +3,11 @@ import { controlOf, inStarts, medians, scrollOn, tap, visit, withProfile } from 
 
 const SECTIONS = 60;
 const MODULES = 33;
-const COURSE = 2;
+/** One without a video: for the first of these the browser makes its controls, which takes longer than any row. */
+const COURSE = 3;
 const ROUNDS = 30;
 const WARM_UP = 5;
-const CARD = '.core-course-link[title^=Biology]';
+const CARD = '.core-course-link[title^=Mathematics]';
 const ROW = 'core-course-format core-course-module';
 
 /**

@@ -30,20 +30,20 @@ const NEVER = 600_000;
 /** So long that all else a visit needs takes less. */
 const SLOW = 3000;
 
-/** Gives the time until the slowest of a known forum, quiz and entry of a database shows, once it waits no longer. */
+/** Gives the times until a known forum, quiz, database and entry of it show, once they wait no longer. */
 export function measureKnown(times, app, controlAddress, signIn) {
   const openKnown = async (page, control) => {
     const open = async () => {
-      const times = [];
+      const times = {};
       for (const type of ['forum', 'quiz', 'data']) {
-        times.push(await openActivity(page, type, ACTIVITIES[type]));
+        times[type] = (await openActivity(page, type, ACTIVITIES[type])) - PATIENCE;
         if (type === 'data') {
-          times.push(await openEntry(page));
+          times.entry = (await openEntry(page)) - PATIENCE;
           await leave(page);
         }
         await leave(page);
       }
-      return Math.max(...times);
+      return times;
     };
     await open();
     await page.evaluate((age) => {
@@ -51,7 +51,7 @@ export function measureKnown(times, app, controlAddress, signIn) {
       Date.now = () => now() + age;
     }, AGED);
     await control('delay', { milliseconds: NEVER });
-    return { times: { drawn: (await open()) - PATIENCE } };
+    return { times: await open() };
   };
   return medians(times, () => inStarts(() => inCourse(app, controlAddress, signIn, openKnown)));
 }

@@ -99,7 +99,11 @@ const sending = await measureSending(APP, CONTROL, signIn);
 print('20 stored answers on the site once the network is back, s', sending / 1000, 10);
 
 const known = await measureKnown(FEW_ROUNDS, APP, CONTROL, signIn);
-print('A known screen on a site that never answers, s', (PATIENCE + START * known.drawn) / 1000, 1);
+print(
+  'A known screen on a site that never answers, s',
+  (PATIENCE + START * Math.max(...Object.values(known))) / 1000,
+  1,
+);
 const visits = await measureFirstVisits(APP, CONTROL, signIn);
 print('Round trips of the first visit to an activity', Math.max(...Object.values(visits.activities)), 2);
 print('The same to a file or page', Math.max(...Object.values(visits.files)), 3);
