@@ -16,7 +16,7 @@ export const SIGN_IN_PAGE = 'page-core-login-site ion-button';
 const MAIN_MENU = 'page-core-mainmenu [role=tab]';
 export const COURSES = 'core-courses-course-progress';
 /** Single starts differ by a tenth from each other, so the median of few says little. */
-const STARTS = 40;
+const STARTS = 24;
 /** In milliseconds. What was open is opened again after a reload, but not for who comes back so much later. */
 const PAUSE = 60_000;
 
