@@ -121,20 +121,19 @@ export async function startTime(page, address, selector) {
   return Number((await painted).payload);
 }
 
-/** Runs in the page. It looks right after each frame, when that costs the page no layout of its own. */
+/** Runs in the page. It looks in each frame once that is laid out, after all else that draws in it. */
 function whenPainted(selector, tell) {
   requestAnimationFrame(() => {
-    const element = document.querySelector(selector);
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
+    const observer = new ResizeObserver(() => {
+      observer.disconnect();
+      const element = document.querySelector(selector);
       const isShown = element?.checkVisibility({ opacityProperty: true, visibilityProperty: true });
-      if (isShown && element.clientHeight) {
-        tell(performance.now());
-      } else {
-        whenPainted(selector, tell);
-      }
-    };
-    port2.postMessage('painted');
+      const isPainted = isShown && element.clientHeight > 0;
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => (isPainted ? tell(performance.now()) : whenPainted(selector, tell));
+      port2.postMessage('painted');
+    });
+    observer.observe(document.documentElement);
   });
 }
 
