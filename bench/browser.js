@@ -24,31 +24,29 @@ const ARGUMENTS = [
 
 export const median = (values) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)];
 
-/** The median of every figure that `work` gives when it is done so many times. */
-export async function medians(times, work) {
-  const results = [];
-  while (results.length < times) {
-    results.push(await work());
-  }
-  return Object.fromEntries(
-    Object.keys(results[0]).map((name) => [name, median(results.map((result) => result[name]))]),
-  );
-}
-
 /** Milliseconds. */
 export function startEmpty() {
   return firstVisit((page) => startTime(page, `http://app.localhost:${EMPTY_PORT}/`, 'ion-button'));
 }
 
 /**
- * Gives the `times` of what `work` does in starts of the empty page, and all else as it is. The same machine is a third
- * faster in one minute than in the next, so the page starts right before and right after it.
+ * The median of every figure that `work` gives when it is done so many times. Its `times` are told in starts of the empty
+ * page: the same machine is a third faster in one minute than in the next, so that page starts right before and after it.
  */
-export async function inStarts(work) {
-  const before = await startEmpty();
-  const { times, ...others } = await work();
-  const start = (before + (await startEmpty())) / 2;
-  return { ...others, ...Object.fromEntries(Object.entries(times).map(([name, time]) => [name, time / start])) };
+export async function medians(rounds, work) {
+  const results = [];
+  while (results.length < rounds) {
+    const before = await startEmpty();
+    const { times, ...others } = await work();
+    const start = (before + (await startEmpty())) / 2;
+    results.push({
+      ...others,
+      ...Object.fromEntries(Object.entries(times).map(([name, time]) => [name, time / start])),
+    });
+  }
+  return Object.fromEntries(
+    Object.keys(results[0]).map((name) => [name, median(results.map((result) => result[name]))]),
+  );
 }
 
 /** Runs `work` with a new browser profile that is deleted afterwards. */

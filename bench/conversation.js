@@ -1,5 +1,5 @@
 // Measures how quickly letters show below a long conversation, into which the other one writes meanwhile.
-import { controlOf, inStarts, medians, visit, withProfile } from './browser.js';
+import { controlOf, medians, visit, withProfile } from './browser.js';
 
 const MESSAGES = 2000;
 const [LENA, SAMIR] = [3, 4];
@@ -38,7 +38,7 @@ export async function measureTyping(times, app, controlAddress, signIn) {
         return { times: { longest: await page.evaluate(() => globalThis.longestKeyPress) } };
       }),
     );
-  return medians(times, () => inStarts(type));
+  return medians(times, type);
 }
 
 async function fillConversation(control) {

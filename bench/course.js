@@ -1,5 +1,5 @@
 // Measures a very long course, from the tap on its card on.
-import { controlOf, inStarts, medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const SECTIONS = 60;
 const MODULES = 33;
@@ -29,7 +29,7 @@ export async function measureCourse(times, app, controlAddress, signIn) {
     const { longestFrame } = await page.evaluate(scrollOn, ROW);
     return { times: { firstRows, longestFrame } };
   };
-  const first = await medians(times, () => inStarts(() => open(tapAndScroll)));
+  const first = await medians(times, () => open(tapAndScroll));
   return { ...first, growth: await open(measureGrowth) };
 }
 

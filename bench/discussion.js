@@ -1,5 +1,5 @@
 // Measures a long discussion, from the tap on its row on.
-import { controlOf, inStarts, medians, scrollOn, tap, visit, withProfile } from './browser.js';
+import { controlOf, medians, scrollOn, tap, visit, withProfile } from './browser.js';
 
 const POSTS = 500;
 const COURSE = 'Biology';
@@ -27,7 +27,7 @@ export async function measureDiscussion(times, app, controlAddress, signIn) {
         return { times: { firstPosts, longestFrame }, blankFrames };
       }),
     );
-  return medians(times, () => inStarts(open));
+  return medians(times, open);
 }
 
 /** Answers the first discussion of the list so many times. */

@@ -1,6 +1,6 @@
 // Measures what a slow network leaves of the app: how soon a known screen shows when the site never answers, and how many
 // answers a first visit waits for, one after the other.
-import { controlOf, inStarts, medians, tap, visit, withProfile } from './browser.js';
+import { controlOf, medians, tap, visit, withProfile } from './browser.js';
 
 const COURSE = 'Biology';
 const ROW = 'core-course-module';
@@ -53,7 +53,7 @@ export function measureKnown(times, app, controlAddress, signIn) {
     await control('delay', { milliseconds: NEVER });
     return { times: await open() };
   };
-  return medians(times, () => inStarts(() => inCourse(app, controlAddress, signIn, openKnown)));
+  return medians(times, () => inCourse(app, controlAddress, signIn, openKnown));
 }
 
 /** Gives the round trips that first visits take, to activities and to files, by their type. */

@@ -12,7 +12,7 @@ import { measureFiles } from './files.js';
 import { PATIENCE, measureFirstVisits, measureKnown } from './networks.js';
 import { measureSending } from './sending.js';
 import { COURSES, SIGN_IN_PAGE, measureFirstLoad, measureStarts } from './starts.js';
-import { EMPTY_PORT, controlOf, inStarts, medians, visit, withProfile } from './browser.js';
+import { EMPTY_PORT, controlOf, medians, visit, withProfile } from './browser.js';
 
 const ROUNDS = Number(process.env.ROUNDS ?? 7);
 /** Of what takes long. */
@@ -53,7 +53,7 @@ async function measureCache() {
         return { times: { read: await page.evaluate(() => globalThis.measureRead()) } };
       }),
     );
-  const { read: time } = await medians(FEW_ROUNDS, () => inStarts(read));
+  const { read: time } = await medians(FEW_ROUNDS, read);
   server.close();
   return time;
 }

@@ -1,7 +1,6 @@
 // Measures how soon the app shows: to who opens it for the first time, and to who comes back without a network.
 import {
   firstVisit,
-  inStarts,
   loadedCode,
   median,
   medians,
@@ -62,5 +61,5 @@ export function measureFirstLoad(times, app) {
       // What comes behind the page counts as the time until it is quiet.
       return { code: await loadedCode(page), times: { quiet: await quietTime(page) } };
     });
-  return medians(times, () => inStarts(load));
+  return medians(times, load);
 }

@@ -688,9 +688,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   private async hasNewer(row: Row, siteId: string): Promise<boolean> {
     const { seen } = this.store;
+    if (!seen) {
+      return false;
+    }
+    // An answer of a moment ago would still count as new.
     await (await this.sites.getSite(siteId)).ageAnswersStartingWith('');
-    const version = await this.readAnew(row, siteId);
-    return !!seen && Number(version) > Number(row[seen]);
+    return Number(await this.readAnew(row, siteId)) > Number(row[seen]);
   }
 
   /** What was typed since the row was submitted builds on it, and not on what the site had before. */

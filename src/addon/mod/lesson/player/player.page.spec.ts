@@ -73,6 +73,17 @@ function type(text: string): void {
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** Answers one page after the other, and goes on from what is said to each. */
+async function answer(...texts: string[]): Promise<void> {
+  for (const text of texts) {
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    type(text);
+    screen().querySelector('form')!.requestSubmit();
+    await vi.waitFor(() => press('addon.mod_lesson.continue'));
+    await fixture.whenStable();
+  }
+}
+
 type Call = 'start_retake' | 'get_page' | 'submit_page' | 'finish_retake';
 /** Does it on another device. */
 const act = ({ id: lessonid }: StoredLesson, name: Call, args: object) =>
@@ -268,13 +279,7 @@ test('answers after one to a page that was deleted meanwhile arrive, and the ret
   await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
   await open(lesson);
   app.server.reached = false;
-  for (const answer of ['49', '81', '144']) {
-    await vi.waitFor(() => expect(field()).toBeTruthy());
-    type(answer);
-    screen().querySelector('form')!.requestSubmit();
-    await vi.waitFor(() => press('addon.mod_lesson.continue'));
-    await fixture.whenStable();
-  }
+  await answer('49', '81', '144');
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   app.server.reached = true;
   lesson.pages.splice(1, 1);
@@ -575,13 +580,7 @@ test('an answer that the site refused is asked anew when its user sends it again
 test('nobody waits for a site that takes long with a lesson that is on the device, and each answer arrives once', async () => {
   const lesson = await openUntimed({ isDownloaded: true });
   app.server.control('delay', { function: 'mod_lesson_submit_page', milliseconds: 3500 });
-  for (const answer of ['49', '81']) {
-    await vi.waitFor(() => expect(field()).toBeTruthy());
-    type(answer);
-    screen().querySelector('form')!.requestSubmit();
-    await vi.waitFor(() => press('addon.mod_lesson.continue'));
-    await fixture.whenStable();
-  }
+  await answer('49', '81');
   await vi.waitFor(() => expect(player()?.textContent).toContain('What is 12 × 12?'));
   app.server.control('calm', {});
   await nav().pop();
@@ -632,13 +631,7 @@ test('an answer that waits for the site alone stands in its form when the lesson
 test.each([true, false])('answers arrive from a full device, lesson on it: %s', async (isDownloaded) => {
   const lesson = await openUntimed({ isDownloaded });
   app.device.databases.isFull = true;
-  for (const answer of ['49', '81', '144']) {
-    await vi.waitFor(() => expect(field()).toBeTruthy());
-    type(answer);
-    screen().querySelector('form')!.requestSubmit();
-    await vi.waitFor(() => press('addon.mod_lesson.continue'));
-    await fixture.whenStable();
-  }
+  await answer('49', '81', '144');
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   const steps = ['49', '81', '144'].map((answer) => ({ data: { answer } }));
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
@@ -652,13 +645,7 @@ test('nobody waits for a site that takes long to begin a lesson that is on the d
   await open(lesson);
   await vi.waitFor(() => expect(field()).toBeTruthy(), 4500);
   expect(retakesOf(lesson)).toEqual([]);
-  for (const answer of ['49', '81', '144']) {
-    await vi.waitFor(() => expect(field()).toBeTruthy());
-    type(answer);
-    screen().querySelector('form')!.requestSubmit();
-    await vi.waitFor(() => press('addon.mod_lesson.continue'));
-    await fixture.whenStable();
-  }
+  await answer('49', '81', '144');
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   expect(calls('mod_lesson_submit_page')).toEqual([]);
   await nav().pop();

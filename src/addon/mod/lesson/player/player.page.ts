@@ -196,14 +196,13 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** Never fails: shows the user what went wrong. */
   private start(): Promise<void> {
-    const run = async () => {
+    return this.inTurn(async () => {
       this.loaded.set(false);
       if (await this.fetchLessonData()) {
         this.lessonSync.deleteRetakeFinishedInSync(this.lessonId(), this.siteId).catch(() => undefined);
       }
       this.loaded.set(true);
-    };
-    return this.inTurn(run);
+    });
   }
 
   private async fetchLessonData(): Promise<boolean> {
