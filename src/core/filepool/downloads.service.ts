@@ -14,7 +14,7 @@ import { Network } from '@platform/network';
 import { CoreDownloadProgress } from './download-progress.service';
 import { readName } from './file-address';
 import type { PoolJob, PoolLink } from './filepool.tables';
-import { CorePoolFiles } from './pool-files.service';
+import { CorePoolFiles, isStale } from './pool-files.service';
 
 /** Code of the error when the site answers, but not with this file. */
 export const BROKEN_FILE = 'brokenfile';
@@ -58,6 +58,10 @@ export class CoreDownloads {
 
   private async run(job: PoolJob, key: string): Promise<void> {
     const site = await this.sites.getSite(job.siteId);
+    if (await this.isHere(job)) {
+      await this.pool.link(job.siteId, [job], job.links);
+      return;
+    }
     if (!this.network.online()) {
       throw this.createError('unreachable', 'core.networkerrormsg');
     }
@@ -84,6 +88,14 @@ export class CoreDownloads {
     } finally {
       this.progress.end(key);
     }
+  }
+
+  /** Whoever asks for a file may not know yet that it has just come. A package needs it in its own folder. */
+  private async isHere(job: PoolJob): Promise<boolean> {
+    const { siteId, path } = job;
+    const copy = await this.pool.find(siteId, job);
+    const isSingle = !path || path.startsWith(`${this.pool.getFolder(siteId, job)}/`);
+    return copy !== undefined && !isStale(copy, job) && (isSingle || copy.path === path);
   }
 
   /** Some addresses do not tell what the file is. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { CoreFeature } from '@core/feature';
+import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
@@ -118,6 +119,14 @@ test('a picture that is shown is kept, and the queue goes on after a restart', a
   await vi.waitFor(async () => expect(await pool.getSrcByUrl(siteId, fileurl)).not.toBe(fileurl));
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(5);
   expect(await pool.getFilesSize(siteId, COMPONENT, 2)).toBe(6);
+});
+
+test('a file of the queue is not fetched again by whoever asks for it when it has just come', async () => {
+  const remove = vi.spyOn(TestBed.inject(CoreAppProvider).getDB(), 'deleteRecords');
+  remove.mockImplementationOnce(() => pool.waitForFiles(siteId, COMPONENT, 1));
+  await pool.addToQueueByUrl(siteId, put('frogs.txt', 'Seven.').fileurl, COMPONENT, 1);
+  await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(2));
+  expect(asked()).toHaveLength(1);
 });
 
 test('a picture of a server that refuses this app is asked for once, until the user wants it', async () => {

@@ -70,6 +70,8 @@ const NEWER = 'changed';
 const ARRIVED = 'alreadydone';
 /** There is no such item any more. */
 const GONE = 'notfound';
+/** After these the site takes no part of the same thing any more. */
+const ENDED = ['exists', 'finished', GONE, 'notopen', 'timeover'];
 const HELD = 'held';
 const WAITS = 'core.datastoredoffline';
 /** The end of a `callid`. */
@@ -186,6 +188,12 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   protected isVersion(): boolean {
     return true;
   }
+
+  /**
+   * For a row that is a part of something, such as a page of a form: names the whole. Once that is over its user decides
+   * about all parts at once.
+   */
+  protected getWhole?(row: Row): CoreSyncId;
 
   /** For a row whose parts have calls of their own: what the site refused of them is asked anew. */
   protected renewCalls?(row: Row, siteId: string): Promise<void>;
@@ -426,19 +434,21 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** What the site has refused of it. */
   async getRefused(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreRefusedWork[]> {
-    const refused = (await this.getStored(id, siteId)).filter(isRefused);
+    const left = (await this.getStored(id, siteId)).filter((row) => !isTaken(row));
+    const refused = this.joinParts(left).filter((parts) => parts.some(isRefused));
     return Promise.all(
-      refused.map(async (row) => {
+      refused.map(async (parts) => {
+        const row = parts.find(hasEnded) ?? parts[0];
         // The version that stands beside it, however long its user takes to choose.
         const newer = isReplaced(row) && !this.readsLate ? this.read!(row, siteId) : undefined;
         newer?.catch(() => undefined);
         return {
-          ...(await this.offer(row, siteId)),
+          ...(await this.offer(parts, siteId)),
           key: this.store.nameRow(row),
           reason: row.answer!.error!,
           isReplaced: isReplaced(row) && this.isVersion(row),
           form: this.findForm(row),
-          sendAgain: () => this.sendAgain(row, siteId, newer),
+          sendAgain: () => this.sendAgain(parts, siteId, newer),
         };
       }),
     );
@@ -448,16 +458,17 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
     const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row) && this.isMissed(row));
     const drafts = (await this.drafts.find(this.store.draftsName, siteId)).map((draft) => JSON.parse(draft) as Row);
-    const list = async (row: Row, end?: () => Promise<void>): Promise<CoreUnsentItem> => {
-      const { discard, ...words } = await this.offer(row, siteId);
+    const list = async (parts: readonly Row[], end?: () => Promise<void>): Promise<CoreUnsentItem> => {
+      const [row] = parts;
+      const { discard, ...words } = await this.offer(parts, siteId);
       const name = await this.getName(row, siteId);
       const openForm = this.findOpenForm(row, siteId);
       // The pages of its item may be open under another tab.
       return { ...words, name, openForm, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
     };
     return Promise.all([
-      ...rows.map((row) => list(row)),
-      ...drafts.map((row) => list(row, () => this.endDraft(row, siteId))),
+      ...this.joinParts(rows).map((parts) => list(parts)),
+      ...drafts.map((row) => list([row], () => this.endDraft(row, siteId))),
     ]);
   }
 
@@ -758,19 +769,47 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return { ...this.describe(await this.readFiles(row, siteId)), discard: () => this.discard(row, siteId) };
   }
 
-  private async offer(row: Row, siteId: string): Promise<Omit<CoreUnsentItem, 'name'>> {
-    const { discard, ...words } = await this.present(row, siteId);
-    return { ...words, discard: () => this.withdraw(row, siteId, discard) };
+  private async offer(parts: readonly Row[], siteId: string): Promise<Omit<CoreUnsentItem, 'name'>> {
+    const items = await Promise.all(parts.map((row) => this.present(row, siteId)));
+    const discard = async () => {
+      for (const [index, row] of parts.entries()) {
+        await this.withdraw(row, siteId, items[index].discard);
+      }
+    };
+    const text = items.map((item) => `<div>${item.text ?? ''}</div>`).join('');
+    const files = items.flatMap((item) => item.files ?? []);
+    return { ...(items.length > 1 ? { text, files } : items[0]), discard };
   }
 
-  private async sendAgain(row: CoreOfflineRow<Row>, siteId: string, newer?: Promise<unknown>): Promise<void> {
-    await this.takeTurn(row, siteId, () => this.renew(row, siteId, newer));
+  /** The parts of what is over stand together, any other row by itself. */
+  private joinParts(rows: readonly CoreOfflineRow<Row>[]): CoreOfflineRow<Row>[][] {
+    const ended = rows.filter(hasEnded).map((row) => this.getWhole?.(row));
+    const joined = new Map<unknown, CoreOfflineRow<Row>[]>();
+    for (const row of rows) {
+      const whole = this.getWhole?.(row);
+      const name = whole !== undefined && ended.includes(whole) ? whole : row;
+      joined.set(name, [...(joined.get(name) ?? []), row]);
+    }
+    return [...joined.values()];
+  }
+
+  private async sendAgain(
+    parts: readonly CoreOfflineRow<Row>[],
+    siteId: string,
+    newer?: Promise<unknown>,
+  ): Promise<void> {
+    const [row] = parts;
+    for (const part of parts) {
+      await this.takeTurn(part, siteId, () => this.renew(part, siteId, newer));
+    }
     if (this.isQueue) {
       await this.sendQueue(row, siteId);
       return;
     }
     try {
-      await this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId, true));
+      await (parts.length > 1
+        ? this.syncStored(this.getSyncId(row), siteId)
+        : this.takeTurn(row, siteId, () => this.sendWaiting(row, siteId, true)));
     } catch (error) {
       this.logger.warn('It waits on', error);
       this.cron.hurry();
@@ -882,6 +921,11 @@ export function isTaken(row: Answered): boolean {
 /** Whether the row waits for its user, and not for the site. */
 export function isRefused({ answer }: Answered): boolean {
   return answer?.error !== undefined;
+}
+
+/** Whether the site will take no part of the same thing. */
+function hasEnded({ answer }: Answered): boolean {
+  return ENDED.includes(answer?.errorcode ?? '');
 }
 
 /** Whether the site has something newer, which the user did not see when writing. */

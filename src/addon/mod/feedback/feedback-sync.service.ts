@@ -39,6 +39,10 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
     return { feedbackid };
   }
 
+  protected override getWhole({ feedbackid }: AddonModFeedbackStoredPage): number {
+    return feedbackid;
+  }
+
   /** All other pages can be answered again. */
   protected override isFinal({ completed }: AddonModFeedbackStoredPage): boolean {
     return completed;

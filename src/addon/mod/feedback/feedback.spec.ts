@@ -68,6 +68,13 @@ const [ALONE, THURSDAYS, WHERE, NEXT, STAY] = [
   'What should stay as it is?',
 ];
 
+function handInElsewhere(): void {
+  [{ [ALONE]: 2, [THURSDAYS]: 4 }, { [NEXT]: 3 }, { [STAY]: 'The tea' }].forEach((given, page) => {
+    const args = { feedbackid: find(POND).instance, page, responses: idsOf(given), goPrevious: false };
+    server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
+  });
+}
+
 test('the form leads past pages on which nothing is asked', () => {
   const item = (id: number, dependitem = 0, dependvalue = '') =>
     ({ id, typ: id % 10 ? 'textfield' : 'pagebreak', dependitem, dependvalue }) as FeedbackItem;
@@ -221,14 +228,9 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
 test('what was typed in a form that was handed in elsewhere stands with the activity, and its user can discard it', async () => {
   const { instance: feedbackid } = find(POND);
   await sync().keepDraft({ ...begun(), page: 1, responses: idsOf({ [NEXT]: 2 }), text: 'The reeds' });
-  const handIn = () =>
-    [{ [ALONE]: 2, [THURSDAYS]: 4 }, { [NEXT]: 3 }, { [STAY]: 'The tea' }].forEach((given, page) => {
-      const args = { feedbackid, page, responses: idsOf(given), goPrevious: false };
-      server.control('act', { userid: LENA, function: 'mod_feedback_submit_page', args });
-    });
   const feedback = server.state.records.feedbacks.find(({ instance }) => instance === feedbackid)!;
   feedback.isRepeated = true;
-  handIn();
+  handInElsewhere();
   // Who answers once more begins with the first page.
   expect(await helper().getProgress(feedbackid)).toMatchObject({ page: 0 });
 
@@ -242,6 +244,31 @@ test('what was typed in a form that was handed in elsewhere stands with the acti
   const [work] = await sync().getRefused(feedbackid);
   await work.discard();
   expect(await sync().getUnsent(TestBed.inject(CoreSitesProvider).getCurrentSiteId())).toEqual([]);
+});
+
+test('the user decides once about all pages that waited when the form was handed in elsewhere', async () => {
+  const { instance } = find(POND);
+  const siteId = TestBed.inject(CoreSitesProvider).getCurrentSiteId();
+  server.reached = false;
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 }, { text: 'Three' });
+  await answer(1, { [NEXT]: 3 }, { text: 'The reeds' });
+  await answer(2, { [STAY]: 'The boat' }, { text: 'The boat', completed: true });
+  server.reached = true;
+  handInElsewhere();
+  await sync().syncStored(instance);
+  const text = '<div>Three</div><div>The reeds</div><div>The boat</div>';
+  const reason = 'You have handed in this form already.';
+  expect([await sync().getRefused(instance), await sync().getUnsent(siteId)]).toMatchObject([
+    [{ text, reason }],
+    [{ text, name: POND }],
+  ]);
+  const [work] = await sync().getRefused(instance);
+  await work.sendAgain();
+  const [again, ...others] = await sync().getRefused(instance);
+  expect([again.text, others]).toEqual([text, []]);
+  await again.discard();
+  await sync().syncStored(instance);
+  expect(await sync().getStored(instance)).toEqual([]);
 });
 
 test('a site without versions of the pages gets them as before', async () => {

@@ -32,6 +32,10 @@ export class AddonModQuizRefusedSync extends CoreOfflineSync<QuizRefusedAnswer> 
     return (await this.getRefused(quizid, siteId)).filter(({ key }) => keys.includes(key));
   }
 
+  protected override getWhole({ attemptid }: QuizRefusedAnswer): number {
+    return attemptid;
+  }
+
   protected override getName({ name }: QuizRefusedAnswer): string {
     return name;
   }

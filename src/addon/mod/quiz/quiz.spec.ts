@@ -363,8 +363,8 @@ describe('without a network', () => {
     expect([answersOnSite(6), await refused()]).toEqual([{ answer: 'a little frog' }, []]);
   });
 
-  test('an attempt that was finished elsewhere takes nothing, and the user gets the text back', async () => {
-    await type(2, { 6: { answer: 'tadpole' } });
+  test('an attempt that was finished elsewhere takes nothing, and the user gets all texts back at once', async () => {
+    await type(2, { 6: { answer: 'tadpole' }, 7: { answer: '12' } });
     await process();
     onSite().state = 'finished';
     online.set(true);
@@ -373,9 +373,9 @@ describe('without a network', () => {
     expect(navigation[5]).toMatchObject({ stateClass: 'core-question-notanswered' });
     await sync().syncAll(site.getId());
     expect(answersOnSite(6)).toEqual({});
-    expect([await warnings(), await refused()]).toEqual([
+    expect([await warnings(), await sync().getRefused(quiz.id, site.getId())]).toEqual([
       ['attemptfinished'],
-      [['tadpole', 'This attempt is finished.']],
+      [expect.objectContaining({ text: expect.stringMatching(/tadpole.*12/), reason: 'This attempt is finished.' })],
     ]);
     expect(await sync().getStored(quiz.id)).toEqual([]);
   });

@@ -9,6 +9,7 @@ import { SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonModWikiSyncProvider } from './wiki-sync.service';
 import { wikiFeature } from './wiki.feature';
+import { AddonModWikiProvider } from './wiki.service';
 
 const BIOLOGY = 2;
 const MINUTE = 60 * 1000;
@@ -126,4 +127,51 @@ test('a form opens with the new page that was typed last, and whoever goes back 
   await vi.waitFor(() => expect(tell).toHaveBeenCalled());
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(nav().pages()).toHaveLength(1);
+});
+
+test('a new page with another title than proposed is there after a reload', async () => {
+  const module = await findModule();
+  const field = () => (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>('input[name=title]');
+  await nav().setRoot('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance, pageTitle: 'Toads' });
+  await vi.waitFor(() => expect(field()?.value).toBe('Toads'));
+  field()!.value = 'Tree frogs ';
+  field()!.dispatchEvent(new Event('input', { bubbles: true }));
+  const readDrafts = () => TestBed.inject(AddonModWikiSyncProvider).getDrafts(module.instance);
+  await vi.waitFor(async () => expect(await readDrafts()).toMatchObject([{ title: 'Tree frogs' }]));
+  const { name, params } = nav().top()!;
+
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await nav().setRoot(name, { ...params });
+  await vi.waitFor(() => expect(field()?.value).toBe('Tree frogs'));
+});
+
+test('a new page that the site has cannot be written on as a draft, though its wiki was not read since', async () => {
+  const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
+  const module = await findModule();
+  const sync = TestBed.inject(AddonModWikiSyncProvider);
+  vi.spyOn(sync as unknown as { read: () => Promise<unknown> }, 'read').mockRejectedValue(new Error('No network'));
+  const page = { ...PLACE, wikiid: module.instance, name: module.name, pageid: 0, section: '', version: 0 };
+  await sync.submit({ ...page, timecreated: 1, title: 'Toads', content: '<p>Wet.</p>' });
+  await nav().setRoot('AddonModWikiIndexPage', { module, courseId: BIOLOGY });
+  await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance, timeCreated: 1 });
+  await vi.waitFor(() => expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced'));
+});
+
+test('words that were saved without an answer are not offered as older ones after a reload', async () => {
+  const { id: pageid, title } = app.server.state.records.wikiPages.find((page) => page.title === 'Common frog')!;
+  const module = await findModule();
+  const text = await TestBed.inject(AddonModWikiProvider).lockPageForEditing(pageid);
+  const content = `${text.content}<p>Seen again today.</p>`;
+  const page = { ...PLACE, wikiid: module.instance, name: module.name, title, section: '', timecreated: 0 };
+  app.server.control('drop', { function: 'mod_wiki_update_page', when: 'after', times: 2 });
+  const row = { ...page, ...text, pageid, content };
+  const save = TestBed.inject(AddonModWikiSyncProvider).submit(row, undefined, { mayWait: false, isTyped: true });
+  await expect(save).rejects.toMatchObject({ kind: 'unreachable' });
+
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await nav().setRoot('AddonModWikiEditPage', { courseId: BIOLOGY, pageId: pageid });
+  await vi.waitFor(() => expect(seen()).toContain('core.content'));
+  expect(seen()).not.toContain('core.olderdraft');
 });

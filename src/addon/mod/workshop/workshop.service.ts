@@ -3,6 +3,9 @@ import type { UnixSeconds } from '@contract/common';
 import type { WorkshopAssessmentForm, WorkshopFunctions, WorkshopSubmission } from '@contract/workshop';
 import { findActivity } from '@core/course/find-activity';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreError } from '@core/services/error';
+import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AddonModWorkshopAccessInfo,
@@ -34,6 +37,7 @@ export class AddonModWorkshopProvider {
   static readonly ASSESSMENT_SAVED = 'addon_mod_workshop_assessment_saved';
   static readonly ASSESSMENT_INVALIDATED = 'addon_mod_workshop_assessment_invalidated';
 
+  private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
 
@@ -128,7 +132,7 @@ export class AddonModWorkshopProvider {
       return submission.timemodified;
     }
     const lost = attachments === null && !submission && onlinefiles?.length ? onlinefiles : undefined;
-    const attachmentsid = lost ? await this.uploader.uploadFiles(lost, siteId) : attachments;
+    const attachmentsid = lost ? await this.restoreFiles(lost, siteId) : attachments;
     const written = { title: title!, content: content!, ...(typeof attachmentsid === 'number' && { attachmentsid }) };
     const { timemodified } = await (submissionid
       ? site.write('mod_workshop_update_submission', { submissionid, ...written, known }, options)
@@ -173,6 +177,17 @@ export class AddonModWorkshopProvider {
   async logView(workshopid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.write('mod_workshop_log_view', { workshopid });
+  }
+
+  /** Of files that the site has deleted with their submission, the device may have copies. */
+  private async restoreFiles(files: readonly CoreFileEntry[], siteId: string): Promise<number> {
+    try {
+      return await this.uploader.uploadFiles(files, siteId);
+    } catch (error) {
+      throw error instanceof CoreError && error.errorcode === 'notfound'
+        ? new CoreError('refused', this.lang.instant('addon.mod_workshop.submissiongone'), 'notfound')
+        : error;
+    }
   }
 
   /** An earlier try, or another device, may have made one that this device does not know. */

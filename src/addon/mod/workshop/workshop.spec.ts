@@ -142,7 +142,24 @@ test.each([
   expect((await own(POEM))?.attachmentfiles).toEqual(
     hasCopy ? [expect.objectContaining({ filename: 'map.txt' })] : undefined,
   );
-  expect(refused?.reason).toBe(hasCopy ? undefined : 'core.fileuploader.filenotread');
+  expect(refused?.reason).toBe(hasCopy ? undefined : 'addon.mod_workshop.submissiongone');
+});
+
+test('whoever has changed the text of a submission that was deleted elsewhere hears of that, and can hand it in', async () => {
+  letUploadsThrough();
+  await handIn('Newt', [TestBed.inject(CoreChosenFiles).keep(new File(['Here lives the newt.'], 'map.txt'))]);
+  const { id: submissionid } = (await own(POEM))!;
+  server.reached = false;
+  await handIn('Toad');
+  server.reached = true;
+  const args = { submissionid };
+  server.control('act', { userid: site.getUserId(), function: 'mod_workshop_delete_submission', args });
+  await road().syncAll(site.getId());
+  expect(await road().getRefused(moduleOf(POEM).instance)).toMatchObject([
+    { reason: 'addon.mod_workshop.submissiongone', text: expect.stringContaining('Toad') },
+  ]);
+  await handIn('Toad', []);
+  expect([await own(POEM), await road().getRefused(moduleOf(POEM).instance)]).toMatchObject([{ title: 'Toad' }, []]);
 });
 
 test('what was handed in elsewhere meanwhile is not replaced by a first submission', async () => {

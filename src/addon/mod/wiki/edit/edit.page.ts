@@ -19,7 +19,8 @@ import { CoreError } from '@core/services/error';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isReplaced } from '@core/sync/offline-sync';
+import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isReplaced, isTaken } from '@core/sync/offline-sync';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -119,6 +120,12 @@ export class AddonModWikiEditPage implements OnInit {
     this.contentControl.setValue(content || null);
   }
 
+  /** After a reload the form finds its draft by the title. */
+  protected rename(title: string): void {
+    this.pageName.set(title);
+    this.page.keepParams({ pageTitle: title.trim() });
+  }
+
   protected readonly save = action(async () => {
     const row = this.makeRow();
     const loading = this.domUtils.showModalLoading('core.sending', true);
@@ -153,7 +160,7 @@ export class AddonModWikiEditPage implements OnInit {
         await this.page.stack.remove(this.page);
       } else if (this.isDestroyed) {
         return;
-      } else if (stored && !opened.waiting && !(await this.writing.findTyped({ ...thing, version: 0 }))) {
+      } else if (stored && (await this.isSent(thing, opened.waiting))) {
         // The site was faster than the user.
         await this.domUtils.showAlertTranslated('core.notice', 'core.contenteditingsynced');
         await this.returnToWiki(wiki);
@@ -210,6 +217,10 @@ export class AddonModWikiEditPage implements OnInit {
     return { wikiid, pageid: 0, section: '', timecreated };
   }
 
+  private async isSent(thing: Thing, waiting?: CoreOfflineRow<AddonModWikiOfflinePage>): Promise<boolean> {
+    return waiting ? isTaken(waiting) : !(await this.writing.findTyped({ ...thing, version: 0 }));
+  }
+
   private async fillForm(
     { course: courseid, name }: Wiki,
     thing: Thing,
@@ -225,6 +236,10 @@ export class AddonModWikiEditPage implements OnInit {
     const place = { subwikiid: 0, groupid, userid, courseid, name, title, caneditpage: true };
     const original = waiting ?? { ...thing, ...place, ...text };
     const typed = await this.writing.findTyped(original);
+    if (this.writing.older()?.content === original.content) {
+      // The site has it from a save whose answer was lost.
+      await this.writing.dropOlder();
+    }
     this.fill(typed ?? original);
     this.original.set(original);
   }
