@@ -142,9 +142,11 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
 
   protected override async read(row: AddonModDataOfflineAction, siteId: string): Promise<number> {
     const { dataid, entryid, groupid, action } = row;
-    await this.dataProvider.getEntries(dataid, groupid, undefined, siteId);
+    const { entries } = await this.dataProvider.getEntries(dataid, groupid, undefined, siteId);
     const isThere = entryid > 0 && action !== 'delete';
-    return isThere ? (await this.dataProvider.getEntry(dataid, entryid, siteId)).timemodified : 0;
+    const entry = isThere ? await this.dataProvider.getEntry(dataid, entryid, siteId) : undefined;
+    // The user sees the list. What comes after it may be newer.
+    return (entries.find(({ id }) => id === entryid) ?? entry)?.timemodified ?? 0;
   }
 
   /** Of a new entry that waits, only the answer of the site may be missing. */

@@ -203,6 +203,22 @@ test('a downloaded database shows every entry without a network, with comments a
   }
 }, 60_000);
 
+test('a tap on "next" waits until the neighbours of the entry are known', async () => {
+  const { server } = await startApp(FEATURES);
+  const helper = TestBed.inject(AddonModDataHelperProvider);
+  const find = helper.getPageInfoByEntry.bind(helper);
+  vi.spyOn(helper, 'getPageInfoByEntry').mockImplementation(async (...place) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return find(...place);
+  });
+  const { shows, press } = await open(server, 'Our finds', 'AddonModDataEntryPage', { page: 1 });
+  await shows(/Smooth newt.*core.next/);
+  press('core.next');
+  await shows('Emperor dragonfly');
+  press('core.next');
+  await shows('Great pond snail');
+});
+
 test.each([
   ['rid=3', 'Emperor dragonfly'],
   ['mode=single', 'Smooth newt'],
@@ -352,6 +368,36 @@ test('what was written in an entry since is not deleted unseen', async () => {
   expect(work).toMatchObject({ isReplaced: false, reason: 'Somebody has changed this meanwhile.' });
   await work.sendAgain();
   expect([isThere(1), await sync.getStored(dataid)]).toEqual([false, []]);
+});
+
+test('what comes while a newer version is read is not replaced unseen', async () => {
+  const { server, site } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const [{ id: fieldid }] = server.state.records.databases[0].fields;
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const data = TestBed.inject(AddonModDataProvider);
+  const { timemodified: known } = await data.getEntry(dataid, 1);
+  const write = (value: string) => {
+    server.state.clockMoved += 60;
+    const args = { entryid: 1, contents: [{ fieldid, part: '', value }] };
+    server.control('act', { userid: site.getUserId(), function: 'mod_data_update_entry', args });
+  };
+  write('Newer newt');
+  const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, known };
+  const fields = [{ fieldid, part: '' as const, value: 'Old newt' }];
+  await sync.submit({ ...place, action: 'edit', fields, words: 'Old newt' });
+
+  const readList = data.getEntries.bind(data);
+  vi.spyOn(data, 'getEntries').mockImplementationOnce(async (...list) => {
+    const seen = await readList(...list);
+    write('Newest newt');
+    await data.invalidateEntriesData(dataid);
+    return seen;
+  });
+  const [work] = await sync.getRefused(dataid);
+  await work.sendAgain();
+  expect(await sync.getRefused(dataid)).toMatchObject([{ isReplaced: true, text: 'Old newt' }]);
+  expect(JSON.stringify(server.state.records.databaseEntries[0])).toContain('Newest newt');
 });
 
 test('a picture that nobody touched stays the same on the site, and is not sent again', async () => {

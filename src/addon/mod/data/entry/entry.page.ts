@@ -92,6 +92,7 @@ export class AddonModDataEntryPage implements OnInit {
   private readonly sync = inject(AddonModDataSyncProvider);
   private readonly screen = viewChild.required(IonContent);
   private place: Place = {};
+  private finding = Promise.resolve();
 
   protected readonly content = new CoreContent<Shown | undefined>(
     () => this.read(this.place),
@@ -102,7 +103,13 @@ export class AddonModDataEntryPage implements OnInit {
   protected readonly neighbours = signal<AddonModDataPageInfo>({});
   protected readonly isUnsent = linkedSignal(() => this.content.value()?.isUnsent ?? false);
 
-  protected readonly gotoEntry = action((entryId: number) => this.show({ ...this.place, page: undefined, entryId }));
+  protected readonly gotoEntry = action(async (neighbour: number) => {
+    // It may still be that of the entry before.
+    const side = neighbour === this.neighbours().nextId ? 'nextId' : 'previousId';
+    await this.finding;
+    const entryId = this.neighbours()[side];
+    await (entryId && this.show({ ...this.place, page: undefined, entryId }));
+  });
   protected readonly setGroup = action((group: number) => this.show({ group }));
 
   constructor() {
@@ -134,7 +141,7 @@ export class AddonModDataEntryPage implements OnInit {
 
   protected async refreshDatabase(refresher: CoreRefresher): Promise<void> {
     await this.content.refresh(refresher, () => this.helper.invalidateContent(this.module(), this.courseId()));
-    await this.findNeighbours();
+    this.finding = this.findNeighbours();
   }
 
   private async entryChanged({ entryId, deleted }: AddonModDataEntryChangedData): Promise<void> {
@@ -168,7 +175,7 @@ export class AddonModDataEntryPage implements OnInit {
     const shown = this.content.value();
     if (shown?.place === place) {
       void this.screen().scrollToTop();
-      await this.findNeighbours();
+      this.finding = this.findNeighbours();
     } else {
       this.place = shown?.place ?? place;
     }
