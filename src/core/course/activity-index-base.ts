@@ -84,7 +84,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
     if (sync) {
       // Stored answers do not know what was sent, or written elsewhere.
       const sending = this.syncActivity(showErrors);
-      const hasSent = await (this.loaded() ? sending : this.reading.afterSending(sending, () => this.workSettled()));
+      const hasSent = await (showErrors ? sending : this.reading.afterSending(sending, () => this.workSettled()));
       await (hasSent ? this.invalidateContent() : this.ageContent?.())?.catch(() => undefined);
     }
     const stored = await this.syncService.getStored(this.getSyncId(), this.siteId);

@@ -3,7 +3,7 @@ import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/l
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem } from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem, isWaiting } from '@core/sync/offline-sync';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { AddonModLessonSite } from './lesson-site.service';
 import type {
@@ -18,6 +18,8 @@ export const LESSON_COMPONENT = 'AddonModLesson';
 
 /** What an answer comes to where the device does not know the right ones. */
 const UNKNOWN = { type: '', correct: false, score: 0, newpageid: 0 } as const;
+
+type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>;
 
 /** What the site said last of a retake. */
 export interface AddonModLessonAnswered {
@@ -38,6 +40,8 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
 
   /** What the site may still answer of retakes whose learner has gone on, by site and retake. */
   private readonly late = new Map<string, Promise<unknown>>();
+  /** Ends the wait for what the site is asked just now, by site and lesson. */
+  private readonly overtaking = new Map<string, () => void>();
   private readonly retakes = inject(AddonModLessonOfflineProvider);
   private readonly lessons = inject(AddonModLessonSite);
 
@@ -79,27 +83,38 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   /** Whether a page in which it is played is open, maybe under another tab. */
-  isPlayed(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): boolean {
+  isPlayed(place: Place, siteId: string): boolean {
     return this.sync.forms.has(this.nameRetake(place, siteId));
   }
 
-  /** Whether its learner has gone on without an answer of the site. */
-  isLate(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): boolean {
-    return this.late.has(this.nameRetake(place, siteId));
+  /**
+   * Whether its learner has gone on without an answer of the site, or an earlier retake has to arrive first. Without a
+   * number it speaks of all retakes of the lesson.
+   */
+  async isAhead(
+    { lessonid, retake = Infinity }: { readonly lessonid: number; readonly retake?: number },
+    siteId: string,
+  ): Promise<boolean> {
+    const isLate = (place: Place) => this.late.has(this.nameRetake(place, siteId));
+    const earlier = (await this.retakes.find({ lessonid }, siteId)).filter((row) => row.retake < retake);
+    return isLate({ lessonid, retake }) || earlier.some((row) => isWaiting(row) || isLate(row));
   }
 
   /** The learner goes on. Nothing more of the retake leaves until the site has answered, or cannot any more. */
-  goOnWithout(
-    answer: Promise<unknown>,
-    place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>,
-    siteId: string,
-  ): void {
+  goOnWithout(answer: Promise<unknown>, place: Place, siteId: string): void {
     const name = this.nameRetake(place, siteId);
-    const end = () => {
-      this.late.delete(name);
+    const late = Promise.allSettled([answer]).then(() => {
+      if (this.late.get(name) === late) {
+        this.late.delete(name);
+      }
       this.cron.hurry();
-    };
-    this.late.set(name, answer.then(end, end));
+    });
+    this.late.set(name, late);
+  }
+
+  /** The learner goes on without what the site is asked of the lesson just now. */
+  overtake(lessonid: number, siteId: string): void {
+    this.overtaking.get(`${siteId} ${lessonid}`)?.();
   }
 
   /**
@@ -166,8 +181,9 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   protected override async send(row: AddonModLessonOfflineRetake, siteId: string, callid: string): Promise<void> {
-    await this.late.get(this.nameRetake(row, siteId));
-    const { end, refusal } = await this.deliver(row, siteId, callid);
+    const late = Promise.resolve(this.late.get(this.nameRetake(row, siteId)));
+    await this.unlessOvertaken(late, row, siteId);
+    const { end, refusal } = await this.unlessOvertaken(this.deliver(row, siteId, callid), row, siteId);
     const { lessonid, retake, timemodified: timefinished } = row;
     const pageid = end?.['reviewlesson']?.pageid;
     if (pageid) {
@@ -184,8 +200,23 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     return this.retakes.renewCalls(row, siteId);
   }
 
-  protected override async read({ lessonid }: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
-    await this.lessons.readAccessAnew(lessonid, siteId);
+  protected override async read(row: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
+    await this.unlessOvertaken(this.lessons.readAccessAnew(row.lessonid, siteId), row, siteId);
+  }
+
+  /** Fails once the learner goes on without the answer. */
+  private unlessOvertaken<Answer>(answer: Promise<Answer>, row: Place, siteId: string): Promise<Answer> {
+    const overtaken = new Promise<never>((_, reject) => {
+      this.overtaking.set(`${siteId} ${row.lessonid}`, () => {
+        this.goOnWithout(answer, row, siteId);
+        reject(this.createSilence());
+      });
+    });
+    return Promise.race([answer, overtaken]);
+  }
+
+  private createSilence(): CoreError {
+    return new CoreError('unreachable', this.lang.instant('core.sitenoanswer'));
   }
 
   /** What was just submitted stays in its form, unless that closes with the retake. The rest stays with the reason. */
@@ -205,14 +236,14 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     siteId: string,
     callid: string,
   ): Promise<AddonModLessonAnswered> {
-    if (!this.isLate(row, siteId)) {
+    if (!(await this.isAhead(row, siteId))) {
       const delivery = this.deliver(row, siteId, callid);
       if (!(await takesLong(delivery))) {
         return delivery;
       }
       this.goOnWithout(delivery, row, siteId);
     }
-    throw new CoreError('unreachable', this.lang.instant('core.sitenoanswer'));
+    throw this.createSilence();
   }
 
   /**
@@ -252,7 +283,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     return { page, refusal };
   }
 
-  private nameRetake(place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>, siteId: string): string {
+  private nameRetake(place: Place, siteId: string): string {
     return `${siteId} ${this.nameRow(place)}`;
   }
 
@@ -283,11 +314,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   /** What waits of the page. Where the device does not know the answers, its learner stays there until the site has said. */
-  async findUnanswered(
-    place: Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>,
-    pageid: number,
-    siteId: string,
-  ): Promise<AddonModLessonPageAttempt | undefined> {
+  async findUnanswered(place: Place, pageid: number, siteId: string): Promise<AddonModLessonPageAttempt | undefined> {
     const last = (await this.retakes.getWaiting(place, siteId)).at(-1);
     return last && !last.type && last.pageid === pageid ? last : undefined;
   }

@@ -76,11 +76,13 @@ export class AddonModLessonProvider {
 
   /** What the user may do now, with what was done on this device since the site was reached. */
   async fetchAccessSummary(
-    { id: lessonid, retake: mayRetake }: LessonPlace,
-    siteId?: string,
+    lesson: LessonPlace,
+    siteId = this.sites.getCurrentSiteId(),
     options?: CoreReadOptions,
   ): Promise<LessonAccess> {
-    const access = await this.lessons.readAccess(lessonid, siteId, options);
+    const { id: lessonid, retake: mayRetake } = lesson;
+    const preferCache = await this.isAhead(lesson, siteId);
+    const access = await this.lessons.readAccess(lessonid, siteId, { preferCache, ...options });
     const askPassword = access.askPassword && !(await this.lessons.readPassword(lessonid, siteId));
     const waiting = (await this.offline.find({ lessonid }, siteId)).filter(({ answer }) => !answer);
     const last = waiting.at(-1);
@@ -129,12 +131,27 @@ export class AddonModLessonProvider {
     return this.lessons.readOfflineDataAnew(lessonId, siteId);
   }
 
+  /**
+   * What waits of a lesson that is about to be played. Nobody waits long for the site then, unless the time runs there, or
+   * the device does not know the lesson.
+   */
+  async sendWaiting(lesson: LessonPlace, siteId: string): Promise<void> {
+    const sending = this.sync.syncStored(lesson.id, siteId).catch(() => undefined);
+    if ((await takesLong(sending)) && (await this.isOnDevice(lesson, siteId))) {
+      this.sync.overtake(lesson.id, siteId);
+    }
+    await sending;
+  }
+
   async startRetake(
     lesson: LessonPlace,
     { pageId: pageid, review = false, started }: LessonStartOptions,
     siteId: string,
   ): Promise<LessonRetakeStart> {
     const { id: lessonid } = lesson;
+    if (!review && (await this.isAhead(lesson, siteId))) {
+      return this.startOffline(lesson, siteId, pageid, started);
+    }
     const site = await this.sites.getSite(siteId);
     const args = { lessonid, password: await this.lessons.readPassword(lessonid, siteId), pageid, review };
     const options = { outdates: this.lessons.cacheOf(lessonid, '').cacheKey };
@@ -171,7 +188,7 @@ export class AddonModLessonProvider {
   ): Promise<LessonPageView> {
     const { lessonid } = row;
     const last = (await this.offline.getAttempts(row, siteId)).at(-1);
-    const isAhead = !review && (last?.sent === false || this.sync.isLate(row, siteId));
+    const isAhead = !review && (last?.sent === false || (await this.sync.isAhead(row, siteId)));
     const known = isAhead && (await this.readPageOffline(row, pageid, siteId));
     if (known) {
       // The site does not know yet that the learner is there.
@@ -330,6 +347,15 @@ export class AddonModLessonProvider {
   /** Without a network the lesson goes on from where the site saw the learner last. */
   private keepState(lessonId: number, siteId: string): void {
     this.lessons.readAccessAnew(lessonId, siteId).catch(() => undefined);
+  }
+
+  /** Whether a lesson goes on from here, since the site does not know yet how far its learner is. */
+  private async isAhead(lesson: LessonPlace, siteId: string): Promise<boolean> {
+    return (await this.sync.isAhead({ lessonid: lesson.id }, siteId)) && this.isOnDevice(lesson, siteId);
+  }
+
+  private async isOnDevice({ id, timelimit }: LessonPlace, siteId: string): Promise<boolean> {
+    return !timelimit && !!(await this.lessons.findOfflineData(id, siteId));
   }
 
   /** A timed lesson that was left begins anew, as on the site. */

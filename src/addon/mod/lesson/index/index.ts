@@ -90,11 +90,11 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
 
   protected async fetchContent(refresh: boolean): Promise<void> {
     const { id: moduleId, instance } = this.module();
+    // It is here then once the lesson is known.
+    this.lessonSite.readAccess(instance).catch(() => undefined);
     const [lesson, finished] = await Promise.all([
       this.lessons.fetchLessonOfModule(this.courseId(), moduleId),
       this.syncService.readRetakeFinishedInSync(instance),
-      // It is here then once the lesson is known.
-      this.lessonSite.readAccess(instance),
     ]);
     const access = await this.lessons.fetchAccessSummary(lesson);
     this.lesson.set(lesson);

@@ -5,6 +5,7 @@ import { CoreTimerComponent } from '@core/components/timer';
 import { courseFeature } from '@core/course/course.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreScreens } from '@core/services/screens.service';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -18,6 +19,8 @@ const BIOLOGY = 2;
 const MATHS = 3;
 const CLOCK = 'Squares against the clock';
 const ROPE = 'The rope stretchers';
+/** All right, to each question of the first. */
+const ANSWERS = ['49', '81', '144'];
 
 let app: TestApp;
 let fixture: ComponentFixture<CorePageStack>;
@@ -45,6 +48,12 @@ function lessonOf(name: string): StoredLesson {
 function retakesOf({ id }: StoredLesson): StoredRetake[] {
   return app.server.state.records.lessonRetakes.filter(({ instance, userid }) => instance === id && userid === LENA);
 }
+
+/** What was answered in each, retake by retake. */
+const listFinished = (lesson: StoredLesson) =>
+  retakesOf(lesson)
+    .filter(({ timeend }) => timeend > 0)
+    .map(({ steps }) => steps.map(({ data }) => data['answer']));
 
 const findDrafts = ({ id }: StoredLesson) => TestBed.inject(AddonModLessonSyncProvider).getDrafts(id);
 
@@ -279,7 +288,7 @@ test('answers after one to a page that was deleted meanwhile arrive, and the ret
   await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
   await open(lesson);
   app.server.reached = false;
-  await answer('49', '81', '144');
+  await answer(...ANSWERS);
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   app.server.reached = true;
   lesson.pages.splice(1, 1);
@@ -631,9 +640,9 @@ test('an answer that waits for the site alone stands in its form when the lesson
 test.each([true, false])('answers arrive from a full device, lesson on it: %s', async (isDownloaded) => {
   const lesson = await openUntimed({ isDownloaded });
   app.device.databases.isFull = true;
-  await answer('49', '81', '144');
+  await answer(...ANSWERS);
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
-  const steps = ['49', '81', '144'].map((answer) => ({ data: { answer } }));
+  const steps = ANSWERS.map((answer) => ({ data: { answer } }));
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
 });
 
@@ -645,15 +654,76 @@ test('nobody waits for a site that takes long to begin a lesson that is on the d
   await open(lesson);
   await vi.waitFor(() => expect(field()).toBeTruthy(), 4500);
   expect(retakesOf(lesson)).toEqual([]);
-  await answer('49', '81', '144');
+  await answer(...ANSWERS);
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   expect(calls('mod_lesson_submit_page')).toEqual([]);
   await nav().pop();
   await fixture.whenStable();
   await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
-  const steps = ['49', '81', '144'].map((answer) => ({ data: { answer } }));
+  const steps = ANSWERS.map((answer) => ({ data: { answer } }));
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
   expect(retakesOf(lesson)[0].timeend).toBeGreaterThan(0);
+});
+
+test.each([
+  ['the same retake', 1, 'core.yes', [ANSWERS]],
+  ['the next one', 3, 'core.start', [ANSWERS, ANSWERS]],
+])('%s goes on while the site takes long with what was answered before', async (_, given, button, expected) => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 0;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+  await vi.waitFor(() => press('core.start'));
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = false;
+  await answer(...ANSWERS.slice(0, given));
+  app.server.control('delay', { milliseconds: 9000 });
+  app.server.reached = true;
+  await nav().pop();
+  await vi.waitFor(() => press(button));
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [] }]);
+  app.server.control('calm', {});
+  await answer(...ANSWERS.slice(given % ANSWERS.length));
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  await nav().pop();
+  await fixture.whenStable();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(listFinished(lesson)).toEqual(expected);
+});
+
+test('a retake waits until the one before has arrived', async () => {
+  const lesson = await openUntimed({ isDownloaded: true });
+  app.server.reached = false;
+  await answer(...ANSWERS);
+  await nav().pop();
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  app.server.reached = true;
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  await nav().pop();
+  await fixture.whenStable();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(listFinished(lesson)).toEqual([ANSWERS, ANSWERS]);
+});
+
+test('whoever waits for a lesson against the clock hears why, and can go back', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 600;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  app.server.reached = false;
+  await answer('49');
+  await nav().pop();
+  await fixture.whenStable();
+  app.server.control('delay', { milliseconds: 15_000 });
+  app.server.reached = true;
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  await vi.waitFor(() => expect(TestBed.inject(CoreScreens).isSlow()).toBe(true));
+  expect(field()).toBeNull();
+  expect(await nav().pop()).toBe(true);
 });
 
 test('a lesson whose beginning did not reach the site opens from the device', async () => {

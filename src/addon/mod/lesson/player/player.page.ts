@@ -208,14 +208,15 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   private async fetchLessonData(): Promise<boolean> {
     try {
       const started = this.started();
-      const read = async () => {
-        const lesson = await this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId);
-        this.lesson.set(lesson);
-        return this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
-      };
-      await this.reading.newOnly(() => this.block());
+      const lesson = await this.reading.knownFirst(
+        () => this.lessonProvider.fetchLessonInCourse(this.courseId(), this.lessonId(), this.siteId),
+        () => undefined,
+      );
+      this.lesson.set(lesson);
+      await this.reading.newOnly(() => this.block(lesson));
       // The retake may have gone on elsewhere while the app was closed. Else the site says with its beginning which it is.
-      await (started && this.lessonProvider.invalidateLessonData(this.courseId(), this.lessonId(), this.siteId));
+      await (started && this.lessonProvider.invalidateLessonData(this.courseId(), lesson.id, this.siteId));
+      const read = () => this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
       const reading = started ? this.reading.newOnly(read) : this.reading.knownFirst(read, () => undefined);
       const { canManage, retake } = await reading;
       this.canManage.set(canManage);
@@ -245,10 +246,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   /** What waits from earlier is sent first: nothing leaves while this page holds the lesson. */
-  private async block(): Promise<void> {
+  private async block(lesson: Lesson): Promise<void> {
     if (!this.release) {
-      await this.lessonSync.syncStored(this.lessonId(), this.siteId).catch(() => undefined);
-      this.release = this.isDestroyed ? undefined : this.lessonSync.hold(this.lessonId());
+      await this.lessonProvider.sendWaiting(lesson, this.siteId);
+      this.release = this.isDestroyed ? undefined : this.lessonSync.hold(lesson.id);
     }
   }
 
