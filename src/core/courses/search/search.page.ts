@@ -27,7 +27,7 @@ import { CoreCoursesSearchResultsComponent } from './search-results';
           [placeholder]="label"
           (onSubmit)="search($event)"
         />
-        @for (search of searches(); track search) {
+        @for (search of searches(); track search.number) {
           <core-courses-search-results [text]="search.text" />
         }
       </div>
@@ -37,9 +37,9 @@ import { CoreCoursesSearchResultsComponent } from './search-results';
 export class CoreCoursesSearchPage {
   protected readonly label = inject(CoreLangProvider).instant('core.courses.search');
   /** The last one only. Each has results of its own, so that late answers to an earlier one show nowhere. */
-  protected readonly searches = signal<readonly { readonly text: string }[]>([]);
+  protected readonly searches = signal<readonly { readonly number: number; readonly text: string }[]>([]);
 
   protected search(text: string): void {
-    this.searches.set([{ text }]);
+    this.searches.update(([last]) => [{ number: (last?.number ?? 0) + 1, text }]);
   }
 }
