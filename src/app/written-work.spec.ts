@@ -576,7 +576,8 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     expect([read(server), await stored()]).toEqual([[ONE], []]);
   });
 
-  test.runIf(!isEndless)('arrives from a full device', async () => {
+  // The player of a lesson sends each answer by itself.
+  test.runIf(sync !== AddonModLessonSyncProvider)('arrives from a full device', async () => {
     device.databases.isFull = true;
     expect([await road().submit(row(ONE)), read(server)]).toEqual([true, [ONE]]);
   });

@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { QuestionValue } from '@contract/questions';
 import type { QuizSequences } from '@contract/quiz';
-import type { CoreRecord } from '@core/services/database';
+import type { CoreDatabase, CoreRecord } from '@core/services/database';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { findFormNames, pickAnswers } from './question-texts';
 import { CoreQuestionDelegate } from './question-delegate.service';
 import type { CoreQuestionProgress, QuizAnswers, QuizQuestionRecord } from './question.records';
@@ -48,6 +49,8 @@ export class CoreQuestionProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly delegate = inject(CoreQuestionDelegate);
   private turn: Promise<unknown> = Promise.resolve();
+  /** What the device has no room for yet, by database and attempt. */
+  private readonly unstored = new Map<string, readonly CoreKeptQuestion[]>();
 
   async getKept(place: CoreAttemptPlace, siteId?: string): Promise<CoreKeptQuestion[]> {
     const database = await this.sites.getSiteDb(siteId);
@@ -59,7 +62,7 @@ export class CoreQuestionProvider {
         attemptid,
       }),
     ]);
-    return questions.map(({ slot, state, words, waits, checkname, checkvalue }) => ({
+    const stored = questions.map(({ slot, state, words, waits, checkname, checkvalue }) => ({
       slot,
       state,
       words,
@@ -68,13 +71,17 @@ export class CoreQuestionProvider {
       check: checkname ? { name: checkname, value: checkvalue! } : undefined,
       answers: Object.fromEntries(answers.filter((own) => own.slot === slot).map(({ name, value }) => [name, value])),
     }));
+    return replace(stored, this.unstored.get(nameOf(database, place)));
   }
 
   async getWaiting(place: CoreAttemptPlace, siteId?: string): Promise<CoreKeptQuestion[]> {
     return (await this.getKept(place, siteId)).filter(({ waits }) => waits);
   }
 
-  /** Keeps what the user has answered. Questions without an answer among these are left out. */
+  /**
+   * Keeps what the user has answered. Questions without an answer among these are left out. Fails on a full device, from
+   * which the answers can still be sent.
+   */
   async keep(
     place: CoreAttemptPlace,
     questions: readonly QuizQuestionRecord[],
@@ -104,8 +111,13 @@ export class CoreQuestionProvider {
   }
 
   /** The site has `sent`, and these sequence checks since. What was typed meanwhile still has to go, under the new ones. */
-  noteTaken(place: CoreAttemptPlace, sent: QuizAnswers, sequences: QuizSequences, siteId?: string): Promise<void> {
-    return this.change(place, siteId, (kept) =>
+  async noteTaken(
+    place: CoreAttemptPlace,
+    sent: QuizAnswers,
+    sequences: QuizSequences,
+    siteId?: string,
+  ): Promise<void> {
+    const noting = this.change(place, siteId, (kept) =>
       kept.flatMap((question) => {
         const { slot, answers, check } = question;
         const value = sequences[slot];
@@ -117,17 +129,19 @@ export class CoreQuestionProvider {
         return { ...question, waits: question.waits && !isTaken, check: check && { ...check, value } };
       }),
     );
+    await tryToStore(noting);
   }
 
   /** What was typed into the page that had the sequence check `shown` goes under this one from now on. */
-  rebase(place: CoreAttemptPlace, slot: number, shown: string, value: string, siteId?: string): Promise<void> {
-    return this.change(place, siteId, (kept) =>
+  async rebase(place: CoreAttemptPlace, slot: number, shown: string, value: string, siteId?: string): Promise<void> {
+    const noting = this.change(place, siteId, (kept) =>
       kept.flatMap((question) => {
         const { check, answers } = question;
         const isMeant = check && question.slot === slot && answers[check.name] === shown;
         return isMeant ? { ...question, check: { ...check, value } } : [];
       }),
     );
+    await tryToStore(noting);
   }
 
   /** The questions as if the site had sent them with what was answered on this device. */
@@ -163,7 +177,17 @@ export class CoreQuestionProvider {
     siteId: string | undefined,
     work: (kept: readonly CoreKeptQuestion[]) => CoreKeptQuestion[],
   ): Promise<void> {
-    return this.takeTurn(async () => this.write(place, work(await this.getKept(place, siteId)), siteId));
+    return this.takeTurn(async () => {
+      const database = await this.sites.getSiteDb(siteId);
+      const name = nameOf(database, place);
+      const changed = work(await this.getKept(place, siteId));
+      const due = replace(this.unstored.get(name) ?? [], changed);
+      if (due.length) {
+        this.unstored.set(name, due);
+        await this.write(place, due, database);
+        this.unstored.delete(name);
+      }
+    });
   }
 
   /** One change after the other, so that none goes back behind the one before. */
@@ -174,20 +198,27 @@ export class CoreQuestionProvider {
     return change;
   }
 
-  private async delete({ component, attemptid }: CoreAttemptPlace, siteId?: string, slot?: number): Promise<void> {
+  /** All questions of the attempt, or one. */
+  private async delete(place: CoreAttemptPlace, siteId?: string, slot?: number): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    const place = { component, attemptid, ...(slot !== undefined && { slot }) };
-    await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, place);
-    await database.deleteRecords(QUESTIONS_TABLE.name, place);
+    const name = nameOf(database, place);
+    const unstored = this.unstored.get(name) ?? [];
+    this.unstored.set(
+      name,
+      unstored.filter((own) => slot !== undefined && own.slot !== slot),
+    );
+    const { component, attemptid } = place;
+    const conditions = { component, attemptid, ...(slot !== undefined && { slot }) };
+    await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, conditions);
+    await database.deleteRecords(QUESTIONS_TABLE.name, conditions);
   }
 
   private async write(
     { component, componentid, attemptid }: CoreAttemptPlace,
     kept: readonly CoreKeptQuestion[],
-    siteId?: string,
+    database: CoreDatabase,
   ): Promise<void> {
     const key = { component, componentid, attemptid };
-    const database = await this.sites.getSiteDb(siteId);
     await database.insertTogether({
       [QUESTION_ANSWERS_TABLE.name]: kept.flatMap(({ slot, answers }) =>
         Object.entries(answers).map(([name, value]) => ({ ...key, slot, name, value })),
@@ -203,6 +234,14 @@ export class CoreQuestionProvider {
       })),
     });
   }
+}
+
+function nameOf({ name }: CoreDatabase, { component, attemptid }: CoreAttemptPlace): string {
+  return `${name} ${component} ${attemptid}`;
+}
+
+function replace(earlier: readonly CoreKeptQuestion[], newer: readonly CoreKeptQuestion[] = []): CoreKeptQuestion[] {
+  return [...earlier.filter(({ slot }) => !newer.some((own) => own.slot === slot)), ...newer];
 }
 
 /** Whether they were given to the question as it is now, or led to what it is now. */

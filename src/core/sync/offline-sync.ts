@@ -507,6 +507,19 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     );
   }
 
+  /**
+   * For what is stored beside its row. From a full device it can still be sent, but not wait there: without the site this
+   * fails as `storing` did.
+   */
+  async sendAnyway<Result>(storing: Promise<unknown>, send: () => Promise<Result>): Promise<Result> {
+    try {
+      return await send();
+    } catch (error) {
+      await (isRefusal(error) || storing);
+      throw error;
+    }
+  }
+
   private findOpenForm(row: Row, siteId: string): CorePage | undefined {
     return this.sync.forms.get(`${siteId} ${this.nameRow(this.getOpened(row))}`);
   }
@@ -629,7 +642,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       await (row.answer ?? this.sendRow(row, siteId));
       await this.finish(row, siteId);
     } catch (error) {
-      if (!(error instanceof CoreError && error.kind === 'refused')) {
+      if (!isRefusal(error)) {
         throw error;
       }
       await this.refuse(row, error, siteId);
@@ -753,7 +766,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         version = await this.read?.(row, siteId);
       });
     } catch (error) {
-      if (!(error instanceof CoreError && error.kind === 'refused')) {
+      if (!isRefusal(error)) {
         throw error;
       }
     }
@@ -936,6 +949,11 @@ export function isReplaced({ answer }: Answered): boolean {
 /** Whether the site has the same work already, as the user had written it before. */
 export function hasArrived(error: unknown): boolean {
   return hasCode(error, ARRIVED);
+}
+
+/** Whether the site has answered, and does not take it. */
+export function isRefusal(error: unknown): error is CoreError {
+  return error instanceof CoreError && error.kind === 'refused';
 }
 
 function hasCode(error: unknown, code: string): boolean {

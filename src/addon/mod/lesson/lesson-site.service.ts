@@ -4,6 +4,7 @@ import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { Secrets } from '@platform/secrets';
 import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
@@ -20,6 +21,8 @@ type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake' | 'timemodi
 export class AddonModLessonSite {
   private readonly secrets = inject(Secrets);
   private readonly sites = inject(CoreSitesProvider);
+  /** Passwords for which the device had no room, by database and lesson. */
+  private readonly unstored = new Map<string, string>();
 
   cacheOf(lessonId: number, part: string) {
     return { cacheKey: `${CACHE}${lessonId}:${part}`, getCacheUsingCacheKey: true };
@@ -91,13 +94,17 @@ export class AddonModLessonSite {
 
   async savePassword(lessonid: number, password: string, siteId?: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    await database.insertRecord(PASSWORD_TABLE.name, { lessonid, password: await this.secrets.encrypt(password) });
+    const store = async () => {
+      await database.insertRecord(PASSWORD_TABLE.name, { lessonid, password: await this.secrets.encrypt(password) });
+    };
+    this.unstored.set(`${database.name} ${lessonid}`, (await tryToStore(store())) ? '' : password);
   }
 
   /** Nothing when none was taken yet. */
   async readPassword(lessonid: number, siteId?: string): Promise<string | undefined> {
     const database = await this.sites.getSiteDb(siteId);
     const [stored] = await database.getRecords<{ password: string }>(PASSWORD_TABLE.name, { lessonid });
-    return (stored && (await this.secrets.decrypt(stored.password))) || undefined;
+    const unstored = this.unstored.get(`${database.name} ${lessonid}`);
+    return unstored || (stored && (await this.secrets.decrypt(stored.password))) || undefined;
   }
 }

@@ -3,7 +3,13 @@ import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/l
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem, isWaiting } from '@core/sync/offline-sync';
+import {
+  CoreOfflineSync,
+  type CoreSubmitOptions,
+  type CoreUnsentItem,
+  isRefusal,
+  isWaiting,
+} from '@core/sync/offline-sync';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { AddonModLessonSite } from './lesson-site.service';
 import type {
@@ -129,11 +135,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     const submitted = { ...waiting, typed, attempt };
     const storing = this.retakes.save(submitted, siteId, true);
     if (!(await tryToStore(storing))) {
-      // From a full device it can still be sent, but not wait there.
-      return this.deliver(own, siteId, waiting.callid, attempt).catch(async (error) => {
-        await (isRefusal(error) || storing);
-        throw error;
-      });
+      return this.sendAnyway(storing, () => this.deliver(own, siteId, waiting.callid, attempt));
     }
     try {
       const answered = await (isKnown
@@ -333,8 +335,4 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     await (isSame || this.retakes.deleteAttempt(last, siteId));
     return isSame;
   }
-}
-
-function isRefusal(error: unknown): error is CoreError {
-  return error instanceof CoreError && error.kind === 'refused';
 }

@@ -5,6 +5,7 @@ import { type CoreKeptQuestion, CoreQuestionProvider } from '@core/question/ques
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
+import { tryToStore } from '@platform/device-error';
 import { AddonModQuizAnswers, QUIZ_CACHE, QUIZ_COMPONENT, placeOf } from './quiz-answers.service';
 import { AddonModQuizOfflineProvider } from './quiz-offline.service';
 import { AddonModQuizRefusedSync } from './quiz-refused-sync.service';
@@ -42,6 +43,8 @@ export class AddonModQuizDelivery {
   private readonly refused = inject(AddonModQuizRefusedSync);
   private readonly sites = inject(CoreSitesProvider);
   private readonly sync = inject(CoreSyncProvider);
+  /** What `CALLS_TABLE` holds, by site and attempt. A full device takes neither a call nor its end. */
+  private readonly calls = new Map<string, QuizCall | undefined>();
 
   /**
    * Without wishes the answers are saved, and nothing is marked. Fails when the attempt takes nothing any more. Answers
@@ -64,6 +67,7 @@ export class AddonModQuizDelivery {
 
   /** Nothing of the attempt is sent again. */
   async giveUp({ id: attemptid }: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
+    this.calls.set(`${siteId} ${attemptid}`, undefined);
     const site = await this.sites.getSite(siteId);
     await site.getDb().deleteRecords(CALLS_TABLE.name, { attemptid });
   }
@@ -152,10 +156,23 @@ export class AddonModQuizDelivery {
   /** Gives the call that waits for its answer: this one, unless there is another. */
   private async begin({ id: attemptid }: QuizOfflineAttemptRecord, call: QuizCall, siteId: string): Promise<QuizCall> {
     const database = await this.sites.getSiteDb(siteId);
-    const sql = `insert or ignore into ${CALLS_TABLE.name} (attemptid, callid, content) values (?, ?, ?)`;
-    await database.query(sql, [attemptid, call.callid, call.content]);
-    const [waiting = call] = await database.getRecords<QuizCall>(CALLS_TABLE.name, { attemptid });
+    const name = `${siteId} ${attemptid}`;
+    const [stored] = this.calls.has(name) ? [] : await database.getRecords<QuizCall>(CALLS_TABLE.name, { attemptid });
+    const waiting = this.calls.get(name) ?? stored ?? call;
+    this.calls.set(name, waiting);
+    if (waiting === call) {
+      await tryToStore(database.insertRecord(CALLS_TABLE.name, { attemptid, ...call }));
+    }
     return waiting;
+  }
+
+  private async end({ id: attemptid }: QuizOfflineAttemptRecord, callid: string, siteId: string): Promise<void> {
+    const name = `${siteId} ${attemptid}`;
+    if (this.calls.get(name)?.callid === callid) {
+      this.calls.set(name, undefined);
+    }
+    const database = await this.sites.getSiteDb(siteId);
+    await tryToStore(database.deleteRecords(CALLS_TABLE.name, { callid }));
   }
 
   private async make(row: QuizOfflineAttemptRecord, { callid, content }: QuizCall, siteId: string): Promise<void> {
@@ -163,7 +180,6 @@ export class AddonModQuizDelivery {
     const site = await this.sites.getSite(siteId);
     const args = { attemptid: row.id, answers, preflightData: await this.attempts.readPreflight(row) };
     const options = { callid, outdates: QUIZ_CACHE };
-    const end = () => site.getDb().deleteRecords(CALLS_TABLE.name, { callid });
     try {
       const { sequences } = await (timeup === undefined
         ? site.write('mod_quiz_save_answers', args, options)
@@ -171,11 +187,11 @@ export class AddonModQuizDelivery {
       await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
     } catch (error) {
       if (isRefusal(error)) {
-        await end();
+        await this.end(row, callid, siteId);
       }
       throw error;
     }
-    await end();
+    await this.end(row, callid, siteId);
   }
 
   /** Handing in, and buttons of questions. Should that fail the user asks for it again, or goes on with the attempt. */

@@ -7,6 +7,7 @@ import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from './scor
 import { ATTEMPTS_TABLE, TRACKS_TABLE } from './scorm.tables';
 
 type Place = Pick<AddonModScormOfflineAttempt, 'scormid' | 'userid' | 'attempt'>;
+type Saved = Place & Pick<AddonModScormOfflineAttempt, 'saved'>;
 
 /** Attempts that the site does not have as this device has them, with what packages have saved in them. */
 @Injectable({ providedIn: 'root' })
@@ -20,10 +21,6 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
   /** The values lie elsewhere, so nobody sees here whether they are the same. */
   override isSame(): boolean {
     return false;
-  }
-
-  async addTracks(place: Place, parts: readonly AddonModScormSavedPart[], siteId?: string): Promise<void> {
-    await (await this.databases.getSiteDb(siteId)).batch(this.writeTracks(place, parts));
   }
 
   /** A reload between the two would lose what the package has just saved. */
@@ -44,18 +41,19 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     );
   }
 
-  /** What the site does not have, part by part. */
-  async getWaiting({ scormid, userid, attempt }: Place, siteId?: string): Promise<AddonModScormSavedPart[]> {
+  /** What the site does not have, part by part. The device may have no room for what was just saved. */
+  async getWaiting(
+    { scormid, userid, attempt, saved = [] }: Saved,
+    siteId?: string,
+  ): Promise<AddonModScormSavedPart[]> {
     const database = await this.databases.getSiteDb(siteId);
     const place = { scormid, userid, attempt, synced: 0 };
     const rows = await database.getRecords<CoreRecord>(TRACKS_TABLE.name, place);
-    const scoids = [...new Set(rows.map((row) => Number(row['scoid'])))];
-    return scoids.map((scoid) => ({
-      scoid,
-      tracks: rows
-        .filter((row) => row['scoid'] === scoid)
-        .map((row) => ({ element: String(row['element']), value: String(JSON.parse(row['value'] as string)) })),
+    const stored = rows.map((row) => ({
+      scoid: Number(row['scoid']),
+      tracks: [{ element: String(row['element']), value: String(JSON.parse(row['value'] as string)) }],
     }));
+    return joinParts([...stored, ...saved]);
   }
 
   /** Before the site is asked to take it. */
@@ -70,13 +68,17 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
 
   /** All values that the site may have from here, by part and element. */
   async getSent(
-    { scormid, userid, attempt }: Place,
+    { scormid, userid, attempt, saved = [] }: Saved,
     siteId?: string,
   ): Promise<(scoid: number, element: string) => readonly string[]> {
     const database = await this.databases.getSiteDb(siteId);
     const rows = await database.getRecords<CoreRecord>(TRACKS_TABLE.name, { scormid, userid, attempt });
     const sent = new Map(rows.map((row) => [`${row['scoid']} ${row['element']}`, String(row['sent'] ?? '[]')]));
-    return (scoid, element) => JSON.parse(sent.get(`${scoid} ${element}`) ?? '[]');
+    return (scoid, element) => {
+      const unstored = saved.flatMap((part) => (part.scoid === scoid ? part.tracks : []));
+      const own = unstored.filter((track) => track.element === element).map(({ value }) => value);
+      return [...JSON.parse(sent.get(`${scoid} ${element}`) ?? '[]'), ...own];
+    };
   }
 
   private async note(
@@ -96,4 +98,18 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
   async deleteTracks({ scormid, userid, attempt }: Place, siteId?: string): Promise<void> {
     await (await this.databases.getSiteDb(siteId)).deleteRecords(TRACKS_TABLE.name, { scormid, userid, attempt });
   }
+}
+
+/** The last value of each element, part by part. */
+export function joinParts(parts: readonly AddonModScormSavedPart[]): AddonModScormSavedPart[] {
+  const values = new Map<number, Map<string, string>>();
+  for (const { scoid, tracks } of parts) {
+    const own = values.get(scoid) ?? new Map<string, string>();
+    values.set(scoid, own);
+    tracks.forEach(({ element, value }) => own.set(element, value));
+  }
+  return [...values].map(([scoid, own]) => ({
+    scoid,
+    tracks: [...own].map(([element, value]) => ({ element, value })),
+  }));
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreError } from '@core/services/error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords } from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { tryToStore } from '@platform/device-error';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { START_TIME, isMissed } from './scorm-rules';
 import type { AddonModScormOfflineAttempt, AddonModScormSnapshot } from './scorm.records';
@@ -51,25 +52,23 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     await this.attempts.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
   }
 
-  /** Sends it at once, for the page that plays the attempt. Fails when that has gone on elsewhere: then it waits. */
-  sendSaved({ scormid, userid, attempt }: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
+  /**
+   * Sends it at once, for the page that plays the attempt. Fails when that has gone on elsewhere: then it waits.
+   *
+   * @param row with what the device has no room for, if there is anything
+   */
+  sendSaved(row: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
+    const { scormid, userid, attempt } = row;
     const thing = { scormid, userid, attempt };
     return this.takeTurn(thing, siteId, async () => {
-      const row = await this.attempts.findSame(thing, siteId);
-      if (row) {
+      const stored = await this.attempts.findSame(thing, siteId);
+      const sent = row.saved ? { ...row, callid: crypto.randomUUID() } : stored;
+      if (sent) {
         const wait = () => Promise.reject(new CoreError('local', ''));
-        await this.deliverUnlessPlayed(row, attempt, siteId, row.callid, wait);
-        await this.attempts.setAnswer(row, {}, siteId);
+        await this.deliverUnlessPlayed(sent, attempt, siteId, sent.callid, wait);
       }
+      await (stored && tryToStore(this.attempts.setAnswer(stored, {}, siteId)));
     });
-  }
-
-  override async submit(
-    row: AddonModScormOfflineAttempt,
-    siteId = this.sites.getCurrentSiteId(),
-    options?: CoreSubmitOptions,
-  ): Promise<boolean> {
-    return super.submit(await this.takeSaved(row, siteId), siteId, options);
   }
 
   /** What was saved since stays. */
@@ -149,18 +148,10 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     callid: string,
   ): Promise<void> {
     for (const part of await this.attempts.getWaiting(row, siteId)) {
-      await this.attempts.noteSending(row, part, siteId);
+      const noting = this.attempts.noteSending(row, part, siteId);
+      await (row.saved ? tryToStore(noting) : noting);
       await this.scorms.sendTracks(part.scoid, number, part.tracks, siteId, `${part.scoid}-${callid}`);
-      await this.attempts.noteSent(row, part, siteId);
+      await tryToStore(this.attempts.noteSent(row, part, siteId));
     }
-  }
-
-  /** The row alone: its values lie elsewhere then. */
-  private async takeSaved(
-    { saved = [], ...row }: AddonModScormOfflineAttempt,
-    siteId: string,
-  ): Promise<AddonModScormOfflineAttempt> {
-    await this.attempts.addTracks(row, saved, siteId);
-    return row;
   }
 }

@@ -25,7 +25,7 @@ export interface AddonModScormOfflineAttempt {
   readonly known?: AddonModScormSnapshot | null;
   readonly timecreated: number;
   readonly timemodified: number;
-  /** What was just saved. It lies in a table of its own then. */
+  /** What was just saved. It lies in a table of its own then, unless the device has no room for it. */
   readonly saved?: readonly AddonModScormSavedPart[];
 }
 

@@ -5,7 +5,9 @@ import { courseFeature } from '@core/course/course.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { DeviceError } from '@platform/device-error';
 import { LENA } from '@site/seed/course-plans';
+import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModScormPlayedAttempt } from './player/played-attempt';
@@ -18,12 +20,13 @@ import { AddonModScormProvider, mergeValues } from './scorm.service';
 const START = 'x.start.time';
 const STATUS = 'cmi.core.lesson_status';
 
+let device: MemoryDevice;
 let server: TestSite;
 let siteId: string;
 
 beforeEach(async () => {
   const app = await startApp([courseFeature, filepoolFeature, scormFeature]);
-  server = app.server;
+  ({ device, server } = app);
   siteId = app.site.getId();
 });
 
@@ -52,6 +55,16 @@ function makeRow(values: Record<string, string>): Required<AddonModScormOfflineA
     timecreated: 1,
     timemodified: 1,
     saved: [{ scoid, tracks }],
+  };
+}
+
+/** Plays an attempt that begins here. Each save is on the device when it is done. */
+function play(failed = vi.fn()): (values: Record<string, string>, isDraft?: boolean) => Promise<void> {
+  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, failed);
+  return async (values, isDraft) => {
+    const { saved, ...row } = makeRow({ [START]: '20', ...values });
+    played.save(row, saved[0], isDraft);
+    await played.whenStored();
   };
 }
 
@@ -104,18 +117,13 @@ test('a part that was opened, and in which nothing was saved yet, begins from th
 
 test('an attempt that is played leaves at once, and goes on here when the site is gone', async () => {
   const failed = vi.fn();
-  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, failed);
-  const save = async (status: string) => {
-    const { saved, ...row } = makeRow({ [START]: '20', [STATUS]: status });
-    played.save(row, saved[0]);
-    await played.whenStored();
-  };
-  await save('incomplete');
+  const save = play(failed);
+  await save({ [STATUS]: 'incomplete' });
   await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: incomplete']));
   server.control('drop', { function: 'mod_scorm_save_tracks', when: 'after', times: 9 });
-  await save('completed');
+  await save({ [STATUS]: 'completed' });
   await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(1));
-  await save('passed');
+  await save({ [STATUS]: 'passed' });
   expect(onSite(STATUS)).toEqual(['1: completed']);
   server.control('calm', {});
   await sync().syncAll(siteId);
@@ -124,12 +132,7 @@ test('an attempt that is played leaves at once, and goes on here when the site i
 
 test('what another device has made of an attempt stays while it is played here', async () => {
   const failed = vi.fn();
-  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, failed);
-  const save = async (values: Record<string, string>) => {
-    const { saved, ...row } = makeRow({ [START]: '20', ...values });
-    played.save(row, saved[0]);
-    await played.whenStored();
-  };
+  const save = play(failed);
   await save({ [STATUS]: 'incomplete' });
   await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: incomplete']));
   const { scormTracks } = server.state.records;
@@ -142,31 +145,21 @@ test('what another device has made of an attempt stays while it is played here',
 });
 
 test('a package that was only left open here begins no attempt when another device has played it', async () => {
-  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
-  const save = async (values: Record<string, string>) => {
-    const { saved, ...row } = makeRow(values);
-    played.save(row, saved[0]);
-    await played.whenStored();
-  };
-  await save({ [START]: '20' });
+  const save = play();
+  await save({});
   await vi.waitFor(() => expect(onSite(START)).toEqual(['1: 20']));
   const place = { userid: LENA, scoid: scormOf().scos[1].id, attempt: 1 };
   server.state.records.scormTracks.push({ ...place, element: STATUS, value: 'passed' });
-  await save({ [START]: '20', [STATUS]: 'completed', 'cmi.core.exit': 'suspend', 'cmi.core.total_time': '00:09:00' });
+  await save({ [STATUS]: 'completed', 'cmi.core.exit': 'suspend', 'cmi.core.total_time': '00:09:00' });
   await sync().syncAll(siteId);
   expect(onSite(STATUS)).toEqual(['1: passed']);
 });
 
 test('what a package has only set leaves with what it saves, or once it is gone', async () => {
-  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
-  const save = async (values: Record<string, string>, isDraft: boolean) => {
-    const { saved, ...row } = makeRow(values);
-    played.save(row, saved[0], isDraft);
-    await played.whenStored();
-  };
-  await save({ [START]: '20' }, false);
+  const save = play();
+  await save({});
   await vi.waitFor(() => expect(onSite(START)).toEqual(['1: 20']));
-  await save({ [START]: '20', [STATUS]: 'incomplete' }, true);
+  await save({ [STATUS]: 'incomplete' }, true);
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(onSite(STATUS)).toEqual([]);
   await sync().syncAll(siteId);
@@ -174,20 +167,39 @@ test('what a package has only set leaves with what it saves, or once it is gone'
 });
 
 test('a save that takes long does not replace a later one', async () => {
-  const played = new AddonModScormPlayedAttempt(makeRow({}), sync(), siteId, vi.fn());
-  const save = async (status: string) => {
-    const { saved, ...row } = makeRow({ [START]: '20', [STATUS]: status });
-    played.save(row, saved[0]);
-    await played.whenStored();
-  };
+  const save = play();
   server.control('delay', { function: 'mod_scorm_save_tracks', milliseconds: 300 });
-  await save('incomplete');
+  await save({ [STATUS]: 'incomplete' });
   await new Promise((resolve) => setTimeout(resolve, 100));
   server.control('calm', {});
-  await save('passed');
+  await save({ [STATUS]: 'passed' });
   await sync().syncAll(siteId);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(onSite(STATUS)).toEqual(['1: passed']);
+});
+
+test('what a package saves arrives from a full device, and from one that gets room again', async () => {
+  const failed = vi.fn();
+  const save = play(failed);
+  const arrives = (status: string) => vi.waitFor(() => expect(onSite(STATUS)).toEqual([`1: ${status}`]));
+  await save({ [STATUS]: 'incomplete' });
+  await arrives('incomplete');
+  device.databases.isFull = true;
+  await save({ [STATUS]: 'completed' });
+  await arrives('completed');
+  await save({ [STATUS]: 'failed' });
+  await arrives('failed');
+  device.databases.isFull = false;
+  await save({ [STATUS]: 'passed' });
+  await arrives('passed');
+  await sync().syncAll(siteId);
+  await arrives('passed');
+  expect(failed).not.toHaveBeenCalled();
+
+  device.databases.isFull = true;
+  server.reached = false;
+  await save({ [STATUS]: 'failed' });
+  expect(failed).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'));
 });
 
 test('whoever opens a package a second time goes on with it where it is open', async () => {

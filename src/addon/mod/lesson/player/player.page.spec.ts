@@ -646,6 +646,21 @@ test.each([true, false])('answers arrive from a full device, lesson on it: %s', 
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
 });
 
+test('a lesson with a password opens on a full device', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, password: 'heron' });
+  app.device.databases.isFull = true;
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+  const password = () => screen().querySelector<HTMLInputElement>('input[type=password]')!;
+  await vi.waitFor(() => expect(password()).toBeTruthy());
+  password().value = 'heron';
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('core.start'));
+  await answer('49', '81', '144');
+  await vi.waitFor(() => expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]));
+});
+
 test('nobody waits for a site that takes long to begin a lesson that is on the device, and it begins once', async () => {
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 0;

@@ -6,6 +6,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { questionFeature } from '@core/question/question.feature';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { DeviceError } from '@platform/device-error';
 import type { StoredAttempt, StoredQuiz } from '@site/features/quiz/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -32,6 +33,8 @@ const attempts = (): StoredAttempt[] =>
 const nav = () => fixture.componentInstance.nav;
 const openPages = () => nav().pages().length;
 const field = () => fixture.nativeElement.querySelector('input[type=text]') as HTMLInputElement;
+/** Those below the questions. */
+const buttons = () => [...fixture.nativeElement.querySelectorAll('.core-actions ion-button')] as HTMLElement[];
 
 async function open(params = {}): Promise<void> {
   await nav().setRoot('AddonModQuizAttemptPage', { courseId: MATHS, quizId: quiz.id, attemptId: attempts()[0].id });
@@ -175,13 +178,44 @@ test('the last word of a formatted answer is sent by whoever leaves right after 
   expect(attempts().at(-1)!.slots[0].answers).toMatchObject({ answer: '<p>It sings.</p>' });
 });
 
+test('answers arrive from a full device, and their user hears when they would have to wait there', async () => {
+  quiz.pages = [[{ type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] }]];
+  quiz.settings.autosaveperiod = 60;
+  app.device.databases.isFull = true;
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  const failed = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault').mockResolvedValue(undefined);
+  onTestFinished(() => failed.mockRestore());
+  const hide = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  onTestFinished(() => hide.mockRestore());
+  const arrives = (answer: string) =>
+    vi.waitFor(() => expect(attempts().at(-1)!.slots[0].answers).toMatchObject({ answer }));
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  for (const answer of ['toad', 'frog']) {
+    Object.assign(field(), { value: answer });
+    document.dispatchEvent(new Event('visibilitychange'));
+    await arrives(answer);
+  }
+  Object.assign(field(), { value: 'newt' });
+  app.server.reached = false;
+  buttons()[0].click();
+  await vi.waitFor(() => expect(failed.mock.calls).toEqual([[new DeviceError('storagefull'), expect.anything(), true]]));
+  app.server.reached = true;
+  buttons()[0].click();
+  await vi.waitFor(() => expect(buttons()).toHaveLength(2));
+  buttons()[0].click();
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  await arrives('newt');
+  expect(attempts().at(-1)!.state).toBe('finished');
+  expect(failed).toHaveBeenCalledOnce();
+});
+
 test('who taps once more while the quiz is handed in hears of no failure', async () => {
   quiz.pages = [[{ type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] }]];
   vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
   const failed = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModalDefault');
   await open();
   await vi.waitFor(() => expect(field()).toBeTruthy());
-  const buttons = () => [...fixture.nativeElement.querySelectorAll('.core-actions ion-button')] as HTMLElement[];
   buttons()[0].click();
   await vi.waitFor(() => expect(buttons()).toHaveLength(2));
   const [handIn, goBack] = buttons();

@@ -38,6 +38,7 @@ import type { CoreRefusedWork } from '@core/sync/offline-sync';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { tryToStore } from '@platform/device-error';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { AddonModQuizHelperProvider } from '../quiz-helper.service';
@@ -371,7 +372,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   /** How far the questions are answered has changed since, also on this page. */
   private async renewNavigation(): Promise<void> {
     const typed = this.readTyped();
-    await (typed && this.quizSync.keepDraft(typed, this.siteId));
+    await (typed && tryToStore(this.quizSync.keepDraft(typed, this.siteId)));
     await this.loadNavigation();
   }
 

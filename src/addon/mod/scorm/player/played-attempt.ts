@@ -1,4 +1,6 @@
 import { CoreError } from '@core/services/error';
+import { tryToStore } from '@platform/device-error';
+import { joinParts } from '../scorm-offline.service';
 import type { AddonModScormSyncProvider } from '../scorm-sync.service';
 import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from '../scorm.records';
 
@@ -7,7 +9,9 @@ import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from '../sco
  * save at a time, with all that came meanwhile.
  */
 export class AddonModScormPlayedAttempt {
-  private unsaved: AddonModScormSavedPart[] = [];
+  /** What the device does not have. */
+  private unsaved: readonly AddonModScormSavedPart[] = [];
+  private isNew = false;
   private storing?: Promise<void>;
   private sending?: Promise<void>;
   /** Whether the package has saved something since the last sending was begun. */
@@ -32,9 +36,10 @@ export class AddonModScormPlayedAttempt {
    * @param isDraft whether they stay on the device until the package saves them, or is gone
    */
   save(row: AddonModScormOfflineAttempt, part: AddonModScormSavedPart, isDraft = false): void {
-    this.row = row;
+    this.row = { ...row, known: this.row.known };
     this.isDue ||= !isDraft;
-    this.unsaved.push(part);
+    this.unsaved = [...this.unsaved, part];
+    this.isNew = true;
     this.storing ??= this.store().finally(() => (this.storing = undefined));
   }
 
@@ -45,22 +50,35 @@ export class AddonModScormPlayedAttempt {
 
   /** What the device does not take comes again with the next save. */
   private async store(): Promise<void> {
-    while (this.unsaved.length) {
+    while (this.isNew) {
+      this.isNew = false;
       const saved = this.unsaved;
-      this.unsaved = [];
+      const row = { ...this.row, timemodified: Date.now(), saved };
+      const storing = this.sync.keepSaved(row, this.siteId);
       try {
-        await this.sync.keepSaved({ ...this.row, timemodified: Date.now(), saved }, this.siteId);
+        const left = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
+        this.unsaved = [...left, ...this.unsaved.slice(saved.length)];
       } catch (error) {
-        this.unsaved = [...saved, ...this.unsaved];
         this.tell(error);
-        return;
       }
     }
-    if (this.isDue) {
+    if (this.isDue && !this.unsaved.length) {
       this.isDue = false;
       this.hasNews = true;
       this.sending ??= this.send().finally(() => (this.sending = undefined));
     }
+  }
+
+  /** A full device keeps nothing until it is due. Gives what the device still lacks. */
+  private async sendUnstored(
+    row: AddonModScormOfflineAttempt,
+    storing: Promise<unknown>,
+  ): Promise<AddonModScormSavedPart[]> {
+    // What was played before comes first.
+    await (this.isOffline && storing);
+    await this.sync.sendAnyway(storing, () => this.sync.sendSaved(row, this.siteId));
+    this.row = { ...this.row, known: row.snapshot };
+    return joinParts(row.saved!);
   }
 
   private tell(error: unknown): void {
