@@ -129,6 +129,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
    * are submitted as soon as they are typed.
    */
   protected readonly isQueue: boolean = false;
+  /**
+   * Whether nobody submits it: what is typed waits for the site from the first key on. So does what was typed in the
+   * last moment before the app ended.
+   */
+  protected readonly isNeverSubmitted: boolean = false;
   /** Whether `read` is only for those who have decided to replace something newer, since it locks it or asks anew. */
   protected readonly readsLate: boolean = false;
 
@@ -609,6 +614,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
   }
 
   private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
+    for (const row of this.isNeverSubmitted ? await this.getDrafts(id, siteId) : []) {
+      if (await tryToStore(this.keepDraft(row, siteId))) {
+        await this.endDraft(row, siteId);
+      }
+    }
     let left: Row | undefined;
     try {
       for (const row of (await this.getStored(id, siteId)).filter((stored) => !isRefused(stored))) {

@@ -24,6 +24,7 @@ const OVER: readonly QuizAttemptState[] = ['finished', 'abandoned'];
 export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttemptRecord> {
   static readonly AUTO_SYNCED = AUTO_SYNCED;
 
+  protected override readonly isNeverSubmitted = true;
   private readonly answers = inject(AddonModQuizAnswers);
   private readonly attempts = inject(AddonModQuizOfflineProvider);
   private readonly delivery = inject(AddonModQuizDelivery);
@@ -74,15 +75,6 @@ export class AddonModQuizSyncProvider extends CoreOfflineSync<QuizOfflineAttempt
       await this.discard(row, siteId);
     };
     return { text: waiting.map(({ words }) => words).join('<br>'), discard };
-  }
-
-  /** What was typed in the last moment before the app ended goes, too. */
-  override async syncStored(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
-    for (const row of await this.getDrafts(id, siteId)) {
-      await this.keepDraft(row, siteId);
-      await this.endDraft(row, siteId);
-    }
-    return super.syncStored(id, siteId);
   }
 
   /** Nobody submits an answer: as soon as it is typed it waits for the site. */

@@ -15,6 +15,7 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
   /** By package, while it is played: resolves when the attempt may leave the device. */
   readonly played = new Map<number, Promise<void>>();
 
+  protected override readonly isNeverSubmitted = true;
   private readonly attempts = inject(AddonModScormOfflineProvider);
   private readonly scorms = inject(AddonModScormProvider);
 
@@ -48,7 +49,7 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
   }
 
   /** Leaves what a package has saved on the device. Its page keeps the attempt from being sent meanwhile. */
-  async keepSaved(row: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
+  override async keepDraft(row: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
     await this.attempts.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
   }
 

@@ -5,6 +5,7 @@ import { courseFeature } from '@core/course/course.feature';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePackageObject } from '@core/packages/package.records';
 import { DeviceError } from '@platform/device-error';
 import { LENA } from '@site/seed/course-plans';
 import type { MemoryDevice } from '@testing/memory-device';
@@ -23,10 +24,11 @@ const STATUS = 'cmi.core.lesson_status';
 let device: MemoryDevice;
 let server: TestSite;
 let siteId: string;
+let restart: () => Promise<unknown>;
 
 beforeEach(async () => {
   const app = await startApp([courseFeature, filepoolFeature, scormFeature]);
-  ({ device, server } = app);
+  ({ device, server, restart } = app);
   siteId = app.site.getId();
 });
 
@@ -213,10 +215,8 @@ test('whoever opens a package a second time goes on with it where it is open', a
   await vi.waitFor(() => expect(nav.pages()).toEqual([first]));
 });
 
-test.each([
-  ['normal', ['1: completed']],
-  ['browse', []],
-])('in the mode "%s" the site gets %j of what a package sets', async (mode, expected) => {
+/** Gives what the first part of the package talks to. */
+async function openPlayer(mode = 'normal'): Promise<CorePackageObject> {
   const folder = vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getPackageDirUrlByUrl');
   folder.mockResolvedValue('https://device.example/package');
   const fixture = TestBed.createComponent(CorePageStack);
@@ -225,12 +225,33 @@ test.each([
   const params = { scorm, mode, organizationId: 'ORG-1' };
   await fixture.componentInstance.nav.setRoot('AddonModScormPlayerPage', params);
   const findFrame = () => fixture.debugElement.query(By.directive(CoreIframeComponent)).componentInstance;
-  const [runtime] = ((await vi.waitFor(findFrame)) as CoreIframeComponent).package()!.objects!;
+  return ((await vi.waitFor(findFrame)) as CoreIframeComponent).package()!.objects![0];
+}
+
+test.each([
+  ['normal', ['1: completed']],
+  ['browse', []],
+])('in the mode "%s" the site gets %j of what a package sets', async (mode, expected) => {
+  const runtime = await openPlayer(mode);
   runtime.onMessage({ tracks: [{ element: STATUS, value: 'completed' }] });
   await vi.waitFor(() => expect(onSite(STATUS)).toEqual(expected));
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(onSite(STATUS)).toEqual(expected);
-  expect(await sync().getStored(scorm.id)).toHaveLength(expected.length);
+  expect(await sync().getStored(scormOf().instance)).toHaveLength(expected.length);
+});
+
+test('what a package saves in the last moment of the app leaves later', async () => {
+  const runtime = await openPlayer();
+  await vi.waitFor(() => expect(onSite(START)).toHaveLength(1));
+  const storing = vi.spyOn(device.databases, 'batch').mockReturnValue(new Promise(() => {}));
+  runtime.onMessage({ tracks: [{ element: STATUS, value: 'completed' }] });
+  await vi.waitFor(() => expect(storing).toHaveBeenCalled());
+  dispatchEvent(new Event('pagehide'));
+  runtime.onMessage({ tracks: [{ element: 'cmi.core.lesson_location', value: 'reeds' }] });
+  storing.mockRestore();
+  await restart();
+  await sync().syncAll(siteId);
+  expect([onSite(STATUS), onSite('cmi.core.lesson_location')]).toEqual([['1: completed'], ['1: reeds']]);
 });
 
 test('nothing but valid values is taken from a package', () => {

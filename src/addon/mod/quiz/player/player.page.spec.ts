@@ -199,7 +199,9 @@ test('answers arrive from a full device, and their user hears when they would ha
   Object.assign(field(), { value: 'newt' });
   app.server.reached = false;
   buttons()[0].click();
-  await vi.waitFor(() => expect(failed.mock.calls).toEqual([[new DeviceError('storagefull'), expect.anything(), true]]));
+  await vi.waitFor(() =>
+    expect(failed.mock.calls).toEqual([[new DeviceError('storagefull'), expect.anything(), true]]),
+  );
   app.server.reached = true;
   buttons()[0].click();
   await vi.waitFor(() => expect(buttons()).toHaveLength(2));

@@ -4,6 +4,9 @@ import { joinParts } from '../scorm-offline.service';
 import type { AddonModScormSyncProvider } from '../scorm-sync.service';
 import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from '../scorm.records';
 
+/** In milliseconds. */
+const LAST_MOMENT = 1000;
+
 /**
  * An attempt while it is played. What the package saves lies on the device a moment later, and leaves from there: one
  * save at a time, with all that came meanwhile.
@@ -11,13 +14,16 @@ import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from '../sco
 export class AddonModScormPlayedAttempt {
   /** What the device does not have. */
   private unsaved: readonly AddonModScormSavedPart[] = [];
-  private isNew = false;
+  /** Whether some of that was not tried yet. */
+  private isUntried = false;
   private storing?: Promise<void>;
   private sending?: Promise<void>;
   /** Whether the package has saved something since the last sending was begun. */
   private isDue = false;
   private hasNews = false;
   private hasFailed = false;
+  /** Packages save their last values while the page ends. */
+  private isEnding = false;
 
   /**
    * @param failed hears once that the attempt goes on without the site, and why when that is no matter of the network
@@ -39,8 +45,11 @@ export class AddonModScormPlayedAttempt {
     this.row = { ...row, known: this.row.known };
     this.isDue ||= !isDraft;
     this.unsaved = [...this.unsaved, part];
-    this.isNew = true;
+    this.isUntried = true;
     this.storing ??= this.store().finally(() => (this.storing = undefined));
+    if (this.isEnding) {
+      this.keepAtEnd();
+    }
   }
 
   /** Resolves when all is on the device that was saved until now. */
@@ -48,13 +57,27 @@ export class AddonModScormPlayedAttempt {
     await this.storing;
   }
 
+  /** The page ends, and the database may take too long for what is on its way there. */
+  end(): void {
+    this.isEnding = true;
+    // The browser may bring the page back.
+    setTimeout(() => (this.isEnding = false), LAST_MOMENT);
+    this.keepAtEnd();
+  }
+
+  private keepAtEnd(): void {
+    if (this.storing) {
+      this.sync.keepDraftAtEnd({ ...this.row, timemodified: Date.now(), saved: this.unsaved }, this.siteId);
+    }
+  }
+
   /** What the device does not take comes again with the next save. */
   private async store(): Promise<void> {
-    while (this.isNew) {
-      this.isNew = false;
+    while (this.isUntried) {
+      this.isUntried = false;
       const saved = this.unsaved;
       const row = { ...this.row, timemodified: Date.now(), saved };
-      const storing = this.sync.keepSaved(row, this.siteId);
+      const storing = this.sync.keepDraft(row, this.siteId);
       try {
         const left = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
         this.unsaved = [...left, ...this.unsaved.slice(saved.length)];
@@ -69,7 +92,7 @@ export class AddonModScormPlayedAttempt {
     }
   }
 
-  /** A full device keeps nothing until it is due. Gives what the device still lacks. */
+  /** What cannot lie on the device leaves at once, due or not. Gives what the device still lacks. */
   private async sendUnstored(
     row: AddonModScormOfflineAttempt,
     storing: Promise<unknown>,

@@ -128,6 +128,9 @@ export class AddonModScormPlayerPage implements OnInit {
       });
     });
     this.sync.notePlayed(this.scorm().id, played);
+    const listening = new AbortController();
+    addEventListener('pagehide', () => this.played?.end(), listening);
+    void played.then(() => listening.abort());
     void this.start();
   }
 
@@ -177,7 +180,7 @@ export class AddonModScormPlayerPage implements OnInit {
   private async read(): Promise<void> {
     const { id: scormid, packageurl } = this.scorm();
     await this.playedBefore;
-    if ((await this.sync.getStored(scormid)).length) {
+    if ((await this.sync.getStored(scormid)).length || (await this.sync.getDrafts(scormid)).length) {
       await this.sync.syncStored(scormid).catch(() => undefined);
     }
     if (this.isDestroyed) {
