@@ -210,6 +210,19 @@ test('makes a list of the lines that are pasted, and lines of a list', async ({ 
   await expectValue('<p>One</p><p>Inner</p><p><b>Next</b></p><p>Two</p>');
 });
 
+test('makes a list, a heading and a paragraph of an empty line', async ({ page }) => {
+  const { field, press } = await openEditor(page);
+  for (const [name, line] of [
+    ['Numbered list', 'ol > li'],
+    ['Heading 1', 'h1'],
+    ['Bullet list', 'ul > li'],
+    ['Bullet list', 'p'],
+  ]) {
+    await press(name);
+    await expect(field.locator(`> ${line}`)).toHaveCount(1);
+  }
+});
+
 test('shows typed lines without code to those who write without formats', async ({ page }) => {
   await page.goto('/');
   await signIn(page);

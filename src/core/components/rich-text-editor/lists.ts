@@ -11,14 +11,19 @@ export const LISTS = [...TAGS.keys()];
 /** Makes a list of the selected lines, or lines of a list. */
 export function toggleList(field: Element, command: string): void {
   const selection = getSelection()!;
-  const line = [...field.children].find((child) => child.contains(selection.anchorNode));
+  const findLine = () => [...field.children].find((child) => child.contains(selection.anchorNode));
+  const line = findLine();
   if (line?.matches(TAGS.get(command)!)) {
     flattenList(line);
   }
   const items = findItems(field, command);
   if (selection.isCollapsed && line?.matches(TEXT_BLOCKS) && !line.textContent && !line.querySelector(CONTENTS)) {
+    if (!line.matches('p')) {
+      // It would be as large as the heading in whose place it stands.
+      document.execCommand('formatBlock', false, '<p>');
+    }
     // Browsers begin a list within the paragraph, and put the lines that are pasted there beside it.
-    selection.selectAllChildren(line);
+    selection.selectAllChildren(findLine()!);
     const tag = TAGS.get(command);
     document.execCommand('insertHTML', false, `<${tag}><li><br></li></${tag}>`);
   } else if (items.length > 1 && !items.some((item) => item.querySelector('ol, ul'))) {

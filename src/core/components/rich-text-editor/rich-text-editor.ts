@@ -73,6 +73,8 @@ export class CoreRichTextEditorComponent implements OnInit {
   private showsCode = false;
   /** Whether the value is what was typed in the plain field, in which a "<" begins no tag. */
   private hasLines = false;
+  /** Whether a button is at work: browsers take no other command meanwhile. */
+  private isFormatting = false;
   /** The value that both fields show. */
   private shown?: string | null;
   /** That of the last value which others wrote. */
@@ -109,7 +111,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   }
 
   protected onChange(event: Event): void {
-    if (this.rteEnabled() && this.keepParagraph((event as InputEvent).inputType)) {
+    if (this.rteEnabled() && !this.isFormatting && this.keepParagraph((event as InputEvent).inputType)) {
       return;
     }
     const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
@@ -134,16 +136,9 @@ export class CoreRichTextEditorComponent implements OnInit {
     const editor = this.field;
     editor.focus();
     const caret = getSelection()?.isCollapsed ? getCurrentCursorPosition(editor) : -1;
-    const list = LISTS.find((name) => command === 'formatBlock' && document.queryCommandState(name));
-    if (list) {
-      // Browsers would put the whole list into the heading.
-      document.execCommand(list);
-    }
-    if (LISTS.includes(command)) {
-      toggleList(editor, command);
-    } else {
-      document.execCommand(command, false, value);
-    }
+    this.isFormatting = true;
+    this.format(command, value);
+    this.isFormatting = false;
     // Browsers put it before the text of which they make a list.
     if (getCurrentCursorPosition(editor) < caret) {
       setCurrentCursorPosition(editor, caret);
@@ -174,6 +169,19 @@ export class CoreRichTextEditorComponent implements OnInit {
       selection.addRange(range);
       document.execCommand('insertHTML', false, text);
       this.treatExternalContent();
+    }
+  }
+
+  private format(command: string, value?: string): void {
+    const list = LISTS.find((name) => command === 'formatBlock' && document.queryCommandState(name));
+    if (list) {
+      // Browsers would put the whole list into the heading.
+      document.execCommand(list);
+    }
+    if (LISTS.includes(command)) {
+      toggleList(this.field, command);
+    } else {
+      document.execCommand(command, false, value);
     }
   }
 
