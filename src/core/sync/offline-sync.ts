@@ -439,10 +439,9 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
 
   /** What the site has refused of it. */
   async getRefused(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreRefusedWork[]> {
-    const left = (await this.getStored(id, siteId)).filter((row) => !isTaken(row));
-    const refused = this.joinParts(left).filter((parts) => parts.some(isRefused));
+    const refused = (await this.getStored(id, siteId)).filter(isRefused);
     return Promise.all(
-      refused.map(async (parts) => {
+      this.joinParts(refused).map(async (parts) => {
         const row = parts.find(hasEnded) ?? parts[0];
         // The version that stands beside it, however long its user takes to choose.
         const newer = isReplaced(row) && !this.readsLate ? this.read!(row, siteId) : undefined;
@@ -869,10 +868,18 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     });
   }
 
-  /** To the same call the site would say the same again: what its user still wants is another one. */
+  /**
+   * To the same call the site would say the same again: what its user still wants is another one. Of what is over it takes
+   * no other part either.
+   */
   private async refuse(row: CoreOfflineRow<Row>, error: CoreError, siteId: string): Promise<void> {
     const answer = this.readAnswer(error);
-    await this.store.setAnswer(row, answer, siteId, this.nameCall(row, { ...row, answer }).callid);
+    const whole = hasEnded({ answer }) ? this.getWhole?.(row) : undefined;
+    const waiting = whole === undefined ? [] : (await this.store.find({}, siteId)).filter(isWaiting);
+    const others = waiting.filter((part) => this.getWhole!(part) === whole && this.nameRow(part) !== this.nameRow(row));
+    for (const part of [row, ...others]) {
+      await this.store.setAnswer(part, answer, siteId, this.nameCall(part, { ...part, answer }).callid);
+    }
   }
 
   /** Changed work stays the same thing to the site, which may have it already. What it refused is asked anew. */

@@ -10,6 +10,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isWaiting } from '@core/sync/offline-sync';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { LENA } from '@site/seed/course-plans';
@@ -262,6 +263,8 @@ test('the user decides once about all pages that waited when the form was handed
     [{ text, reason }],
     [{ text, name: POND }],
   ]);
+  // Nothing leaves by itself any more.
+  expect((await sync().getStored(instance)).filter(isWaiting)).toEqual([]);
   const [work] = await sync().getRefused(instance);
   await work.sendAgain();
   const [again, ...others] = await sync().getRefused(instance);
