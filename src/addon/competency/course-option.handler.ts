@@ -20,7 +20,7 @@ export class AddonCompetencyCourseOptionHandler implements CoreCourseOptionsHand
     try {
       return (await this.competencies.getCourseCompetencies(courseId)).statistics.competencycount > 0;
     } catch (error) {
-      return !(error instanceof CoreError && error.kind === 'refused');
+      return !CoreError.isRefusal(error);
     }
   }
 

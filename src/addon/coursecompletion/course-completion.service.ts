@@ -34,7 +34,7 @@ export class AddonCourseCompletionProvider {
       await this.getCompletion(courseId, userId);
       return true;
     } catch (error) {
-      return !(error instanceof CoreError && error.kind === 'refused');
+      return !CoreError.isRefusal(error);
     }
   }
 

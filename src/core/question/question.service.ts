@@ -202,11 +202,8 @@ export class CoreQuestionProvider {
   private async delete(place: CoreAttemptPlace, siteId?: string, slot?: number): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
     const name = nameOf(database, place);
-    const unstored = this.unstored.get(name) ?? [];
-    this.unstored.set(
-      name,
-      unstored.filter((own) => slot !== undefined && own.slot !== slot),
-    );
+    const unstored = this.unstored.get(name)?.filter((own) => slot !== undefined && own.slot !== slot);
+    this.unstored.set(name, unstored ?? []);
     const { component, attemptid } = place;
     const conditions = { component, attemptid, ...(slot !== undefined && { slot }) };
     await database.deleteRecords(QUESTION_ANSWERS_TABLE.name, conditions);

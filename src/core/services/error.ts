@@ -39,6 +39,11 @@ export class CoreError extends Error {
     return error instanceof CoreError && (error.isLeft || KNOWN.includes(error.kind));
   }
 
+  /** Whether the site has answered, and does not take the data. With `codes`, for one of these reasons. */
+  static isRefusal(error: unknown, codes?: readonly string[]): error is CoreError {
+    return error instanceof CoreError && error.kind === 'refused' && (codes?.includes(error.errorcode!) ?? true);
+  }
+
   /** Whether the site says nothing for now, so that what is on the device will do. */
   static isSilence(error: unknown): error is CoreError {
     return error instanceof CoreError && (error.kind === 'unreachable' || error.kind === 'maintenance');

@@ -29,7 +29,7 @@ export class CoreUtilsProvider {
 
   /** Whether the site refused the data itself. Only then stored offline work is deleted. */
   isWebServiceError(error: unknown): error is CoreError {
-    return error instanceof CoreError && error.kind === 'refused';
+    return CoreError.isRefusal(error);
   }
 
   /** The system browser. */

@@ -492,6 +492,11 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     return seen ? { ...row, [seen]: other[seen] } : row;
   }
 
+  /** Whether the draft says what its item does, whatever version it was typed over. */
+  saysSame(draft: Row, original: Row): boolean {
+    return this.store.isSame(this.rebase(draft, original), original);
+  }
+
   /** Sends what waits for the item. Answers whether there was anything that the site took or refused. */
   syncStored(id: CoreSyncId, siteId?: string): Promise<boolean> {
     return this.syncItem(id, (site) => this.sendStored(id, site), siteId);
@@ -519,7 +524,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
     try {
       return await send();
     } catch (error) {
-      await (isRefusal(error) || storing);
+      await (CoreError.isRefusal(error) || storing);
       throw error;
     }
   }
@@ -651,7 +656,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
       await (row.answer ?? this.sendRow(row, siteId));
       await this.finish(row, siteId);
     } catch (error) {
-      if (!isRefusal(error)) {
+      if (!CoreError.isRefusal(error)) {
         throw error;
       }
       await this.refuse(row, error, siteId);
@@ -775,7 +780,7 @@ export abstract class CoreOfflineSync<Row extends object> extends CoreSyncServic
         version = await this.read?.(row, siteId);
       });
     } catch (error) {
-      if (!isRefusal(error)) {
+      if (!CoreError.isRefusal(error)) {
         throw error;
       }
     }
@@ -966,11 +971,6 @@ export function isReplaced({ answer }: Answered): boolean {
 /** Whether the site has the same work already, as the user had written it before. */
 export function hasArrived(error: unknown): boolean {
   return hasCode(error, ARRIVED);
-}
-
-/** Whether the site has answered, and does not take it. */
-export function isRefusal(error: unknown): error is CoreError {
-  return error instanceof CoreError && error.kind === 'refused';
 }
 
 function hasCode(error: unknown, code: string): boolean {

@@ -56,7 +56,7 @@ export class CoreWatchedUpload {
 
   /** @param isShown whether the user sees the page that shows what was refused, with the reason */
   tell(error: unknown, isShown: boolean, defaultError: string): void {
-    if (!(isShown && error instanceof CoreError && error.kind === 'refused')) {
+    if (!(isShown && CoreError.isRefusal(error))) {
       void this.domUtils.showErrorModalDefault(error, defaultError, true);
     }
   }

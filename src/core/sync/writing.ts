@@ -222,7 +222,11 @@ export class CoreWriting<Row extends object> {
     const all = await this.sync.getDrafts(this.sync.getSyncId(original as Row), this.siteId);
     const drafts = all.filter((row) => this.sync.nameRow(row) === this.sync.nameRow(original));
     const isCurrent = (row: Row) => this.sync.nameDraft(row) === this.sync.nameDraft(original);
-    this.older.set(drafts.findLast((row) => !isCurrent(row)));
+    const older = drafts.filter((row) => !isCurrent(row));
+    // The site has it from a save whose answer was lost.
+    const arrived = older.filter((row) => this.sync.saysSame(row, original as Row));
+    await Promise.all(arrived.map((row) => this.sync.endDraft(row, this.siteId)));
+    this.older.set(older.findLast((row) => !arrived.includes(row)));
     this.kept = undefined;
     return drafts.find(isCurrent);
   }

@@ -211,7 +211,7 @@ export class AddonModDataProvider {
       return (await site.write('mod_data_add_entry', { databaseid, groupid, contents: [] }, options)).newentryid;
     } catch (error) {
       // Written anew since, it can only be deleted where it stands.
-      if (error instanceof CoreError && error.kind === 'refused' && !hasArrived(error)) {
+      if (CoreError.isRefusal(error) && !hasArrived(error)) {
         return undefined;
       }
       throw error;

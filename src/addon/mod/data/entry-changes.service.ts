@@ -79,7 +79,7 @@ export class AddonModDataEntryChanges {
       await this.dataProvider.getEntry(dataId, entryId, siteId);
       return undefined;
     } catch (error) {
-      return error instanceof CoreError && error.kind === 'refused' ? error : undefined;
+      return CoreError.isRefusal(error) ? error : undefined;
     }
   }
 

@@ -3,13 +3,7 @@ import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/l
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
-import {
-  CoreOfflineSync,
-  type CoreSubmitOptions,
-  type CoreUnsentItem,
-  isRefusal,
-  isWaiting,
-} from '@core/sync/offline-sync';
+import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem, isWaiting } from '@core/sync/offline-sync';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { AddonModLessonSite } from './lesson-site.service';
 import type {
@@ -149,7 +143,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
       }
       return answered;
     } catch (error) {
-      if (isRefusal(error)) {
+      if (CoreError.isRefusal(error)) {
         await this.takeBack(row, error, siteId);
       }
       throw error;
@@ -267,7 +261,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
         page = await this.lessons.submitPage(attempt, siteId);
         await tryToStore(this.retakes.noteSent(attempt, page, siteId));
       } catch (error) {
-        if (!isRefusal(error) || error.errorcode === 'finished') {
+        if (!CoreError.isRefusal(error) || error.errorcode === 'finished') {
           throw error;
         }
         refusal = error;

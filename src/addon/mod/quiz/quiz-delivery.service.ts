@@ -84,14 +84,14 @@ export class AddonModQuizDelivery {
       return true;
     } catch (error) {
       const waiting = await this.questions.getWaiting(placeOf(row), siteId);
-      if (waiting.length && isRefusal(error, NOT_ALL)) {
+      if (waiting.length && CoreError.isRefusal(error, NOT_ALL)) {
         return this.sendEach(row, siteId, waiting, timeup, finish);
       }
-      if (waiting.length && isRefusal(error, ['timeover']) && !timeup) {
+      if (waiting.length && CoreError.isRefusal(error, ['timeover']) && !timeup) {
         // What was typed before the end may still arrive.
         return this.sendAnswers(row, siteId, true, finish);
       }
-      if (waiting.length && isRefusal(error, OVER)) {
+      if (waiting.length && CoreError.isRefusal(error, OVER)) {
         await this.setAside(row, waiting, error, siteId);
         if (finish) {
           // Without what came too late it may still be handed in.
@@ -115,7 +115,7 @@ export class AddonModQuizDelivery {
       try {
         await this.sendWaiting(row, siteId, undefined, question.slot);
       } catch (error) {
-        if (!isRefusal(error)) {
+        if (!CoreError.isRefusal(error)) {
           throw error;
         }
         await this.setAside(row, [question], error, siteId);
@@ -146,7 +146,7 @@ export class AddonModQuizDelivery {
       try {
         await this.make(row, call, siteId);
       } catch (error) {
-        if (isOwn || !isRefusal(error)) {
+        if (isOwn || !CoreError.isRefusal(error)) {
           throw error;
         }
       }
@@ -186,7 +186,7 @@ export class AddonModQuizDelivery {
         : site.write('mod_quiz_submit_answers', { ...args, finish: false, timeup }, options));
       await this.questions.noteTaken(placeOf(row), answers, sequences, siteId);
     } catch (error) {
-      if (isRefusal(error)) {
+      if (CoreError.isRefusal(error)) {
         await this.end(row, callid, siteId);
       }
       throw error;
@@ -244,11 +244,7 @@ export class AddonModQuizDelivery {
 
 /** Whether the attempt takes no answers any more. */
 export function isAttemptOver(error: unknown): error is CoreError {
-  return isRefusal(error, OVER);
-}
-
-function isRefusal(error: unknown, codes?: readonly string[]): error is CoreError {
-  return error instanceof CoreError && error.kind === 'refused' && (codes?.includes(error.errorcode!) ?? true);
+  return CoreError.isRefusal(error, OVER);
 }
 
 function addCheck({ answers, check }: CoreKeptQuestion): QuizAnswers {

@@ -63,7 +63,7 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
       const kept = { ...row, deleting: false, callid: crypto.randomUUID(), answer: null };
       await this.submissions.save(kept, siteId);
       await this.submit(await this.readFiles(kept, siteId), siteId).catch((error) => {
-        const isRefusal = error instanceof CoreError && error.kind === 'refused';
+        const isRefusal = CoreError.isRefusal(error);
         return isRefusal ? this.keepRefused(kept, error, siteId) : Promise.reject(error);
       });
     }

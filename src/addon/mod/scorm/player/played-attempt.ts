@@ -121,7 +121,7 @@ export class AddonModScormPlayedAttempt {
         await this.sync.sendSaved(this.row, this.siteId);
       } catch (error) {
         this.isOffline = true;
-        this.tell(error instanceof CoreError && error.kind === 'refused' ? error : undefined);
+        this.tell(CoreError.isRefusal(error) ? error : undefined);
       }
     }
   }

@@ -236,10 +236,6 @@ export class AddonModWikiEditPage implements OnInit {
     const place = { subwikiid: 0, groupid, userid, courseid, name, title, caneditpage: true };
     const original = waiting ?? { ...thing, ...place, ...text };
     const typed = await this.writing.findTyped(original);
-    if (this.writing.older()?.content === original.content) {
-      // The site has it from a save whose answer was lost.
-      await this.writing.dropOlder();
-    }
     this.fill(typed ?? original);
     this.original.set(original);
   }
@@ -258,7 +254,7 @@ export class AddonModWikiEditPage implements OnInit {
       await this.wikis.renewPageLock(pageId, this.section(), this.siteId);
       this.holder.set('');
     } catch (error) {
-      if (error instanceof CoreError && error.kind === 'refused') {
+      if (CoreError.isRefusal(error)) {
         this.holder.set(this.textUtils.cleanTags(error.error));
       }
     }
