@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { html, raw } from 'hono/html';
+import { html } from 'hono/html';
 import { CAPTCHA_SECONDS, makeChallenge, solveChallenge } from '../accounts/captcha';
 import type { SiteState } from '../state';
 import { type Markup, page } from './layout';
@@ -31,13 +31,11 @@ export function captchaPage(site: SiteState): Hono {
     const texts = TEXTS[language];
     const { id, answer } = await context.req.parseBody<Record<string, string>>();
     const token = id && solveChallenge(site, id, answer);
-    const content = token
-      ? html`<p>${texts.done}</p>
-          ${tell({ answer: token })}`
-      : challengeForm(site, texts, id !== undefined);
+    const content = token ? html`<p>${texts.done}</p>` : challengeForm(site, texts, id !== undefined);
+    const script = (token ? tell({ answer: token }) : '') + tell({ expired: true }, CAPTCHA_SECONDS);
     // Only the app may hold the page, so only the app hears the answer.
     context.header('Content-Security-Policy', `frame-ancestors ${site.appOrigins.join(' ')}`);
-    return context.html(page(site, texts.title, html`${content}${tell({ expired: true }, CAPTCHA_SECONDS)}`, language));
+    return context.html(page(site, texts.title, content, { language, script }));
   });
   return pages;
 }
@@ -56,9 +54,6 @@ function challengeForm(site: SiteState, texts: typeof ENGLISH, wasWrong: boolean
   `;
 }
 
-function tell(message: { answer: string } | { expired: true }, seconds = 0): Markup {
-  const script = `setTimeout(() => parent.postMessage(${JSON.stringify(message)}, '*'), ${seconds * 1000})`;
-  return html`<script>
-    ${raw(script)};
-  </script>`;
+function tell(message: { answer: string } | { expired: true }, seconds = 0): string {
+  return `setTimeout(() => parent.postMessage(${JSON.stringify(message)}, '*'), ${seconds * 1000});`;
 }

@@ -1,4 +1,4 @@
-import { html } from 'hono/html';
+import { html, raw } from 'hono/html';
 import type { SiteState } from '../state';
 
 export type Markup = ReturnType<typeof html>;
@@ -18,17 +18,29 @@ const STYLE = `
   .quiet { color: #52606d; }
 `;
 
-export function page({ settings }: SiteState, title: string, content: Markup, language = 'en'): Markup {
+/** Users have written much of what stands on the pages, so no script runs there but the page's own `script`. */
+export function page(
+  { settings }: SiteState,
+  title: string,
+  content: Markup,
+  { language = 'en', script = '' } = {},
+): Markup {
+  const nonce = crypto.randomUUID();
   return html`<!doctype html>
     <html lang="${language}">
       <head>
         <meta charset="utf-8" />
+        <meta http-equiv="Content-Security-Policy" content="script-src 'nonce-${nonce}'" />
         <meta name="viewport" content="width=device-width" />
         <link rel="icon" href="${settings.compactlogourl ?? 'data:,'}" />
         <title>${title}</title>
         <style>
           ${STYLE}
         </style>
+        ${script &&
+        html`<script nonce="${nonce}">
+          ${raw(script)};
+        </script>`}
       </head>
       <body>
         <header><img src="${settings.logourl ?? ''}" alt="${settings.sitename}" /></header>
