@@ -5,6 +5,7 @@ import {
   connect,
   dismiss,
   expectMainMenu,
+  signIn,
   storeTwoAccounts,
   typeCredentials,
   waitForServiceWorker,
@@ -14,17 +15,27 @@ import { expect, expectAccessible, test } from './test';
 /** Sends the files as the system does when the user shares them with the installed app. */
 async function share(page: Page, files: Readonly<Record<string, string>>): Promise<void> {
   await waitForServiceWorker(page);
-  await page.evaluate((files) => {
-    const form = Object.assign(document.createElement('form'), { method: 'post', enctype: 'multipart/form-data' });
-    form.action = '/share';
-    const data = new DataTransfer();
-    Object.entries(files).forEach(([name, text]) => data.items.add(new File([text], name)));
-    form.append(Object.assign(document.createElement('input'), { type: 'file', name: 'files', files: data.files }));
-    document.body.append(form);
-    form.submit();
-  }, files);
+  await sendForm(page, files);
 }
 
+/** Any web page can do that, too, with the address of the app. */
+async function sendForm(page: Page, files: Readonly<Record<string, string>>, app = ''): Promise<void> {
+  const action = `${app}/share`;
+  await page.evaluate(
+    ({ files, action }) => {
+      const form = Object.assign(document.createElement('form'), { method: 'post', enctype: 'multipart/form-data' });
+      form.action = action;
+      const data = new DataTransfer();
+      Object.entries(files).forEach(([name, text]) => data.items.add(new File([text], name)));
+      form.append(Object.assign(document.createElement('input'), { type: 'file', name: 'files', files: data.files }));
+      document.body.append(form);
+      form.submit();
+    },
+    { files, action },
+  );
+}
+
+const ASKED = 'Keep it only if you shared it yourself';
 const STORED = 'The file is in your shared files';
 
 /** The message about the next file may come before this one has closed. */
@@ -43,9 +54,11 @@ test('a file from another app waits for the first account, and is managed and pi
   await dismiss(page, 'The file you shared waits');
   await connect(page);
   await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await dismiss(page, /Pond report\.txt/, 'Save');
   await confirmStored(page);
 
   await share(page, { 'Pond report.txt': 'Five frogs', '../notes.txt': 'Ribbit', 'song.mp3': 'la' });
+  await dismiss(page, /Pond report\.txt.*notes\.txt.*song\.mp3/s, 'Save');
   await dismiss(page, 'Replace it, or store the new one as “Pond report(1).txt”?', 'Replace');
   for (let stored = 0; stored < 3; stored++) {
     await confirmStored(page);
@@ -95,4 +108,51 @@ test('while nobody is signed in, the user chooses the account that gets a file',
   await choice.getByRole('button', { name: TEACHER.name }).click();
   await confirmStored(page);
   await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+
+  await share(page, { 'Three.txt': '3', 'Four.txt': '4', 'Five.txt': '5' });
+  await expect(choice.getByText('Three.txt')).toBeVisible();
+  await choice.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(choice.getByText('Four.txt')).toBeVisible();
+  await choice.getByRole('button', { name: 'Delete all' }).click();
+  await expect(choice).toBeHidden();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Add' })).toBeVisible();
+  await expect(choice).toBeHidden();
+});
+
+test('what a web page sends is kept only when the user says so', async ({ page, site, baseURL }) => {
+  const question = page.getByRole('alertdialog').filter({ hasText: ASKED });
+  const countWaiting = () =>
+    page.evaluate(async () => {
+      const inbox = await (await navigator.storage.getDirectory()).getDirectoryHandle('inbox');
+      const names: string[] = [];
+      for await (const name of inbox.keys()) {
+        names.push(name);
+      }
+      return names.length;
+    });
+  await page.goto('/');
+  await signIn(page);
+  await waitForServiceWorker(page);
+
+  await page.goto(`${site.url}/policy`);
+  await sendForm(page, { 'Essay &lt;b&gt;.txt': '1', 'gpj.\u202etxt.html': '2', 'x.~part': '3' }, baseURL);
+  await expect(question.getByRole('listitem')).toHaveText(['Essay &lt;b&gt;.txt', 'gpj._txt.html', 'x.~par_']);
+  await expectAccessible(page);
+  await page.reload();
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(countWaiting).toBe(0);
+
+  // However much comes, the device does not fill up.
+  await page.goto(`${site.url}/policy`);
+  const flood = Array.from({ length: 120 }, (_, index) => [`${index}.txt`, 'Buy!']);
+  await sendForm(page, Object.fromEntries(flood), baseURL);
+  await dismiss(page, 'Not everything arrived');
+  await expect(question.getByRole('listitem')).toHaveCount(100);
+  await question.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(countWaiting).toBe(0);
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await page.getByRole('button', { name: 'Shared files' }).click();
+  await expect(page.getByText('No shared files yet')).toBeVisible();
 });

@@ -1,8 +1,12 @@
 import { cleanFileName } from '@core/services/file-names';
 import { TEMPORARY, openFile, openFolder } from '@platform/files/folders';
-import { HANDED_OVER, INBOX } from '@platform/files/inbox';
+import { HANDED_OVER, INBOX, mayWait } from '@platform/files/inbox';
+import { readFolder } from '@platform/files/read-folder';
 
-/** Puts the files that another app hands over into the inbox, and leads to the app, which asks what becomes of them. */
+/**
+ * Puts the files that another app hands over into the inbox, and leads to the app, which asks what becomes of them. Nothing
+ * tells for sure whether they came from a web page instead.
+ */
 export async function receiveFiles(request: Request): Promise<Response> {
   const outcome = await keepFiles(request).then(
     () => 'all',
@@ -14,10 +18,18 @@ export async function receiveFiles(request: Request): Promise<Response> {
 
 async function keepFiles(request: Request): Promise<void> {
   const files = (await request.formData()).getAll('files').filter((part) => part instanceof File);
-  const time = Date.now();
-  for (const [index, file] of files.entries()) {
-    await keepFile(file, `${time}-${String(index).padStart(4, '0')}`);
-  }
+  // What comes side by side shares the room.
+  await navigator.locks.request(INBOX, async () => {
+    const waiting = [...(await readFolder(INBOX, /^/)).values()];
+    const time = Date.now();
+    for (const [index, file] of files.entries()) {
+      waiting.push(file);
+      if (!mayWait(waiting)) {
+        throw new Error('The inbox is full');
+      }
+      await keepFile(file, `${time}-${String(index).padStart(4, '0')}`);
+    }
+  });
 }
 
 /** It gets into the inbox when it is whole. */

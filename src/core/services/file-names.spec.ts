@@ -7,6 +7,7 @@ test.each([
   ['What is 1:2? "x".txt', 'What is 1_2_ _x_.txt'],
   ['ends with dots. . .', 'ends with dots'],
   ['gpj.\u202egnp.exe', 'gpj._gnp.exe'],
+  ['notes.~part', 'notes.~par_'],
   ['..', 'file'],
   ['folder/', 'file'],
   ['', 'file'],

@@ -1,3 +1,5 @@
+import { UNFINISHED } from '@platform/files/folders';
+
 /** Some systems cannot store these characters. The last ones turn the writing around, so that a name looks like another. */
 const FORBIDDEN = /[\p{Cc}"*:<>?|\u202a-\u202e\u2066-\u2069]/gu;
 /** In bytes. Devices take 255, and a file that is still being written has a longer name. */
@@ -12,7 +14,9 @@ export function cleanFileName(name: string): string {
     .replace(FORBIDDEN, '_')
     .trim()
     .replace(/[. ]+$/, '');
-  return shorten(clean || 'file');
+  const short = shorten(clean || 'file');
+  // Nobody would see the file.
+  return short.endsWith(UNFINISHED) ? `${short.slice(0, -1)}_` : short;
 }
 
 /** The same names, but for those that would hide an earlier one: "photo.jpg" becomes "photo(1).jpg". */

@@ -28,10 +28,13 @@ export class CoreSharedFilesHelperProvider {
   private readonly uploader = inject(CoreFileUploaderProvider);
   /** The inbox is looked at when a file comes and when the app starts, which is the same moment. */
   private hasAskedForSite = false;
+  /** The paths of those for which the user has answered. */
+  private readonly wanted = new Set<string>();
 
   /** Takes one file after another from the inbox, until it is empty or the user has to choose a site. */
   readonly emptyInbox = action(async () => {
     try {
+      await this.sharedFiles.deleteOldInboxFiles();
       while (await this.searchIOSNewSharedFiles()) {
         // On to the next one.
       }
@@ -68,8 +71,8 @@ export class CoreSharedFilesHelperProvider {
   }
 
   /**
-   * Takes at most one file from the inbox, and asks for its site when there are several. Without any site it waits for the
-   * first one. Answers whether the next file may follow.
+   * Takes at most one file from the inbox, and asks for its site when there are several, else whether it is wanted. Without
+   * any site it waits for the first one. Answers whether the next file may follow.
    */
   async searchIOSNewSharedFiles(): Promise<boolean> {
     await this.init.whenFirstPageShows();
@@ -89,8 +92,19 @@ export class CoreSharedFilesHelperProvider {
       await this.goToChooseSite(entry.fullPath);
       return false;
     }
-    await this.storeSharedFileInSite(entry, siteId);
+    if (await this.isWanted(entry)) {
+      await this.storeSharedFileInSite(entry, siteId);
+    }
     return true;
+  }
+
+  /** For what the user did not share, or does not want any more. */
+  async discard(files: readonly CoreLocalFileEntry[]): Promise<void> {
+    try {
+      await Promise.all(files.map((file) => this.sharedFiles.deleteInboxFile(file)));
+    } catch (error) {
+      await this.domUtils.showErrorModal(error);
+    }
   }
 
   async goToChooseSite(filePath: string): Promise<void> {
@@ -122,6 +136,35 @@ export class CoreSharedFilesHelperProvider {
       },
     );
     return answer === 'rename' ? freeName : fileName;
+  }
+
+  /**
+   * One question for all that wait, since a web page may have sent them. Who leaves it without an answer is asked again at
+   * the next start.
+   */
+  private async isWanted({ fullPath }: CoreLocalFileEntry): Promise<boolean> {
+    if (!this.wanted.has(fullPath)) {
+      const files = await this.sharedFiles.getInboxFiles();
+      const answer = await this.askSaveDelete(files).catch(() => undefined);
+      if (answer === 'save') {
+        files.forEach((file) => this.wanted.add(file.fullPath));
+      } else {
+        files.forEach((file) => this.sharedFiles.postpone(file));
+      }
+      if (answer === 'delete') {
+        await this.discard(files);
+      }
+    }
+    return this.wanted.has(fullPath);
+  }
+
+  private askSaveDelete(files: readonly CoreLocalFileEntry[]): Promise<'delete' | 'save'> {
+    const names = files.map(({ name }) => `<li>${this.textUtils.escapeHTML(name)}</li>`).join('');
+    return this.domUtils.showChoice(
+      this.lang.instant('core.sharedfiles.sharedfiles'),
+      `<p>${this.lang.instant('core.sharedfiles.saveifshared')}</p><ul>${names}</ul>`,
+      { delete: this.lang.instant('core.delete'), save: this.lang.instant('core.save') },
+    );
   }
 
   private async findName(fileName: string, siteId: string): Promise<string> {

@@ -10,7 +10,13 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { INBOX } from '@platform/files/inbox';
 
-/** Files that other apps have handed to this one. They wait in an inbox until a site is chosen for them. */
+/** In milliseconds. Whoever shared a file has long forgotten it then. */
+const LONGEST_WAIT = 30 * 24 * 60 * 60 * 1000;
+
+/**
+ * Files that other apps have handed to this one. They wait in an inbox until the user says that they want them, and in which
+ * site.
+ */
 @Injectable({ providedIn: 'root' })
 export class CoreSharedFilesProvider {
   private readonly acceptedTypes = inject(CoreAcceptedTypes);
@@ -22,14 +28,23 @@ export class CoreSharedFilesProvider {
 
   /** The next file of the inbox. Fails when there is none. */
   async checkIOSNewFiles(): Promise<CoreLocalFileEntry> {
-    const places = (await this.storage.list(INBOX)).map(({ name }) => `${INBOX}/${name}`).sort();
-    for (const place of places) {
-      const [file] = await this.storage.list(place);
-      if (file && !this.postponed.has(`${place}/${file.name}`)) {
-        return toLocalEntry(`${place}/${file.name}`);
-      }
+    const [file] = await this.getInboxFiles();
+    if (!file) {
+      throw new CoreError('local', '', 'inboxempty');
     }
-    throw new CoreError('local', '', 'inboxempty');
+    return file;
+  }
+
+  /** All that wait, in the order in which they came, but for those that are postponed. */
+  async getInboxFiles(): Promise<CoreLocalFileEntry[]> {
+    const places = (await this.storage.list(INBOX)).map(({ name }) => `${INBOX}/${name}`).sort();
+    const files = await Promise.all(
+      places.map(async (place) => (await this.storage.list(place)).slice(0, 1).map(({ name }) => `${place}/${name}`)),
+    );
+    return files
+      .flat()
+      .filter((path) => !this.postponed.has(path))
+      .map((path) => toLocalEntry(path));
   }
 
   /** The file stays in the inbox, and its turn comes again when the app starts anew. */
@@ -39,6 +54,13 @@ export class CoreSharedFilesProvider {
 
   async deleteInboxFile({ fullPath }: CoreLocalFileEntry): Promise<void> {
     await this.storage.delete(fullPath.slice(0, fullPath.lastIndexOf('/')));
+  }
+
+  /** Nobody has answered for them. */
+  async deleteOldInboxFiles(): Promise<void> {
+    const places = await this.storage.list(INBOX);
+    const old = places.filter(({ name }) => parseInt(name) < Date.now() - LONGEST_WAIT);
+    await Promise.all(old.map(({ name }) => this.storage.delete(`${INBOX}/${name}`)));
   }
 
   getSiteSharedFilesDirPath(siteId: string): string {

@@ -4,6 +4,7 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
+import { mayWait } from '@platform/files/inbox';
 import type { MemoryDevice } from '@testing/memory-device';
 import { type TestApp, startApp } from '@testing/start-app';
 import { CoreSharedFilesHelperProvider } from './sharedfiles-helper.service';
@@ -17,14 +18,21 @@ const sharedFiles = () => TestBed.inject(CoreSharedFilesProvider);
 const helper = () => TestBed.inject(CoreSharedFilesHelperProvider);
 const listNames = async (mimetypes?: string[]) =>
   (await sharedFiles().getSiteSharedFiles(site.getId(), '', mimetypes)).map(({ name }) => name);
-/** Answers each dialog as soon as it opens. */
-function answerDialogs() {
+const inInbox = (file: string, daysAgo = 0) => `inbox/${Date.now() - daysAgo * 24 * 60 * 60 * 1000}-000${file}`;
+/** Answers each dialog as soon as it opens. Without an answer the user leaves it. */
+function answerDialogs(...answers: string[]) {
   const dialogs = TestBed.inject(CoreDomUtilsProvider);
   TestBed.inject(CoreInitDelegate).firstPageShown();
   return {
     failed: vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue(),
     stored: vi.spyOn(dialogs, 'showAlertTranslated').mockResolvedValue(),
-    choice: vi.spyOn(dialogs, 'showChoice'),
+    asked: vi.spyOn(dialogs, 'showChoice').mockImplementation(async (_title, _text, offered) => {
+      const answer = answers.find((name) => name in offered);
+      if (!answer) {
+        throw new CoreError('cancelled', '');
+      }
+      return answer;
+    }),
   };
 }
 
@@ -34,9 +42,9 @@ beforeEach(async () => {
 });
 
 test('a file that cannot be stored does not hold the others back, and is offered again at the next start', async () => {
-  await device.files.write('inbox/1-0000/frog.png', 'frog');
-  await device.files.write('inbox/1-0001/notes.txt', 'notes');
-  const { failed, stored } = answerDialogs();
+  await device.files.write(inInbox('0/frog.png'), 'frog');
+  await device.files.write(inInbox('1/notes.txt'), 'notes');
+  const { failed, stored } = answerDialogs('save');
   const told = vi.fn();
   TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.FILE_SHARED, told);
   vi.spyOn(device.files, 'move').mockRejectedValueOnce(new Error('The device is busy'));
@@ -47,7 +55,7 @@ test('a file that cannot be stored does not hold the others back, and is offered
   await expect(sharedFiles().checkIOSNewFiles()).rejects.toBeInstanceOf(CoreError);
 
   await app.restart();
-  answerDialogs();
+  answerDialogs('save');
   await helper().emptyInbox();
   expect(await listNames()).toEqual(['frog.png', 'notes.txt']);
   expect(await listNames(['image/*'])).toEqual(['frog.png']);
@@ -57,21 +65,39 @@ test('a file that cannot be stored does not hold the others back, and is offered
 test.each([
   { answer: 'rename', files: { 'notes.txt': 'old', 'notes(1).txt': 'new' }, waits: 0 },
   { answer: 'replace', files: { 'notes.txt': 'new' }, waits: 0 },
-  { answer: undefined, files: { 'notes.txt': 'old' }, waits: 1 },
+  { answer: 'none', files: { 'notes.txt': 'old' }, waits: 1 },
 ])('a file whose name is taken: $answer', async ({ answer, files, waits }) => {
   const folder = sharedFiles().getSiteSharedFilesDirPath(site.getId());
   await device.files.write(`${folder}/notes.txt`, 'old');
-  await device.files.write('inbox/1-0000/notes.txt', 'new');
-  const { choice } = answerDialogs();
-  choice.mockImplementation(async () => {
-    if (!answer) {
-      throw new CoreError('cancelled', '');
-    }
-    return answer;
-  });
+  await device.files.write(inInbox('0/notes.txt'), 'new');
+  answerDialogs('save', answer);
   await helper().emptyInbox();
   const names = await listNames();
   const texts = names.map(async (name) => [name, await (await device.files.read(`${folder}/${name}`)).text()]);
   expect(Object.fromEntries(await Promise.all(texts))).toEqual(files);
   expect(await device.files.list('inbox')).toHaveLength(waits);
+});
+
+test('nothing is stored before the user wants it, and what nobody answers for goes', async () => {
+  await device.files.write(inInbox('0/frog.png', 31), 'frog');
+  await device.files.write(inInbox('1/notes.txt', 29), 'notes');
+  await device.files.write(inInbox('0/song.mp3'), 'la');
+  const left = answerDialogs();
+  await helper().emptyInbox();
+  expect(left.asked).toHaveBeenCalledOnce();
+  expect(await device.files.list('inbox')).toHaveLength(2);
+
+  await app.restart();
+  answerDialogs('delete');
+  await helper().emptyInbox();
+  expect(await device.files.list('inbox')).toEqual([]);
+  expect(await listNames()).toEqual([]);
+});
+
+test.each([
+  { count: 100, size: 1_000_000, fits: true },
+  { count: 101, size: 0, fits: false },
+  { count: 2, size: 2_000_000_000, fits: false },
+])('$count files of $size bytes may wait: $fits', ({ count, size, fits }) => {
+  expect(mayWait(Array(count).fill({ size }))).toBe(fits);
 });

@@ -9,6 +9,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreSharedFilesHelperProvider } from '../sharedfiles-helper.service';
 import { CoreSharedFilesProvider } from '../sharedfiles.service';
@@ -16,7 +17,14 @@ import { CoreSharedFilesProvider } from '../sharedfiles.service';
 /** Asks which of several accounts gets a file that another app has handed over. */
 @Component({
   selector: 'page-core-shared-files-choose-site',
-  imports: [CoreLoadingComponent, CorePageHeaderComponent, CoreSiteListComponent, CoreTranslatePipe, IonContent],
+  imports: [
+    CoreLoadingComponent,
+    CorePageHeaderComponent,
+    CoreSiteListComponent,
+    CoreTranslatePipe,
+    IonButton,
+    IonContent,
+  ],
   templateUrl: './choose-site.page.html',
   styleUrl: './choose-site.page.scss',
 })
@@ -31,6 +39,8 @@ export class CoreSharedFilesChooseSitePage implements OnInit {
   private readonly sitesProvider = inject(CoreSitesProvider);
 
   protected readonly file = signal<CoreLocalFileEntry | undefined>(undefined);
+  /** All that wait, with this one. */
+  protected readonly waiting = signal<readonly CoreLocalFileEntry[]>([]);
   protected readonly sites = signal<readonly CoreSiteListEntry[]>([]);
   protected readonly loaded = signal(false);
 
@@ -40,10 +50,12 @@ export class CoreSharedFilesChooseSitePage implements OnInit {
   }
 
   async ngOnInit(): Promise<void> {
-    const [file, sites] = await Promise.all([
+    const [file, sites, waiting] = await Promise.all([
       this.files.getFile(this.filePath()).catch(() => undefined),
       this.sitesProvider.getSites().catch(() => []),
+      this.sharedFiles.getInboxFiles().catch(() => []),
     ]);
+    this.waiting.set(waiting);
     this.sites.set(sites);
     this.loaded.set(true);
     if (!file) {
@@ -58,6 +70,11 @@ export class CoreSharedFilesChooseSitePage implements OnInit {
 
   protected readonly storeInSite = action(async (siteId: string) => {
     await this.helper.storeSharedFileInSite(this.file()!, siteId);
+    await this.navCtrl.pop();
+  });
+
+  protected readonly discard = action(async (files: readonly CoreLocalFileEntry[]) => {
+    await this.helper.discard(files);
     await this.navCtrl.pop();
   });
 }
