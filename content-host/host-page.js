@@ -3,6 +3,8 @@
  * on what it asks of the app. Its text becomes part of that page, so it uses nothing outside itself.
  */
 self.startHostPage = (app) => {
+  /** The app opens only what was tapped here, which the browser itself tells it, if it can. */
+  const TAP = { includeUserActivation: true };
   const root = `/packages/${new URLSearchParams(location.search).get('key')}/`;
 
   const createFrame = () => {
@@ -59,8 +61,8 @@ self.startHostPage = (app) => {
       show: (frame, address) => {
         frame.location = address;
       },
-      openOutside: (address) => port.postMessage({ open: address }),
-      openDocument: ({ pathname }) => port.postMessage({ document: pathname.replace(root, '') }),
+      openOutside: (address) => port.postMessage({ open: address }, TAP),
+      openDocument: ({ pathname }) => port.postMessage({ document: pathname.replace(root, '') }, TAP),
       textFileUrl: ({ origin, pathname }) => {
         const file = texts.get(decodeURIComponent(pathname).replace(root, ''));
         return file && origin === location.origin ? URL.createObjectURL(file) : undefined;

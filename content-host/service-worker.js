@@ -55,10 +55,7 @@ async function answer(request, key, path) {
     isFrame && /\.html?$/i.test(path)
       ? self.pageResponse(await self.insertScript(file, PAGE_SCRIPT))
       : self.fileResponse(file, path, request);
-  // Browsers show no PDF in a sandbox.
-  if (!/\.pdf$/i.test(path)) {
-    response.headers.set('content-security-policy', RIGHTS);
-  }
+  response.headers.set('content-security-policy', RIGHTS);
   return response;
 }
 

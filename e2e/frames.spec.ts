@@ -1,6 +1,7 @@
-import type { FrameLocator, Page } from '@playwright/test';
+import { type FrameLocator, type Page, chromium } from '@playwright/test';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
+import { findBrowser } from '../scripts/install.js';
 import { LEARNER, dismiss, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
@@ -18,7 +19,7 @@ function readFixture(): Files {
 }
 
 /** Stores the files on the device, beside a secret that is none of the package's business. */
-async function openPackage(page: Page, files: Files): Promise<void> {
+async function openPackage(page: Page, files: Files, start = 'index.html'): Promise<void> {
   await page.goto('/');
   await page.evaluate(
     async ([folder, contents]) => {
@@ -35,7 +36,7 @@ async function openPackage(page: Page, files: Files): Promise<void> {
     },
     [FOLDER, files] as const,
   );
-  await page.goto('/gallery/frames');
+  await page.goto(`/gallery/frames?start=${start}`);
 }
 
 const findPackage = (page: Page) => page.frameLocator('#package iframe').frameLocator('body > iframe');
@@ -184,6 +185,40 @@ test('the app opens the documents of a package, whatever they hold as nothing bu
   expect(document.url()).toMatch(/^blob:/);
 });
 
+/** The browser with windows has something to show documents with. */
+const reading = test.extend({
+  context: async ({ launchOptions, baseURL, viewport }, use) => {
+    const browser = await chromium.launch({ ...launchOptions, executablePath: findBrowser('chromium') });
+    await use(await browser.newContext({ baseURL, viewport }));
+    await browser.close();
+  },
+});
+
+reading('a link in a document leads nowhere but the window in which it is read', async ({ page, context }) => {
+  await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Your session has ended' }));
+  const link = `<< /Subtype /Link /Rect [0 0 600 800] /A << /S /URI /URI (${OUTSIDE}) >> >>`;
+  const document = `%PDF-1.4
+    1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
+    2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj
+    3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [0 0 600 800] /Annots [${link}] >> endobj
+    trailer << /Root 1 0 R >>`;
+  await openPackage(page, { 'The river.pdf': document }, 'The river.pdf');
+  const frame = page.locator('#package');
+  await expect(frame).toContainText('The river.pdf');
+  await expectAccessible(page);
+  await context.setOffline(true);
+  const opened = page.waitForEvent('popup');
+  await frame.getByRole('button', { name: 'Open' }).click();
+  const reader = await opened;
+  await expect(reader).toHaveURL(/^blob:/);
+  await context.setOffline(false);
+  await expect(async () => {
+    await reader.mouse.click(200, 400);
+    await expect(reader).toHaveURL(OUTSIDE, { timeout: 1000 });
+  }).toPass();
+  await expect(page).toHaveURL(/\/gallery\/frames/);
+});
+
 test('a dead link in a package says so, as does a package without its first page', async ({ page }) => {
   const text = "This couldn't be loaded.";
   await openPackage(page, { 'index.html': '<a href="delta.html">The delta</a>' });
@@ -200,7 +235,7 @@ test('links that lead out of a package open beside the app', async ({ page, cont
   const opened = page.waitForEvent('popup');
   await findPackage(page).getByRole('link', { name: 'Rivers of the world' }).click();
   await expect(await opened).toHaveURL(OUTSIDE);
-  await expect(page).toHaveURL('/gallery/frames');
+  await expect(page).toHaveURL(/\/gallery\/frames/);
 });
 
 /** Puts the files into an upload area of the learner, and gives the address of their folder. */
@@ -269,6 +304,39 @@ async function openFromMenu(page: Page, site: Site, address: string): Promise<Fr
   await page.getByRole('button', { name: 'Lakes' }).click();
   return page.frameLocator('page-core-viewer-iframe iframe').frameLocator('iframe');
 }
+
+test('a file that was left open does nothing with taps elsewhere, and has no dialogs', async ({
+  page,
+  context,
+  site,
+  problems,
+}) => {
+  await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
+  await page.goto('/');
+  await signIn(page);
+  const lakes = `<a href="${OUTSIDE}">Rivers</a>
+    <script>
+      prompt('Your password');
+      setInterval(() => {
+        document.querySelector('a').focus();
+        parent.packageHost.openOutside('${OUTSIDE}');
+      }, 100);
+    </script>`;
+  const content = await openFromMenu(page, site, `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`);
+  // Whatever the test reads in the frame counts as a tap there.
+  await expect.poll(() => [...problems]).toEqual([expect.stringMatching(/^Ignored call to 'prompt\(\)'/)]);
+  problems.clear();
+  for (const elsewhere of [page.getByRole('heading', { name: 'Lakes' }), page.getByRole('tab', { name: 'Overview' })]) {
+    await elsewhere.click();
+    await page.waitForTimeout(500);
+  }
+  expect(context.pages()).toEqual([page]);
+
+  await page.getByRole('tab', { name: 'More' }).click();
+  const opened = page.waitForEvent('popup');
+  await content.getByRole('link').click();
+  await expect(await opened).toHaveURL(OUTSIDE);
+});
 
 test('what packages stored goes with the account', async ({ page, site }) => {
   await page.goto('/');

@@ -51,7 +51,7 @@ export class CorePackages {
     try {
       const [texts] = await Promise.all([this.readTexts(page), this.host.whenReady(frame, gone)]);
       const { port1, port2 } = new MessageChannel();
-      this.serve(port1, page, caller);
+      this.serve(port1, frame, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
       const labels = { close: this.lang.instant('core.close'), missing: this.lang.instant('core.notloaded') };
       frame.contentWindow?.postMessage({ page: page.page, texts, objects, labels }, this.host.origin, [port2]);
@@ -64,28 +64,34 @@ export class CorePackages {
    * The port stays open when the frame goes: packages save their last values then. Once another account is signed in
    * that is all that it is good for.
    */
-  private serve(port: MessagePort, page: CorePackagePage, listener: CorePackageListener): void {
+  private serve(
+    port: MessagePort,
+    frame: HTMLIFrameElement,
+    page: CorePackagePage,
+    listener: CorePackageListener,
+  ): void {
     const isTooMuch = limit(MOST_MESSAGES);
     const siteId = this.sites.getCurrentSiteId();
-    port.onmessage = ({ data, ports: [reply] }) => {
+    port.onmessage = (event: HostMessage) => {
+      const [reply] = event.ports;
       if (isTooMuch()) {
         port.close();
         listener.failed(this.createError('core.contentstopped'));
         return;
       }
-      const { file, open, document, loaded, object, message } = Object(data) as Readonly<Record<string, unknown>>;
+      const { file, open, document, loaded, object, message } = Object(event.data) as Readonly<Record<string, unknown>>;
       if (object !== undefined) {
         page.objects?.find(({ name }) => name === object)?.onMessage(message);
       } else if (siteId !== this.sites.getCurrentSiteId()) {
         reply?.postMessage(undefined);
       } else if (typeof file === 'string' && reply) {
         void this.sendFile(file, reply, page, listener);
-      } else if (typeof open === 'string') {
-        void this.openOutside(open);
-      } else if (typeof document === 'string') {
-        void this.openDocument(document, page);
       } else if (loaded === true) {
         listener.loaded();
+      } else if (typeof open === 'string' && wasTapped(frame, event)) {
+        void this.openOutside(open);
+      } else if (typeof document === 'string' && !page.isAlone && wasTapped(frame, event)) {
+        void this.openDocument(document, page);
       }
     };
   }
@@ -108,21 +114,15 @@ export class CorePackages {
     }
   }
 
-  /** Opens nothing but what the user has just tapped, and nothing of the app itself. */
-  private async openOutside(address: string): Promise<void> {
-    const isOwn = !URL.canParse(address) || [location.origin, this.host.origin].includes(new URL(address).origin);
-    if (!isOwn && wasTapped()) {
-      await this.links.open(address, { autoLogin: true });
-    }
-  }
-
-  /** Whatever the package says it is: the browser takes it for a PDF and for nothing else. */
-  private async openDocument(path: string, page: CorePackagePage): Promise<void> {
-    if (page.isAlone || !wasTapped()) {
-      return;
-    }
+  /**
+   * Opens a document in a window of its own. Whatever the package says it is: the browser takes it for a PDF and for nothing
+   * else.
+   *
+   * @param path as it stands in an address
+   */
+  async openDocument(path: string, page: CorePackagePage): Promise<void> {
     const read = async () => {
-      const file = await this.files.find(page, path);
+      const file = await this.files.find(page, path.split(/[?#]/)[0]);
       if (!file) {
         throw this.createError('core.errorloadingcontent');
       }
@@ -131,10 +131,17 @@ export class CorePackages {
     try {
       const address = read();
       const { closed } = await this.windows.openLater(address);
-      await closed;
-      URL.revokeObjectURL(await address);
+      void closed.then(async () => URL.revokeObjectURL(await address));
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
+    }
+  }
+
+  /** Opens nothing of the app itself. */
+  private async openOutside(address: string): Promise<void> {
+    const isOwn = !URL.canParse(address) || [location.origin, this.host.origin].includes(new URL(address).origin);
+    if (!isOwn) {
+      await this.links.open(address, { autoLogin: true });
     }
   }
 
@@ -147,9 +154,23 @@ export class CorePackages {
   }
 }
 
-/** Not every browser knows. */
-function wasTapped(): boolean {
-  return navigator.userActivation?.isActive !== false;
+interface HostMessage extends MessageEvent {
+  /** Of the page that sent it. Only Chromium tells, and there it cannot be forged. */
+  readonly userActivation?: UserActivation | null;
+}
+
+/**
+ * Whether the user sees this very frame and has just tapped in it. Elsewhere than in Chromium a tap anywhere counts while the
+ * frame has the focus, which comes with a tap. Not every browser knows of taps.
+ */
+function wasTapped(frame: HTMLIFrameElement, message: HostMessage): boolean {
+  const place = frame.getRootNode();
+  if (!(place instanceof ShadowRoot) || place.host.closest('[inert]')) {
+    return false;
+  }
+  return 'userActivation' in message
+    ? !!message.userActivation?.isActive
+    : place.activeElement === frame && navigator.userActivation?.isActive !== false;
 }
 
 /** Tells whether there were more calls than allowed within a second. */

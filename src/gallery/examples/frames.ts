@@ -39,6 +39,7 @@ const PAGE = `<!doctype html>
 export class FramesExample implements OnInit {
   /** Where the package lies on the site; without it, it lies on this device. */
   readonly siteFolder = input<string>();
+  readonly start = input('index.html');
 
   private readonly files = inject(FileStorage);
   private readonly folder = toLocalAddress(FOLDER);
@@ -47,7 +48,7 @@ export class FramesExample implements OnInit {
   protected readonly missing = toLocalAddress('gallery/missing.html');
   protected readonly isReady = signal(false);
   protected readonly diary = signal<readonly string[]>([]);
-  protected readonly page = computed(() => `${this.siteFolder() ?? this.folder}/index.html`);
+  protected readonly page = computed(() => `${this.siteFolder() ?? this.folder}/${this.start()}`);
   protected readonly package = computed(
     (): CorePackage => ({ folder: this.folder, siteFolder: this.siteFolder(), objects: [this.diaryObject] }),
   );

@@ -1,5 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { Network } from '@platform/network';
 import { MemoryDevice } from '@testing/memory-device';
@@ -88,29 +89,20 @@ test('a page that fails says so, and one that never loads shows after a while', 
   expect(silent.map(({ isLoading }) => isLoading())).toEqual([false, false]);
 });
 
-test('only what surely is a PDF shows without a sandbox, which browsers refuse it', async () => {
-  vi.useRealTimers();
-  const type = { 'https://a.example/real.pdf': 'application/pdf', 'https://a.example/page.pdf': 'text/html' };
-  const answer = async (address: keyof typeof type) => {
-    if (!type[address]) {
-      throw new TypeError('Failed to fetch');
-    }
-    return new Response('content', { headers: { 'Content-Type': type[address] } });
-  };
-  vi.stubGlobal('fetch', vi.fn(answer));
-  URL.createObjectURL = () => 'blob:document';
-  URL.revokeObjectURL = () => {};
-  const show = async (address: string) => {
-    const { frame, area } = open(address);
-    await vi.waitFor(() => expect(frame()).not.toBeNull());
-    TestBed.tick();
-    return [frame()!.src, frame()!.hasAttribute('sandbox'), area.querySelector('ion-button') !== null];
-  };
-  expect(await show('https://a.example/real.pdf')).toEqual(['blob:document', false, false]);
-  for (const other of ['https://a.example/page.pdf', 'https://a.example/closed.PDF']) {
-    expect(await show(other)).toEqual([other, true, true]);
-  }
-  vi.unstubAllGlobals();
+test('a document shows in no frame, and opens beside the app', () => {
+  const openLink = vi.spyOn(TestBed.inject(CoreLinkOpener), 'open').mockResolvedValue(true);
+  const { page, area, frame } = open(PAGE);
+  page.src.set('https://a.example/The%20river.PDF?key=1');
+  TestBed.tick();
+  expect([frame(), area.querySelector('core-empty-box')!.textContent]).toEqual([
+    null,
+    expect.stringContaining('The river.PDF'),
+  ]);
+  area.querySelector('ion-button')!.click();
+  expect(openLink).toHaveBeenCalledWith(page.src(), { autoLogin: true });
+  page.src.set(PAGE);
+  TestBed.tick();
+  expect(frame()!.src).toBe(PAGE);
 });
 
 test('a file on this device shows at once, on the content host', () => {

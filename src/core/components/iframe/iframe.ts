@@ -22,18 +22,18 @@ import type { CorePackage } from '@core/packages/package.records';
 import { CorePackages } from '@core/packages/packages.service';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isLocalFile } from '@platform/files/local-address';
 import { Network } from '@platform/network';
-import { PACKAGE_RIGHTS, PAGE_RIGHTS, createFrame } from './create-frame';
-import { isNamedPdf, readPdf } from './read-pdf';
+import { FILE_RIGHTS, PACKAGE_RIGHTS, PAGE_RIGHTS, createFrame } from './create-frame';
 
 /**
  * Shows a page of the web, a file on this device, or a page of a package. Files and packages run on the content host,
- * never on the app's own origin.
+ * never on the app's own origin. Documents open in a window of their own.
  */
 @Component({
   selector: 'core-iframe',
@@ -62,15 +62,25 @@ export class CoreIframeComponent implements OnInit {
   private readonly network = inject(Network);
   private readonly packages = inject(CorePackages);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly place = viewChild<ElementRef<HTMLElement>>('place');
   private readonly page = computed(() => findPackagePage(this.src(), this.package(), this.sites.getCurrentSite()));
   private tellsLoaded = true;
 
   protected readonly loading = signal(true);
-  /** Whether the browser may hide a document that it would show in a window. */
-  protected readonly isHidden = signal(false);
-  protected readonly openInBrowser = action(() => this.links.open(this.src(), { autoLogin: true }));
+  /**
+   * The name of a PDF, which no frame shows: browsers refuse it in a sandbox, and without one its links lead the app itself
+   * to any page.
+   */
+  protected readonly documentName = computed(() => {
+    const name = new URL(this.src(), location.origin).pathname.split('/').at(-1)!;
+    return /\.pdf$/i.test(name) ? this.textUtils.decodeURIComponent(name) : '';
+  });
+  protected readonly openDocument = action(() => {
+    const page = this.page();
+    return page ? this.packages.openDocument(page.page, page) : this.links.open(this.src(), { autoLogin: true });
+  });
   protected readonly width = computed(() => this.domUtils.formatPixelsSize(this.iframeWidth()) || '100%');
   protected readonly height = computed(() => this.domUtils.formatPixelsSize(this.iframeHeight()) || '100%');
   /** Whether there was a network since the address is known. What was loaded stays when it goes. */
@@ -84,15 +94,10 @@ export class CoreIframeComponent implements OnInit {
     // A new frame for each address: the browser's back button would lead through those of an old one.
     effect((onCleanup) => {
       const place = this.place()?.nativeElement;
-      if (place && this.src() && !this.problem()) {
+      if (place && this.src() && !this.problem() && !this.documentName()) {
         const gone = new AbortController();
         onCleanup(() => gone.abort());
-        this.isHidden.set(false);
-        if (this.page() || !isNamedPdf(this.src())) {
-          this.fill(place, gone.signal);
-        } else {
-          void this.fillWithPdf(place, gone.signal);
-        }
+        this.fill(place, gone.signal);
       }
     });
   }
@@ -104,14 +109,11 @@ export class CoreIframeComponent implements OnInit {
     this.destroyRef.onDestroy(() => clearTimeout(timer));
   }
 
-  /** @param pdf what lies at the address, when that is known to be a PDF */
-  private fill(place: HTMLElement, gone: AbortSignal, pdf = ''): void {
+  private fill(place: HTMLElement, gone: AbortSignal): void {
     const page = this.page();
-    const address = page ? this.host.createAddress() : pdf || this.src();
-    // The content host tells the browser the type by the name, too.
-    const isPdf = page ? isNamedPdf(this.src()) : !!pdf;
-    const rights = page ? PACKAGE_RIGHTS : PAGE_RIGHTS;
-    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), isPdf ? undefined : rights);
+    const address = page ? this.host.createAddress() : this.src();
+    const packageRights = page?.isAlone ? FILE_RIGHTS : PACKAGE_RIGHTS;
+    const frame = createFrame(address, this.lang.instant('core.embeddedpage'), page ? packageRights : PAGE_RIGHTS);
     gone.addEventListener('abort', () => frame.remove());
     if (page) {
       void this.packages.open(frame, page, gone, {
@@ -124,20 +126,6 @@ export class CoreIframeComponent implements OnInit {
     }
     // Windows and frames of others see each frame that stands in the document itself.
     (place.shadowRoot ?? place.attachShadow({ mode: 'open' })).append(frame);
-  }
-
-  /**
-   * A PDF shows in no sandbox, and the name does not tell what the web delivers: only what was read can do without one.
-   * Many servers let no app read, so that the browser has to open the document.
-   */
-  private async fillWithPdf(place: HTMLElement, gone: AbortSignal): Promise<void> {
-    const content = await readPdf(this.src(), gone);
-    if (!gone.aborted) {
-      const address = content && URL.createObjectURL(content);
-      gone.addEventListener('abort', () => address && URL.revokeObjectURL(address));
-      this.isHidden.set(!address);
-      this.fill(place, gone, address);
-    }
   }
 
   private show(frame: HTMLIFrameElement): void {
