@@ -49,6 +49,22 @@ test('a download tells its progress, and ends when its folder is deleted', async
   expect(seen.parts).toEqual(seen.parts.toSorted((a, b) => a - b));
 });
 
+test('files that may come from anywhere keep no other one waiting', async ({ page, server }) => {
+  await page.goto('/');
+  const size = await page.evaluate(async (address) => {
+    const { files } = await platform;
+    // More than there are workers.
+    const slow = Array.from({ length: 5 }, (_, index) =>
+      files.download({ address: `${address}/500`, largest: 2 ** 30 }, `slow/${index}`).catch(() => {}),
+    );
+    const ended = Promise.race(slow);
+    const { size = 0 } = (await Promise.race([files.download({ address: `${address}/2` }, 'site/file'), ended])) ?? {};
+    await files.delete('slow');
+    return size;
+  }, server);
+  expect(size).toBe(2 * MEGABYTE);
+});
+
 test('a folder is deleted although files keep coming, and others delete parts of it', async ({
   page,
   server,

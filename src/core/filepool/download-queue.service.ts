@@ -17,8 +17,10 @@ import { type PoolFile, type PoolFileRow, type PoolJob, type PoolLink, QUEUE } f
 import { isPassingFailure } from './passing-failure';
 import { CorePoolFiles, isStale } from './pool-files.service';
 
-/** Files at the same time. One more worker is free for what the user waits for. */
+/** Files of the site at the same time. One more worker is free for what the user waits for. */
 const LINES = 3;
+/** The same for other servers, which may be slow on purpose. */
+const LINES_OF_OTHERS = 1;
 /** Milliseconds after which a site is tried again. They double each time. */
 const PAUSE = { first: 5000, longest: 10 * 60_000 };
 
@@ -38,12 +40,12 @@ export class CoreDownloadQueue {
   private readonly tabOwner = inject(TabOwner);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
 
-  /** Those that the lines are at. */
-  private readonly taken = new Set<string>();
+  /** Those that the lines are at, and whether they are of other servers. */
+  private readonly taken = new Map<string, boolean>();
   private readonly pausedSites = new Set<string>();
   /** The next pause of each site that was not reached lately. */
   private readonly pauses = new Map<string, number>();
-  /** Files that other servers did not let this app read since it started. */
+  /** Files of other servers that did not come since the app started. What never comes is stored. */
   private readonly refused = new Set<string>();
   /** Why files of an item did not come, until somebody asks. */
   private readonly failures = new Map<string, readonly unknown[]>();
@@ -114,10 +116,15 @@ export class CoreDownloadQueue {
     return (await this.pool.find(siteId, file))!;
   }
 
-  /** Downloads what the item still lacks. Fails when a file did not come. What may come later stays in the queue. */
+  /**
+   * Downloads what the item still lacks. Fails when a file did not come. What may come later stays in the queue, as do
+   * files of other servers: an item is here without them.
+   */
   async downloadItem(siteId: string, link: PoolLink): Promise<void> {
     const item = itemKey(siteId, link);
-    const jobs = (await this.read(siteId)).filter(({ links }) => links.some((own) => itemKey(siteId, own) === item));
+    const jobs = (await this.read(siteId)).filter(
+      ({ isexternalfile, links }) => !isexternalfile && links.some((own) => itemKey(siteId, own) === item),
+    );
     jobs.forEach((job) => this.progress.begin(fileKey(job), [item]));
     try {
       await inLines(jobs, LINES, async (job) => {
@@ -174,18 +181,24 @@ export class CoreDownloadQueue {
   }
 
   private async takeNext(): Promise<void> {
-    const free = LINES - this.taken.size;
+    await this.takeFrom(false, LINES);
+    await this.takeFrom(true, LINES_OF_OTHERS);
+  }
+
+  private async takeFrom(others: boolean, lines: number): Promise<void> {
+    const free = lines - [...this.taken.values()].filter((ofOthers) => ofOthers === others).length;
     if (free <= 0 || !this.network.online()) {
       return;
     }
     const rows = await this.database.query<Row>(
       `select * from "${QUEUE.name}" where siteId not in (select value from json_each(?))
-         and siteId || '/' || fileId not in (select value from json_each(?)) order by rowid limit ?`,
-      [JSON.stringify([...this.pausedSites]), JSON.stringify([...this.taken]), free],
+         and siteId || '/' || fileId not in (select value from json_each(?))
+         and coalesce(isexternalfile, 0) = ? order by rowid limit ?`,
+      [JSON.stringify([...this.pausedSites]), JSON.stringify([...this.taken.keys()]), Number(others), free],
     );
     for (const job of rows.map(toJob)) {
       const key = fileKey(job);
-      this.taken.add(key);
+      this.taken.set(key, others);
       void this.work(job).finally(() => {
         this.taken.delete(key);
         this.fill();
@@ -211,11 +224,9 @@ export class CoreDownloadQueue {
       await this.downloads.download(job);
     } catch (error) {
       if (!isPassingFailure(error) && this.tabOwner.state() !== 'elsewhere') {
-        for (const link of job.links) {
-          const item = itemKey(job.siteId, link);
-          this.failures.set(item, [...(this.failures.get(item) ?? []), error]);
-        }
-        if (job.isexternalfile && (error as CoreError).kind === 'refused') {
+        if (!job.isexternalfile) {
+          this.noteFailure(job, error);
+        } else if ((error as CoreError).kind === 'refused') {
           this.refused.add(fileKey(job));
         }
         await this.remove(job);
@@ -223,6 +234,13 @@ export class CoreDownloadQueue {
       throw error;
     }
     await this.remove(job);
+  }
+
+  private noteFailure({ siteId, links }: PoolJob, error: unknown): void {
+    for (const link of links) {
+      const item = itemKey(siteId, link);
+      this.failures.set(item, [...(this.failures.get(item) ?? []), error]);
+    }
   }
 
   private pause(siteId: string): void {

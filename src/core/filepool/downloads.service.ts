@@ -3,10 +3,11 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { splitFileName } from '@core/services/file-names';
 import { escapeHtml } from '@core/services/escape-html';
+import { LARGEST_OF_OTHERS } from '@core/services/large-transfer';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { RECORD_ERROR, STATUS_ERROR } from '@platform/files/fetch-file';
+import { type FileRequest, RECORD_ERROR, SIZE_ERROR, STATUS_ERROR } from '@platform/files/fetch-file';
 import { FileStorage } from '@platform/files/file-storage';
 import { NAME_ERROR } from '@platform/files/replace-file';
 import { loadCode } from '@platform/load-code';
@@ -62,6 +63,9 @@ export class CoreDownloads {
       await this.pool.link(job.siteId, [job], job.links);
       return;
     }
+    if (job.isexternalfile && (await this.pool.isRefused(job.siteId, job))) {
+      throw this.createRefusal();
+    }
     if (!this.network.online()) {
       throw this.createError('unreachable', 'core.networkerrormsg');
     }
@@ -72,8 +76,8 @@ export class CoreDownloads {
     try {
       // Those that the previous app left in the queue may lack it.
       const place = job.path ?? this.pool.getPath(job.siteId, job);
-      const request = { address: job.url, headers: site.getFileHeaders(job.url), errorField: 'kind' };
-      const fetch = () => this.storage.download(request, place, (part) => this.progress.report(key, part));
+      const fetch = () =>
+        this.storage.download(createRequest(job, site), place, (part) => this.progress.report(key, part));
       // On a bad network a connection breaks off now and then.
       const { size, type } = await fetch().catch((error) => {
         if (job.isexternalfile || !BROKEN_OFF.includes(error.name)) {
@@ -119,6 +123,10 @@ export class CoreDownloads {
     if (name === RECORD_ERROR) {
       return this.client.readError(JSON.parse(message));
     }
+    if (name === SIZE_ERROR) {
+      await this.pool.refuse(job.siteId, job);
+      return this.createRefusal();
+    }
     if (name === 'AbortError') {
       return new CoreError('cancelled', '');
     }
@@ -154,6 +162,13 @@ export class CoreDownloads {
       return error as Error;
     }
   }
+}
+
+/** What another server sends speaks for no site, and has its limits. */
+function createRequest({ url: address, isexternalfile }: PoolJob, site: CoreSite): FileRequest {
+  return isexternalfile
+    ? { address, largest: LARGEST_OF_OTHERS }
+    : { address, headers: site.getFileHeaders(address), errorField: 'kind' };
 }
 
 /** Names of a file and an item among those of all sites. */

@@ -3,10 +3,10 @@ import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadQuietly } from '@platform/load-code';
-import { FILES, LINKS, PACKAGES } from './filepool.tables';
+import { FILES, LINKS, PACKAGES, REFUSED } from './filepool.tables';
 
 export const filepoolFeature: CoreFeature = {
-  siteTables: [FILES, LINKS, PACKAGES],
+  siteTables: [FILES, LINKS, PACKAGES, REFUSED],
   register() {
     const injector = inject(Injector);
     inject(CoreInitDelegate).registerHandler({

@@ -4,6 +4,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { LARGEST_OF_OTHERS } from '@core/services/large-transfer';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileAddress, storeFile } from '@site/files';
@@ -15,6 +16,7 @@ import { zipSync } from 'fflate';
 import { CoreDownloadProgress } from './download-progress.service';
 import { filepoolFeature } from './filepool.feature';
 import { CoreFilepoolProvider } from './filepool.service';
+import { QUEUE } from './filepool.tables';
 
 const COMPONENT = 'mod_page';
 
@@ -58,6 +60,19 @@ function put(path: string, content: string | Uint8Array<ArrayBuffer>, revision =
 
 async function read(address: string): Promise<string> {
   return (await device.files.read(toLocalPath(address))).text();
+}
+
+/** Other servers answer so. */
+function answerElsewhere(answer: (name: string) => Promise<Response>): void {
+  const askSite = fetch;
+  vi.stubGlobal('fetch', (address: string, init?: RequestInit) =>
+    address.startsWith(server.address) ? askSite(address, init) : answer(address.split('/').at(-1)!),
+  );
+}
+
+async function endQueue(): Promise<void> {
+  const database = TestBed.inject(CoreAppProvider).getDB();
+  await vi.waitFor(async () => expect(await database.countRecords(QUEUE.name)).toBe(0));
 }
 
 const asked = () => server.control('calls', {}).filter(({ address }) => address?.startsWith('/pluginfile.php'));
@@ -135,12 +150,59 @@ test('a picture of a server that refuses this app is asked for once, until the u
   const show = () => pool.getSrcByUrl(siteId, picture, COMPONENT, 1, 0, true, true);
   await show();
   await vi.waitFor(() => expect(download).toHaveBeenCalledTimes(1));
-  await expect(pool.waitForFiles(siteId, COMPONENT, 1)).rejects.toMatchObject({ kind: 'refused' });
+  await endQueue();
   await show();
   await pool.addToQueueByUrl(siteId, put('other.txt', 'other').fileurl, COMPONENT, 1);
   await pool.waitForFiles(siteId, COMPONENT, 1);
   expect(download.mock.calls.filter(([{ address }]) => address === picture)).toHaveLength(1);
   await expect(pool.downloadUrl(siteId, picture)).rejects.toMatchObject({ kind: 'refused' });
+});
+
+test('of other servers only what is known to be small is kept, and the rest is never asked for again', async () => {
+  const large = new Uint8Array(LARGEST_OF_OTHERS + 1);
+  const answers: Record<string, [content: BodyInit, size?: number, type?: string]> = {
+    'endless.png': ['pixels'],
+    'large.png': ['pixels', large.length],
+    'packed.png': [large, 20],
+    'picture.png': ['pixels', 6],
+    // It does not speak for the site.
+    'record.json': ['{"kind":"session"}', 18, 'application/json'],
+  };
+  const names = Object.keys(answers);
+  const askedElsewhere: string[] = [];
+  answerElsewhere(async (name) => {
+    askedElsewhere.push(name);
+    const [content, size, type = 'image/png'] = answers[name];
+    return new Response(content, { headers: { 'Content-Type': type, ...(size && { 'Content-Length': `${size}` }) } });
+  });
+  const findAddress = (name: string) => `https://b.org/pluginfile.php/${name}`;
+  const others = names.map((name) => ({ fileurl: findAddress(name), filename: name, filepath: '/' }));
+  const film = put('film.mp4', large);
+  const downloadAll = async () => {
+    await pool.addFilesToQueue(siteId, [...others, film], COMPONENT, 1);
+    await pool.waitForFiles(siteId, COMPONENT, 1);
+    expect(await pool.getFileState(siteId, film.fileurl)).toBe('downloaded');
+    await endQueue();
+    const states = await Promise.all(names.map((name) => pool.getFileState(siteId, findAddress(name))));
+    expect(names.filter((_, index) => states[index] === 'downloaded')).toEqual(['picture.png', 'record.json']);
+  };
+  await downloadAll();
+  await app.restart();
+  showFirstPage();
+  await downloadAll();
+  await expect(pool.downloadUrl(siteId, findAddress('large.png'))).rejects.toMatchObject({ kind: 'refused' });
+  expect(askedElsewhere).toEqual(names);
+});
+
+test('other servers that do not answer keep no file of the site waiting', async () => {
+  answerElsewhere(() => new Promise(() => {}));
+  for (const name of ['a', 'b', 'c', 'd']) {
+    await pool.addToQueueByUrl(siteId, `https://b.org/${name}.png`, COMPONENT, 1);
+  }
+  const { fileurl } = put('notes.txt', 'notes');
+  await pool.addToQueueByUrl(siteId, fileurl, COMPONENT, 1);
+  await vi.waitFor(async () => expect(await pool.getFileState(siteId, fileurl)).toBe('downloaded'));
+  await pool.waitForFiles(siteId, COMPONENT, 1);
 });
 
 test('the picture of people who have none stays with the site, and fails no download', async () => {

@@ -149,7 +149,7 @@ export class CoreFilepoolProvider {
     await this.queue.addMissing(siteId, [file], createLinks(component, componentId));
   }
 
-  /** Resolves when all queued files of the item are here, and fails when one could not be downloaded. */
+  /** Resolves when all files that the site has for the item are here, and fails when one could not be downloaded. */
   async waitForFiles(siteId: string, component: string, componentId: string | number): Promise<void> {
     await this.queue.downloadItem(siteId, createLink(component, componentId));
   }

@@ -28,6 +28,12 @@ export const LINKS: CoreTableSchema = {
   primaryKeys: ['component', 'componentId', 'fileId'],
 };
 
+/** Files of other servers that are not stored, since they are too large or do not tell their size. */
+export const REFUSED: CoreTableSchema = {
+  name: 'filepool_refused',
+  columns: [{ name: 'fileId', type: 'TEXT', primaryKey: true }],
+};
+
 /** How far the download of each item is. */
 export const PACKAGES: CoreTableSchema = {
   name: 'filepool_packages',

@@ -5,7 +5,7 @@ import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { addExtension, digest, readName, readRevision, withoutKeys } from './file-address';
-import { FILES, LINKS, type PoolFile, type PoolFileRow, type PoolJob, type PoolLink } from './filepool.tables';
+import { FILES, LINKS, REFUSED, type PoolFile, type PoolFileRow, type PoolJob, type PoolLink } from './filepool.tables';
 
 const OF_ITEM = `select fileId from "${LINKS.name}" where component = ? and componentId = ?`;
 
@@ -143,7 +143,16 @@ export class CorePoolFiles {
   /** Forgets all files of the site, which are gone. */
   async clear(siteId: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    await Promise.all([database.deleteRecords(FILES.name), database.deleteRecords(LINKS.name)]);
+    await Promise.all([FILES, LINKS, REFUSED].map(({ name }) => database.deleteRecords(name)));
+  }
+
+  /** The file is not asked for again, whoever shows it. */
+  async refuse(siteId: string, { fileId }: PoolFile): Promise<void> {
+    await (await this.sites.getSiteDb(siteId)).insertRecord(REFUSED.name, { fileId });
+  }
+
+  async isRefused(siteId: string, { fileId }: PoolFile): Promise<boolean> {
+    return (await (await this.sites.getSiteDb(siteId)).countRecords(REFUSED.name, { fileId })) > 0;
   }
 
   /** Files that were stored without their extension get it. */

@@ -39,6 +39,8 @@ export class FileStorage {
   private readonly workers = new FileWorkers(MOST_JOBS);
   /** The user waits for a copy, which may not wait for downloads. */
   private readonly copiers = new FileWorkers(1);
+  /** What may come from anywhere may come slowly, and keeps no other download waiting. */
+  private readonly limited = new FileWorkers(1);
   private readonly jobs = new Set<Job>();
   private writer?: Remote<FileOperations>;
 
@@ -77,7 +79,8 @@ export class FileStorage {
    * @param onProgress hears the part that is here, from 0 to 1
    */
   download(request: FileRequest, path: string, onProgress?: (part: number) => void): Promise<Downloaded> {
-    return this.run(this.workers, path, (worker, channel) => worker.download(request, path, channel), onProgress);
+    const workers = request.largest ? this.limited : this.workers;
+    return this.run(workers, path, (worker, channel) => worker.download(request, path, channel), onProgress);
   }
 
   /** Unpacks a zip file into a folder, and gives the bytes of all its files. After a failure nothing is left of it. */
