@@ -11,7 +11,7 @@ type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 const FIELDS = ':is(input, select, textarea)[name]:not([type="hidden"], [type="submit"])';
 const CHOICE = '[type="checkbox"], [type="radio"]';
-const TYPING_AIDS = ['autocapitalize', 'autocomplete', 'autocorrect'];
+const TYPING_AIDS = ['autocapitalize', 'autocorrect'];
 
 /** The base of the types whose fields stand in the question's own text. */
 @Directive()

@@ -1,4 +1,5 @@
 import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
+import { limitEffort, limitStyles } from './limit-effort';
 import { untangle } from './parse-html';
 
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
@@ -9,17 +10,21 @@ const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', '
 /** With them an element shows above the whole app, or opens what belongs to it. */
 const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
 
+/** A style sheet would reach the whole app. Browsers need minutes for a thousand lines that move. */
+const FORBIDDEN = ['dialog', 'feimage', 'form', 'marquee', 'style'];
+
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
   FORBID_ATTR: OVER_THE_APP,
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+  RETURN_DOM: true,
 };
 
 const TEXT: Config = {
   ...COMMON,
-  // Fields and buttons could ask for a password in the app's name, and a style sheet would reach the whole app.
-  FORBID_TAGS: ['dialog', 'form', 'style', ...FIELDS],
+  // Fields and buttons could ask for a password in the app's name.
+  FORBID_TAGS: [...FORBIDDEN, ...FIELDS],
   ALLOW_DATA_ATTR: false,
   SANITIZE_NAMED_PROPS: true,
 };
@@ -30,11 +35,16 @@ export const SOURCE_MARK = 'data-source';
 const EDITED: Config = { ...TEXT, ADD_ATTR: [...(COMMON.ADD_ATTR as string[]), SOURCE_MARK] };
 
 /** Answers are sent under the names that the site gave to the fields. */
-const QUESTION: Config = { ...COMMON, FORBID_TAGS: ['dialog', 'form', 'style'] };
+const QUESTION: Config = { ...COMMON, FORBID_TAGS: FORBIDDEN };
 
 /** What an embedded page may do. It may not lead the app itself to another address. */
 const FRAME_RIGHTS =
   'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
+
+/** Attributes of drawings that name another part of them. */
+const PAINTS = ['clip-path', 'fill', 'filter', 'marker-end', 'marker-mid', 'marker-start', 'mask', 'stroke', 'style'];
+
+const FOREIGN_NAME = new RegExp(`url\\(\\s*["']?#(?!${OWN_NAME})`, 'gi');
 
 const REFERENCES = ['aria-describedby', 'aria-labelledby', 'for', 'headers', 'usemap'];
 
@@ -52,7 +62,9 @@ function createCleaner(config: Config): (html: string) => string {
   let purifier: Purifier | undefined;
   return (html) => {
     purifier ??= createPurifier(config);
-    return purifier.sanitize(untangle(html));
+    const text = purifier.sanitize(untangle(html)) as unknown as HTMLElement;
+    limitEffort(text);
+    return text.innerHTML;
   };
 }
 
@@ -65,12 +77,15 @@ function createPurifier(config: Config): Purifier {
   });
   purifier.addHook('afterSanitizeAttributes', (element) => {
     keepInPlace(element as HTMLElement);
+    limitStyles(element as HTMLElement);
     if (config.SANITIZE_NAMED_PROPS) {
       nameOwnElements(element);
     }
     if (element.tagName === 'IFRAME') {
       element.setAttribute('sandbox', FRAME_RIGHTS);
       element.setAttribute('loading', 'lazy');
+    } else if (element.matches('input, select, textarea')) {
+      keepUnfilled(element);
     }
   });
   purifier.setConfig(config);
@@ -92,6 +107,17 @@ function keepInPlace({ style }: HTMLElement): void {
   }
 }
 
+/**
+ * Browsers put the saved password into every field of that type, also into one that nobody sees. With one tap on a name they
+ * fill in an address, too: Chromium does so in spite of "off", but not where it does not know the purpose.
+ */
+function keepUnfilled(field: Element): void {
+  if (field.matches('[type="password" i]')) {
+    field.removeAttribute('type');
+  }
+  field.setAttribute('autocomplete', 'none');
+}
+
 /** Links and references inside the text lead to the names that DOMPurify has given. */
 function nameOwnElements(element: Element): void {
   const inner = element.getAttribute('href')?.startsWith('#') ? ['href'] : [];
@@ -100,6 +126,14 @@ function nameOwnElements(element: Element): void {
     if (names) {
       const own = names.replace(/[^\s#]+/g, (name) => (name.startsWith(OWN_NAME) ? name : OWN_NAME + name));
       element.setAttribute(attribute, own);
+    }
+  }
+  if (element instanceof SVGElement) {
+    for (const attribute of PAINTS) {
+      const paint = element.getAttribute(attribute);
+      if (paint?.includes('url')) {
+        element.setAttribute(attribute, paint.replace(FOREIGN_NAME, `$&${OWN_NAME}`));
+      }
     }
   }
 }

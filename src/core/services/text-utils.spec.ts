@@ -47,11 +47,62 @@ test.each([
 
 test('the text of a question keeps its fields, their names and their data, and nothing that acts', async () => {
   const question =
-    '<p data-place="1">2 + 2 = <input type="text" name="q1:1_answer" id="q1:1_answer"></p><select name="a"><option value="1">1</option></select>';
+    '<p data-place="1">2 + 2 = <input type="text" name="q1:1_answer" id="q1:1_answer" autocomplete="none"></p><select name="a" autocomplete="none"><option value="1">1</option></select>';
   const traps =
     '<form action="https://x.org"></form><input name="b" onfocus="alert(1)" formaction="javascript:alert(1)">';
-  expect(await textUtils.formatText(question + traps, false, false, 0, true)).toBe(`${question}<input name="b">`);
+  expect(await textUtils.formatText(question + traps, false, false, 0, true)).toBe(
+    `${question}<input name="b" autocomplete="none">`,
+  );
 });
+
+test('a field of a question gets no password and no address from the browser', async () => {
+  const fields = '<input type="PassWord" name="a"><textarea name="b" autocomplete="street-address"></textarea>';
+  expect(await textUtils.formatText(fields, false, false, 0, true)).toBe(
+    '<input name="a" autocomplete="none"><textarea name="b" autocomplete="none"></textarea>',
+  );
+});
+
+const SHAPE = '<path d="M0 0h8v8z"></path>';
+
+test.each([
+  [
+    'a drawing with its colours and edges',
+    `<svg><clipPath id="a">${SHAPE}</clipPath><linearGradient id="b"></linearGradient><g clip-path="url(#a)" style="fill: url('#b')">${SHAPE}</g></svg>`,
+    `<svg><clipPath id="user-content-a">${SHAPE}</clipPath><linearGradient id="user-content-b"></linearGradient><g clip-path="url(#user-content-a)" style="fill: url('#user-content-b')">${SHAPE}</g></svg>`,
+  ],
+  [
+    'no part of a drawing that is drawn in itself',
+    `<svg><pattern id="a"><g fill="url(#b)"></g></pattern><g style="--a: url(#b)"><mask id="b"><g mask="u\\72l(#b)"></g></mask></g></svg>`,
+    '<svg><g style="--a: url(#user-content-b)"></g></svg>',
+  ],
+  [
+    'a table with its spans',
+    ...twice(
+      '<table><tbody><tr><td colspan="1000">a</td></tr><tr><td rowspan="0">b</td><td>c</td></tr></tbody></table>',
+    ),
+  ],
+  [
+    'no table of a million places',
+    `<table><tbody><tr>${'<td colspan="1000" rowspan="0">a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
+    `<table><tbody><tr>${'<td>a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
+  ],
+  [
+    'no columns, and no lines that move',
+    '<p style="columns: 2; color: red"><marquee>a</marquee></p>',
+    '<p style="color: red;">a</p>',
+  ],
+  [
+    'one filter, and none within it',
+    `<div style="filter: blur(9px);"><img style="filter: blur(9px)"></div><p style="filter: ${'blur(9px) '.repeat(9)}">a</p>`,
+    '<div style="filter: blur(9px);"><img style=""></div><p style="">a</p>',
+  ],
+])('formatted text has %s', async (_, html, cleaned) => {
+  expect(await textUtils.formatText(html)).toBe(cleaned);
+});
+
+function twice(text: string): [string, string] {
+  return [text, text];
+}
 
 test('links inside a text still find their places, also when it is formatted twice', async () => {
   const once = await textUtils.formatText('<a href="#part">a</a><h2 id="part">b</h2>');

@@ -1,0 +1,120 @@
+/** What browsers draw anew for each element that refers to it. */
+const STAMPS = ':is(clipPath, filter, marker, mask, pattern)';
+/** A variable and an escaped letter may stand for one. */
+const REFERENCE = /url\(\s*["']?#|var\(|\\/i;
+/** The elements of all stamps, times the letters of the drawings that may refer to them: a second's work. */
+const MOST_STAMPED = 2_000_000;
+
+const ROWS = ':scope > :is(tr, mtr), :scope > :is(thead, tbody, tfoot) > tr';
+const SPANS = ['colspan', 'columnspan', 'rowspan', 'span'];
+/** In browsers, too. */
+const WIDEST_SPAN = 1000;
+/** Places in the tables of a text that no cell of its own fills. */
+const MOST_SPANNED = 200_000;
+
+/** Some elements with them within each other are endless work, and so are columns in a low box. */
+const ENDLESS_STYLES = [
+  'columns',
+  'column-count',
+  'column-width',
+  'backdrop-filter',
+  '-webkit-backdrop-filter',
+  '-webkit-box-reflect',
+];
+/** Styles that may have any number of parts, each of which is drawn, and how many letters suffice for some. */
+const LONGEST_STYLES = { filter: 60, 'box-shadow': 200, 'text-shadow': 200 };
+
+/** Takes away what a few words of markup make so large that the browser would be busy for minutes or run out of memory. */
+export function limitEffort(text: HTMLElement): void {
+  if (text.querySelector(STAMPS)) {
+    limitStamps(text);
+  }
+  if (text.querySelector(SPANS.map((name) => `[${name}]`).join())) {
+    limitSpans(text);
+  }
+}
+
+/** The same for the styles of one element. Those around it are done. */
+export function limitStyles(element: HTMLElement): void {
+  const { style } = element;
+  if (style?.length) {
+    ENDLESS_STYLES.filter((name) => style.getPropertyValue(name)).forEach((name) => style.removeProperty(name));
+    Object.entries(LONGEST_STYLES)
+      .filter(([name, length]) => style.getPropertyValue(name).length > length)
+      .forEach(([name]) => style.removeProperty(name));
+  }
+  // One within another is drawn with it once more.
+  if (isFiltered(element) && listParents(element).slice(1).some(isFiltered)) {
+    style.removeProperty('filter');
+    element.removeAttribute('filter');
+  }
+}
+
+function isFiltered(element: Element): boolean {
+  return element.hasAttribute('filter') || !!(element as HTMLElement).style?.filter;
+}
+
+/** None refers to others: ten in each of ten make billions. Nor can it do so by a name that means another text's. */
+function limitStamps(text: HTMLElement): void {
+  for (const stamp of text.querySelectorAll(STAMPS)) {
+    // It takes on the colours of what lies around it.
+    if (listParents(stamp).some(hasReference) || [...stamp.querySelectorAll('*')].some(hasReference)) {
+      stamp.remove();
+    }
+  }
+  const drawings = [...text.querySelectorAll('svg:not(svg svg)')];
+  const letters = drawings.reduce((sum, { outerHTML }) => sum + outerHTML.length, 0);
+  if (text.querySelectorAll(`${STAMPS} *`).length * letters > MOST_STAMPED) {
+    text.querySelectorAll(STAMPS).forEach((stamp) => stamp.remove());
+  }
+}
+
+function listParents(element: Element): Element[] {
+  return element.parentElement ? [element, ...listParents(element.parentElement)] : [element];
+}
+
+function hasReference({ attributes }: Element): boolean {
+  return Array.from(attributes).some(({ value }) => REFERENCE.test(value));
+}
+
+function limitSpans(text: HTMLElement): void {
+  let spanned = 0;
+  for (const table of text.querySelectorAll('table, mtable')) {
+    spanned += countSpanned(table);
+    if (spanned > MOST_SPANNED) {
+      table.querySelectorAll('*').forEach((part) => SPANS.forEach((name) => part.removeAttribute(name)));
+    }
+  }
+}
+
+/** The places of the table's grid without those that its cells would fill by themselves. */
+function countSpanned(table: Element): number {
+  const rows = [...table.querySelectorAll(ROWS)];
+  /** By how many columns cells reach down into each row, compared with the row before it. */
+  const reach = Array<number>(rows.length + 1).fill(0);
+  let columns = 0;
+  table.querySelectorAll(':scope > col, :scope > colgroup, :scope > colgroup > col').forEach((column) => {
+    columns += readSpan(column, 'span');
+  });
+  let reaching = 0;
+  let cells = 0;
+  rows.forEach((row, index) => {
+    reaching += reach[index];
+    let width = reaching;
+    for (const cell of row.children) {
+      const span = Math.min(readSpan(cell, cell.localName === 'mtd' ? 'columnspan' : 'colspan'), WIDEST_SPAN);
+      width += span;
+      reach[index + 1] += span;
+      reach[Math.min(index + readSpan(cell, 'rowspan'), rows.length)] -= span;
+    }
+    columns = Math.max(columns, width);
+    cells += row.childElementCount;
+  });
+  return columns * rows.length - cells;
+}
+
+function readSpan(cell: Element, name: string): number {
+  const span = Number.parseInt(cell.getAttribute(name) ?? '1');
+  // In a column "0" means all rows that follow.
+  return span === 0 && name === 'rowspan' ? Infinity : Math.max(span || 1, 1);
+}
