@@ -10,7 +10,10 @@ const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', '
 /** With them an element shows above the whole app, or opens what belongs to it. */
 const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
 
-/** A style sheet would reach the whole app. Browsers need minutes for a thousand lines that move. */
+/**
+ * A style sheet would reach the whole app. Browsers need minutes for a thousand lines that move, and for pictures that are
+ * made of other parts of a drawing.
+ */
 const FORBIDDEN = ['dialog', 'feimage', 'form', 'marquee', 'style'];
 
 const COMMON: Config = {
