@@ -77,4 +77,9 @@ export interface SiteSessionFunctions {
   tool_mobile_get_config: { args: NoArgs; answer: SiteConfig };
   core_site_get_login_address: { args: { privatetoken: string; url: string }; answer: { address: string } };
   core_site_mark_policy_accepted: { args: NoArgs; answer: Done };
+  /**
+   * Ends the token, and with it its file key, its event stream and the browser sessions that its login addresses began.
+   * Not every site offers it.
+   */
+  core_site_finish_session: { args: NoArgs; answer: Done };
 }

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import type { ControlName, ControlParameters } from '../site/control';
 import {
   LEARNER,
@@ -14,7 +15,7 @@ import {
   typePassword,
   waitForOfflineCopy,
 } from './app';
-import { expect, expectAccessible, test } from './test';
+import { type Site, expect, expectAccessible, test } from './test';
 
 test('signs in, stays signed in, and starts without a network @main @offline', async ({ page, context }) => {
   await page.goto('/');
@@ -205,6 +206,77 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.getByRole('listitem').getByRole('button', { name: 'Delete' }).click();
   await dismiss(page, 'Delete this account?', 'Delete');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+});
+
+/** Opens the user's messages on the site in a window that the app signs in. */
+async function openMessages(page: Page, site: Site): Promise<Page> {
+  const value = `On the site|${site.url}/message/index.php|browser||`;
+  await site.control('configure', { name: 'tool_mobile_custommenuitems', value });
+  await page.goto('/');
+  await signIn(page);
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('link', { name: 'On the site' }).click();
+  const messages = await opened;
+  await expect(messages.getByRole('link', { name: TEACHER.name })).toBeVisible();
+  return messages;
+}
+
+async function expectStranger(messages: Page): Promise<void> {
+  await expect(async () => {
+    await messages.reload();
+    await expect(messages.getByLabel('Password')).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await expect(messages.getByRole('link', { name: TEACHER.name })).toBeHidden();
+}
+
+const STAYS = 'Your browser stays logged in to the site.';
+
+test('after the log-out neither the browser nor the token reads anything on the site', async ({ page, site }) => {
+  const messages = await openMessages(page, site);
+  const [{ token }] = (await site.control('read', { record: 'tokens' })) as { token: string }[];
+  const ask = () =>
+    messages.evaluate(async (secret) => {
+      const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${secret}` };
+      const body = JSON.stringify({ function: 'core_site_get_info', args: {} });
+      return (await fetch('/service/call', { method: 'POST', headers, body })).json();
+    }, token);
+  expect(await ask()).toMatchObject({ username: LEARNER.username });
+
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(page.getByRole('alertdialog')).not.toContainText(STAYS);
+  await dismiss(page, 'Log out?', 'Log out');
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await expectStranger(messages);
+  expect(await ask()).toMatchObject({ kind: 'session' });
+});
+
+test('the question says that the browser stays signed in to a site that ends no sessions', async ({ page, site }) => {
+  await site.control('offer', { function: 'core_site_finish_session', on: false });
+  const messages = await openMessages(page, site);
+  await page.reload();
+  await expectMainMenu(page);
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, STAYS, 'Log out');
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await messages.reload();
+  await expect(messages.getByRole('link', { name: TEACHER.name })).toBeVisible();
+});
+
+test('a log-out without a network reaches the site later, and the question says so', async ({
+  page,
+  site,
+  context,
+}) => {
+  const messages = await openMessages(page, site);
+  const logOut = page.getByRole('button', { name: 'Log out' });
+  await logOut.click();
+  await dismiss(page, 'Log out?', 'Cancel');
+  await context.setOffline(true);
+  await logOut.click();
+  await dismiss(page, STAYS, 'Log out');
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await context.setOffline(false);
+  await expectStranger(messages);
 });
 
 test('signs in in a browser window', async ({ page, site, context }) => {

@@ -56,6 +56,32 @@ describe('signing in', () => {
     site.control('expire', { userid: LENA, what: 'token' });
     expect(await call('core_site_get_info', token)).toMatchObject({ kind: 'session' });
   });
+
+  test('ends when the app asks for it, with all that it began, and nothing else of the user does', async () => {
+    const [{ token, privatetoken }, { token: other }] = [await signIn(), await signIn()];
+    const url = `${site.address}/message/index.php`;
+    const makeAddress = async () => (await call('core_site_get_login_address', token, { privatetoken, url })).address;
+    const readCookie = (answer: Response) => answer.headers.get('set-cookie')!.split(';')[0];
+    const window = readCookie(await site.app.request(await makeAddress()));
+    const form = { method: 'POST', body: new URLSearchParams(learner) };
+    const ownWindow = readCookie(await site.app.request(url, form));
+    const unused = await makeAddress();
+    const read = async (cookie: string) => (await site.app.request(url, { headers: { cookie } })).text();
+    expect(await read(window)).toContain('Marta');
+
+    const device = { appid: 'app', uuid: 'phone', pushid: 'push', name: '', model: '', platform: '', version: '' };
+    await call('core_push_add_device', token, device);
+    const headers = { authorization: `Bearer ${token}`, device: 'push' };
+    const stream = await site.app.request('/service/push', { headers });
+
+    expect(await call('core_site_finish_session', token, {}, 'end')).toEqual({ status: true });
+    expect(await stream.text()).toBe(':\n\n');
+    expect(await call('core_site_get_info', token)).toMatchObject({ kind: 'session' });
+    expect(await read(window)).not.toContain('Marta');
+    expect((await site.app.request(unused)).status).toBe(403);
+    expect(await read(ownWindow)).toContain('Marta');
+    expect(await call('core_site_get_info', other)).toMatchObject({ userid: LENA });
+  });
 });
 
 describe('calls', () => {

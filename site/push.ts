@@ -9,40 +9,55 @@ export interface PushMessage {
   readonly notif: 0 | 1;
 }
 
-type Send = (event: string) => void;
+interface Listener {
+  /** With which it listens. */
+  readonly token: string;
+  send(event: string): void;
+  end(): void;
+}
 
 /** The devices that listen, and what waits for those that do not. */
 export class PushLane {
-  private readonly listeners = new Map<number, Set<Send>>();
+  private readonly listeners = new Map<number, Set<Listener>>();
   private readonly waiting = new Map<number, string[]>();
 
   send({ id }: Device, event: object): void {
     const text = `data: ${JSON.stringify(event)}\n\n`;
     const listeners = this.listeners.get(id);
     if (listeners?.size) {
-      listeners.forEach((send) => send(text));
+      listeners.forEach((listener) => listener.send(text));
     } else {
       this.waiting.set(id, [...(this.waiting.get(id) ?? []), text]);
     }
   }
 
-  /** An event stream for as long as the device wants it. */
-  listen({ id }: Device): ReadableStream<Uint8Array> {
+  /** An event stream for as long as the device wants it and its token lives. */
+  listen({ id }: Device, token: string): ReadableStream<Uint8Array> {
     const encoder = new TextEncoder();
     const listeners = this.listeners.get(id) ?? new Set();
     this.listeners.set(id, listeners);
-    let send: Send;
+    let listener: Listener;
     return new ReadableStream({
       start: (controller) => {
-        send = (event) => controller.enqueue(encoder.encode(event));
+        const send = (event: string) => controller.enqueue(encoder.encode(event));
+        listener = { token, send, end: () => controller.close() };
         // Browsers hand the answer over with its first bytes.
         send(':\n\n');
         this.waiting.get(id)?.forEach(send);
         this.waiting.delete(id);
-        listeners.add(send);
+        listeners.add(listener);
       },
-      cancel: () => void listeners.delete(send),
+      cancel: () => void listeners.delete(listener),
     });
+  }
+
+  hangUp(token: string): void {
+    for (const listeners of this.listeners.values()) {
+      for (const listener of [...listeners].filter((own) => own.token === token)) {
+        listeners.delete(listener);
+        listener.end();
+      }
+    }
   }
 }
 

@@ -1,5 +1,5 @@
 import { refuse } from './failure';
-import type { Account, Token, WindowKey } from './records/accounts';
+import type { Account, Token, WindowKey, WindowSession } from './records/accounts';
 import type { SiteState } from './state';
 
 /** The service that tokens are made for while the site has no plug-in with one of its own. */
@@ -41,6 +41,12 @@ export function makeToken({ records }: SiteState, userid: number, service: strin
   return token;
 }
 
+/** The file key and the windows that the token has signed in know it no more either. */
+export function endToken({ records, pushLane }: SiteState, { token }: Token): void {
+  records.tokens = records.tokens.filter((own) => own.token !== token);
+  pushLane.hangUp(token);
+}
+
 export function makeSignInCode(site: SiteState, userid: number, service: string, passport: string): string {
   const code = secret();
   site.records.signInCodes.push({ code, passport, userid, service, expires: site.now() + CODE_SECONDS });
@@ -56,22 +62,33 @@ export function useSignInCode(site: SiteState, code: string, passport: string): 
   return makeToken(site, found.userid, found.service);
 }
 
-export function makeWindowKey(site: SiteState, userid: number, url: string): string {
+export function makeWindowKey(site: SiteState, { token, userid }: Token, url: string): string {
   const key = secret();
-  site.records.windowKeys.push({ key, userid, url, expires: site.now() + KEY_SECONDS });
+  site.records.windowKeys.push({ key, userid, token, url, expires: site.now() + KEY_SECONDS });
   return key;
 }
 
 export function useWindowKey(site: SiteState, key: string): WindowKey | undefined {
   const found = take(site.records.windowKeys, (candidate) => candidate.key === key);
-  return found && found.expires >= site.now() ? found : undefined;
+  return found && found.expires >= site.now() && isLive(site, found) ? found : undefined;
 }
 
 /** Signs a browser window in; gives what its cookie holds. */
-export function openWindowSession({ records }: SiteState, userid: number): string {
+export function openWindowSession({ records }: SiteState, userid: number, token?: string): string {
   const id = secret();
-  records.windowSessions.push({ id, userid });
+  records.windowSessions.push({ id, userid, token });
   return id;
+}
+
+/** Who is signed in in the browser window with that cookie. */
+export function findWindowUser(site: SiteState, cookie?: string): Account | undefined {
+  const session = site.records.windowSessions.find(({ id }) => id === cookie);
+  return session && isLive(site, session) ? site.account(session.userid) : undefined;
+}
+
+/** What the app has begun with a token ends with it. */
+function isLive({ records }: SiteState, { token }: Pick<WindowSession, 'token'>): boolean {
+  return token === undefined || records.tokens.some((own) => own.token === token);
 }
 
 /** Removes the item from the list and gives it. */

@@ -1,7 +1,7 @@
 import type { PublicConfig, SiteConfig } from '@contract/site';
 import { refuse } from '../failure';
 import { pick } from '../settings';
-import { makeWindowKey } from '../sign-in';
+import { endToken, makeWindowKey } from '../sign-in';
 import { type OpenHandlers, type SiteHandlers, text } from './define';
 
 const PUBLIC = [
@@ -78,13 +78,20 @@ export const sessionFunctions = {
       if (!URL.canParse(url) || new URL(url).origin !== new URL(site.address).origin) {
         refuse('nopermission', 'This address is not part of the site.');
       }
-      return { address: `${site.address}/login/window?key=${makeWindowKey(site, token.userid, url)}` };
+      return { address: `${site.address}/login/window?key=${makeWindowKey(site, token, url)}` };
     },
   },
   core_site_mark_policy_accepted: {
     params: {},
     answer(_, { account }) {
       account.policyaccepted = true;
+      return { status: true };
+    },
+  },
+  core_site_finish_session: {
+    params: {},
+    answer(_, { site, token }) {
+      endToken(site, token);
       return { status: true };
     },
   },

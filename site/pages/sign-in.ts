@@ -5,6 +5,7 @@ import {
   SignInRefused,
   checkPassword,
   checkService,
+  findWindowUser,
   makeSignInCode,
   openWindowSession,
   useWindowKey,
@@ -41,7 +42,7 @@ export function signInPages(site: SiteState): Hono {
       const hint = html`<p>Please open the page from the app again.</p>`;
       return context.html(page(site, 'This address was used already', hint), 403);
     }
-    rememberWindow(site, context, key.userid);
+    rememberWindow(site, context, key.userid, key.token);
     return context.redirect(key.url);
   });
 
@@ -78,8 +79,8 @@ export async function signIn(
   }
 }
 
-export function rememberWindow(site: SiteState, context: Context, userid: number): void {
-  setCookie(context, 'window', openWindowSession(site, userid), { httpOnly: true, sameSite: 'Lax', path: '/' });
+export function rememberWindow(site: SiteState, context: Context, userid: number, token?: string): void {
+  setCookie(context, 'window', openWindowSession(site, userid, token), { httpOnly: true, sameSite: 'Lax', path: '/' });
 }
 
 /** Asks who is there before it shows a page. */
@@ -88,8 +89,7 @@ export async function greet(
   context: Context,
   show: (account: Account) => Response | Promise<Response>,
 ): Promise<Response> {
-  const session = site.records.windowSessions.find(({ id }) => id === getCookie(context, 'window'));
-  const account = session && site.account(session.userid);
+  const account = findWindowUser(site, getCookie(context, 'window'));
   if (account) {
     return show(account);
   }

@@ -75,6 +75,8 @@ export interface CaptchaChallenge {
 export interface WindowKey {
   key: string;
   userid: number;
+  /** The one that asked for it. */
+  token: string;
   url: string;
   expires: UnixSeconds;
 }
@@ -83,4 +85,6 @@ export interface WindowKey {
 export interface WindowSession {
   id: string;
   userid: number;
+  /** The app's, when it has opened the window: the session ends with it. Missing: somebody signed in there. */
+  token?: string;
 }

@@ -3,6 +3,7 @@ import type { CoreFeature } from '@core/feature';
 export const pushNotificationsFeature: CoreFeature = {
   handlers: {
     CoreCronDelegate: () => import('./pushnotifications.tasks').then((m) => m.registerPushTasks),
+    CoreFarewellProvider: () => import('./pushnotifications.tasks').then((m) => m.registerPushFarewell),
     CoreLocalNotificationsProvider: () => import('./pushnotifications.tasks').then((m) => m.registerPushTaps),
   },
 };

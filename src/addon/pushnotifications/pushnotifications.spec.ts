@@ -51,6 +51,7 @@ test('a deleted account leaves no counter, and the site forgets the device', asy
   const siteId = app.site.getId();
   await TestBed.inject(AddonPushNotificationsProvider).updateAddonCounter('AddonNotifications', 3, siteId);
   await TestBed.inject(CoreSitesProvider).deleteSite(siteId);
-  await vi.waitFor(() => expect(records.devices).toEqual([]));
+  // The one needs the other.
+  await vi.waitFor(() => expect(records).toMatchObject({ devices: [], tokens: [] }));
   expect(await TestBed.inject(AddonPushNotificationsProvider).getSiteCounter(siteId)).toBe(0);
 });

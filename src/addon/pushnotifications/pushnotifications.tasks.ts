@@ -3,7 +3,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
-import type { CoreSite } from '@core/sites/site';
+import { CoreFarewellProvider } from '@core/sites/farewell.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonPushNotificationData } from './pushnotifications-delegate.service';
 import { AddonPushNotificationsProvider } from './pushnotifications.service';
@@ -15,11 +15,9 @@ export function registerPushTasks(): void {
   const pushes = inject(AddonPushNotificationsProvider);
   const sites = inject(CoreSitesProvider);
 
-  events.on<CoreSite & { siteId: string }>(CoreEventsProvider.SITE_DELETED, (site) => {
-    pushes.stop(site.siteId);
-    pushes.cleanSiteCounters(site.siteId).catch((error) => logger.warn('Counters are left', error));
-    // The site object still has its token.
-    pushes.unregisterDeviceOnQuorvel(site).catch((error) => logger.debug('The site still knows this device', error));
+  events.on(CoreEventsProvider.SITE_DELETED, ({ siteId }) => {
+    pushes.stop(siteId!);
+    pushes.cleanSiteCounters(siteId!).catch((error) => logger.warn('Counters are left', error));
   });
   if (!inject(CoreAppProvider).isMobile()) {
     return;
@@ -31,6 +29,12 @@ export function registerPushTasks(): void {
     }
   });
   void sites.getSitesIds().then((ids) => ids.forEach((id) => void pushes.listen(id)));
+}
+
+/** The site sends nothing more to this device for an account that has left it. */
+export function registerPushFarewell(): void {
+  const pushes = inject(AddonPushNotificationsProvider);
+  inject(CoreFarewellProvider).registerLastCall((site) => pushes.unregisterDeviceOnQuorvel(site));
 }
 
 /** A tapped push goes to the feature that it is for. */

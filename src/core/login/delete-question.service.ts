@@ -3,13 +3,17 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreFarewellProvider } from '@core/sites/farewell.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 
 /** Asks before an account goes from this device, and names the unsent work that goes with it. */
 @Injectable({ providedIn: 'root' })
 export class CoreDeleteQuestion {
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly farewell = inject(CoreFarewellProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly unsent = inject(CoreUnsentList);
 
@@ -19,11 +23,20 @@ export class CoreDeleteQuestion {
       sitename === undefined
         ? ['core.mainmenu.logoutquestion', 'core.mainmenu.logout']
         : ['core.login.deletesitequestion', 'core.delete'];
-    const loss = await this.describeLoss(siteId);
-    const text =
-      this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename ?? '') }) + loss;
+    const removal = sitename
+      ? this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename) })
+      : this.lang.instant('core.login.confirmdeleteaccount');
+    const [browser, loss] = await Promise.all([this.describeBrowser(siteId), this.describeLoss(siteId)]);
+    const text = removal + browser + loss;
     const options = { isLoss: loss !== '' };
     return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(question), this.lang.instant(verb), options));
+  }
+
+  /** Whoever uses the browser next would read there what the site shows this user. */
+  private async describeBrowser(siteId: string): Promise<string> {
+    const site = await this.sites.getSite(siteId).catch(() => undefined);
+    const isSignedIn = site && this.farewell.leavesBrowserSignedIn(site);
+    return isSignedIn ? `<p>${this.lang.instant('core.login.browserstaysloggedin')}</p>` : '';
   }
 
   /** Each item once, with how much of it there is. Work that cannot be read may be there. */

@@ -10,6 +10,7 @@ import { CoreScreens } from '@core/services/screens.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
+import { CoreSignedInWindows } from './signed-in-windows.service';
 import { addFileKey, isAddressBelow, isFileOf } from './site-address';
 import { CoreSiteCache, type CoreKeptAnswer, type CoreReadOptions } from './site-cache';
 import { CoreSiteClient, type CoreSend, readTime } from './site-client.service';
@@ -41,6 +42,7 @@ export class CoreSite {
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(FileStorage);
   private readonly screens = inject(CoreScreens);
+  private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly windows = inject(Windows);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSite');
   private database?: CoreDatabase;
@@ -139,7 +141,9 @@ export class CoreSite {
   }
 
   wsAvailable(functionName: string): boolean {
-    return this.infos?.functions.includes(functionName) ?? false;
+    // Accounts that an earlier version stored may lack the list.
+    const functions: readonly string[] | undefined = this.infos?.functions;
+    return functions?.includes(functionName) ?? false;
   }
 
   isFeatureDisabled(featureKey: string): boolean {
@@ -370,6 +374,7 @@ export class CoreSite {
   private async getLoginAddress(url: string): Promise<string> {
     try {
       const { address } = await this.call('core_site_get_login_address', { privatetoken: this.privateToken, url });
+      this.signedInWindows.remember(this.id);
       return address;
     } catch {
       return url;

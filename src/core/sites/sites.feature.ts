@@ -2,6 +2,7 @@ import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadQuietly } from '@platform/load-code';
+import { CoreFarewellProvider } from './farewell.service';
 import { CoreSitesProvider } from './sites.service';
 
 export const sitesFeature: CoreFeature = {
@@ -19,6 +20,7 @@ export const sitesFeature: CoreFeature = {
         await injector.get(CoreSitesProvider).whenUsed();
         const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
         await injector.get(CoreSitesLeftovers).delete();
+        await injector.get(CoreFarewellProvider).resume();
       },
     });
   },

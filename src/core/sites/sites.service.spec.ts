@@ -10,6 +10,7 @@ import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestSite, openTestSite } from '@testing/test-site';
+import { CoreFarewellProvider } from './farewell.service';
 import { CoreSitesLeftovers } from './sites-leftovers.service';
 import { CoreSite } from './site';
 import { CoreSitesProvider } from './sites.service';
@@ -181,10 +182,15 @@ test('an account whose deletion was cut off is still there, and what a deleted o
   expect(left.map(({ name }) => name)).toEqual([stored, unstored]);
 });
 
-test('a site that asks for it forgets the tokens at log-out', async () => {
+test('a site that asks for it forgets the tokens at log-out, and ends them', async () => {
+  const marta = await signInMarta();
+  await sites.logout();
   server.control('configure', { name: 'tool_mobile_forcelogout', value: '1' });
   const id = await signInLena();
   await sites.logout();
+  // Who only leaves an account stays signed in to its site: unsent work still goes there.
+  const token = (await sites.getSite(marta)).getToken();
+  await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
   expect(heard.at(-1)).toBe('logout');
   expect((await sites.getSite(id)).getPrivateToken()).toBe('');
   startApp();
@@ -192,6 +198,28 @@ test('a site that asks for it forgets the tokens at log-out', async () => {
   expect(sites.getCurrentSite()).toBeUndefined();
   expect((await sites.getSite(id)).isLoggedOut()).toBe(true);
   expect((await sites.getSite(id)).getToken()).toBe('');
+});
+
+test('a deleted account ends its session on the site, also when that answers after the next start only', async () => {
+  const id = await signInLena();
+  const token = (await sites.getSite(id)).getToken();
+  const readLeft = () => TestBed.inject(CoreAppProvider).getDB().getRecords('left_sessions');
+  server.reached = false;
+  await sites.deleteSite(id);
+  const left = await readLeft();
+  expect(left).toHaveLength(1);
+  expect(JSON.stringify(left)).not.toContain(token);
+
+  startApp();
+  server.reached = true;
+  // The site ends it, and nobody hears of that.
+  server.control('drop', { function: 'core_site_finish_session', when: 'after', times: 1 });
+  await TestBed.inject(CoreFarewellProvider).resume();
+  await vi.waitFor(async () => expect(await readLeft()).toEqual([]));
+  expect(server.control('read', { record: 'tokens' })).toEqual([]);
+  const calls = server.control('calls', { function: 'core_site_finish_session' });
+  expect(calls).toHaveLength(2);
+  expect(heard).toEqual([]);
 });
 
 test('an account that could not be written is shown as such, and can be used', async () => {

@@ -13,6 +13,8 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { tryToStore } from '@platform/device-error';
 import { loadCode } from '@platform/load-code';
+import { CoreFarewellProvider } from './farewell.service';
+import { CoreSignedInWindows } from './signed-in-windows.service';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
 import type { CoreSiteCheck } from './site-check.service';
@@ -44,7 +46,9 @@ export class CoreSitesProvider {
   private readonly stored = inject(CoreStoredSites);
   private readonly factory = inject(CoreSitesFactoryProvider);
   private readonly clock = inject(CoreSiteClock);
+  private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly events = inject(CoreEventsProvider);
+  private readonly farewell = inject(CoreFarewellProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly config = inject(CoreConfigConstants);
@@ -206,6 +210,7 @@ export class CoreSitesProvider {
       await site.deleteAllFiles();
       await this.stored.delete(siteId);
       this.clock.forget(siteId);
+      this.signedInWindows.forget(siteId);
     } catch (error) {
       this.gone.delete(siteId);
       throw error;
@@ -213,14 +218,17 @@ export class CoreSitesProvider {
       this.sites.delete(siteId);
     }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
+    await this.farewell.say(site);
   }
 
-  /** Marking the site clears its tokens. */
+  /** Marking the site clears its tokens, and ends them on the site. */
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
     const site = await this.getSite(siteId);
     site.setLoggedOut(loggedOut);
     if (loggedOut) {
+      const said = this.farewell.say(site);
       site.token = site.privateToken = '';
+      await said;
     }
     await this.stored.update(siteId, {
       loggedOut: Number(loggedOut),

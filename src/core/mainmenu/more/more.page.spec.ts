@@ -102,7 +102,7 @@ function openPage(): string | undefined {
 
 test('logging out deletes the account and leads to the others', async () => {
   await open('ana', 'ben');
-  expect(await logOut()).not.toContain(WARNING);
+  expect(await logOut()).toBe('core.login.confirmdeleteaccount');
   expect(openPage()).toBe('CoreLoginSitesPage');
   expect(await sites.getSitesIds()).toEqual(['ben']);
 });
