@@ -328,6 +328,12 @@ const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?
       RTF_PICTURE,
     ],
     ['a picture file', '', /^<p><img src="data:image\/webp;[^"]+"><\/p>$/, '', [PIXEL]],
+    [
+      'media of a site, with the key of whoever copied them',
+      `<video controls src="https://a.org/pluginfile.php/1/a.webm?key=k1" poster="https://a.org/pluginfile.php/1/a.png?rev=2&key=k1"></video>
+       <a href="https://a.org/pluginfile.php/1/a.pdf?token=t1">a</a>`,
+      /^(?!.*(key|token)=).*src="[^"]+a\.webm".*poster="[^"]+a\.png\?rev=2".*href="[^"]+a\.pdf"/s,
+    ],
     ['scripts', '<b>bold</b><script>x()</script><iframe src="javascript:x()"></iframe>', '<p><b>bold</b></p>'],
   ];
 

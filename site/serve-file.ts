@@ -27,10 +27,11 @@ export function serveFile(site: SiteState, address: URL, account?: Account, rang
   if (!mayRead?.(account, file, site)) {
     return new Response('You may not open this file.', { status: 403 });
   }
-  const { content, mimetype } = file;
+  const { content, mimetype, timemodified } = file;
   const headers = {
     'content-type': mimetype,
     'accept-ranges': 'bytes',
+    'last-modified': new Date(timemodified * 1000).toUTCString(),
     'x-content-type-options': 'nosniff',
     ...(RUNS_SCRIPTS.test(mimetype) && { 'content-security-policy': 'sandbox' }),
   };

@@ -1,6 +1,6 @@
 import { DOCUMENT, Injectable, Injector, inject } from '@angular/core';
+import { readName } from '@core/filepool/file-address';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import { CoreNavigation } from '@core/navigation/navigation.service';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -23,6 +23,9 @@ export interface CoreLinkOptions {
   readonly navCtrl?: CoreNavController;
 }
 
+/** Milliseconds after which the user hears what a link waits for. */
+const PATIENCE = 500;
+
 /** The device has apps of its own for them, and the browser opens these. */
 const DEVICE_SCHEMES = ['mailto', 'tel', 'geo'];
 
@@ -32,7 +35,6 @@ export class CoreLinkOpener {
   private readonly contentLinks = inject(CoreContentLinksHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly injector = inject(Injector);
-  private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -86,7 +88,7 @@ export class CoreLinkOpener {
 
   private async openOutside(url: string, site: CoreSite | undefined, options: CoreLinkOptions): Promise<void> {
     if (site?.ownsFile(url)) {
-      await this.openSiteFile(url, site, options);
+      await this.openSiteFile(url, site.getId());
     } else if (options.inApp) {
       this.utils.openInApp(url);
     } else if (site && options.autoLogin) {
@@ -96,15 +98,15 @@ export class CoreLinkOpener {
     }
   }
 
-  /** A window cannot send the token, so the address holds a key. Whatever runs scripts there could send that away. */
-  private async openSiteFile(url: string, site: CoreSite, { navCtrl }: CoreLinkOptions): Promise<void> {
-    const title = this.textUtils.decodeURIComponent(new URL(url).pathname.split('/').at(-1)!);
-    const { CoreMimetypeUtilsProvider } = await loadCode(() => import('@core/services/mimetype-utils.service'));
-    const mimetypeUtils = this.injector.get(CoreMimetypeUtilsProvider);
-    if (mimetypeUtils.canRunScripts(mimetypeUtils.getFileExtension(title))) {
-      await (navCtrl ?? this.navigation.currentStack()).push('CoreViewerIframePage', { title, url });
-    } else {
-      this.utils.openInBrowser(site.fixPluginfileURL(url));
+  /** In a window the address would need a key, which its document could send away. */
+  private async openSiteFile(fileurl: string, siteId: string): Promise<void> {
+    const { CoreSiteFileOpener } = await loadCode(() => import('@core/filepool/site-file-opener.service'));
+    const file = { fileurl, filename: readName(fileurl), filepath: '/' };
+    const timer = setTimeout(() => this.domUtils.showToast('core.downloading', true), PATIENCE);
+    try {
+      await this.injector.get(CoreSiteFileOpener).open(file, { siteId });
+    } finally {
+      clearTimeout(timer);
     }
   }
 

@@ -32,6 +32,8 @@ export class CoreExternalContent {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreExternalContentDirective');
   private readonly sites = inject(CoreSitesProvider);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
+  /** What the site has at the addresses that elements have got. */
+  private readonly addresses = new Map<string, string>();
 
   /** Treats all that the element refers to. Never fails: what cannot be treated stays as it is. */
   async treat(element: Element, owner: CoreContentOwner): Promise<void> {
@@ -49,6 +51,21 @@ export class CoreExternalContent {
     } else {
       this.logger.warn(`Directive attached to non-supported tag: ${tagName}`);
     }
+  }
+
+  /** Gives copies of elements the addresses of the site again. Answers whether there were any. */
+  restoreAddresses(copy: ParentNode): boolean {
+    let isRestored = false;
+    for (const element of copy.querySelectorAll('[src], [poster]')) {
+      for (const attribute of ['src', 'poster']) {
+        const address = this.addresses.get(element.getAttribute(attribute) ?? '');
+        if (address) {
+          element.setAttribute(attribute, address);
+          isRestored = true;
+        }
+      }
+    }
+    return isRestored;
   }
 
   /**
@@ -110,11 +127,14 @@ export class CoreExternalContent {
 
   private show(element: Element, attribute: Attribute, address: string, found: string): void {
     this.logger.debug(`Using URL ${toLogged(found)} for ${toLogged(address)}`);
+    if (found !== address) {
+      this.addresses.set(found, address);
+    }
     if (element.tagName === 'SOURCE') {
       this.addSource(element, found);
     } else {
-      // People see and copy the address of a link. Whoever follows it adds the key.
-      element.setAttribute(attribute, element.tagName === 'A' && !isLocalFile(found) ? address : found);
+      // People see and copy the address of a link. Whoever follows it finds the file on this device.
+      element.setAttribute(attribute, element.tagName === 'A' ? address : found);
     }
   }
 
@@ -139,11 +159,10 @@ export class CoreExternalContent {
     found: string,
     { siteId, component, componentId }: CoreContentOwner & { siteId: string },
   ): void {
-    if (isLocalFile(found) || attribute === 'poster' || element.tagName === 'TRACK' || element.tagName === 'IMG') {
+    if (isLocalFile(found) || attribute !== 'src' || element.tagName === 'TRACK' || element.tagName === 'IMG') {
       return;
     }
-    const used = element.tagName === 'A' ? element : element.closest('audio, video');
-    used?.addEventListener(element.tagName === 'A' ? 'click' : 'play', () => {
+    element.closest('audio, video')?.addEventListener('play', () => {
       if (!this.app.isNetworkAccessLimited()) {
         this.filepool
           .getUrlByUrl(siteId, address, component, componentId, 0, false)

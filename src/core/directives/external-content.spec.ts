@@ -72,12 +72,7 @@ test.each([
     '<img src="data:image/png;base64,AA">',
     `<img src="data:image/png;base64,AA" ${COMING}>`,
   ],
-  [
-    'a link to a file that is here',
-    'a',
-    `<a href="${FILE}/here">a</a>`,
-    `<a href="${location.origin}/files/sites/one/downloads/here">a</a>`,
-  ],
+  ['a link to a file that is here', 'a', `<a href="${FILE}/here">a</a>`, `<a href="${FILE}/here">a</a>`],
   ['a link, which people copy, without the key', 'a', `<a href="${FILE}/far">a</a>`, `<a href="${FILE}/far">a</a>`],
   ['a link to a page', 'a', `<a href="${SITE}/mod/x">a</a>`, `<a href="${SITE}/mod/x">a</a>`],
   [

@@ -1,13 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/escape-html';
 import { type CoreEventObserver, CoreEventsProvider } from '@core/services/events.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
-import { isLocalFile, toLocalAddress } from '@platform/files/local-address';
+import { isLocalFile, replaceLocalAddresses, toLocalAddress } from '@platform/files/local-address';
 import { Network } from '@platform/network';
 import { CoreDownloadProgress } from './download-progress.service';
 import { CoreDownloadQueue } from './download-queue.service';
@@ -119,6 +121,14 @@ export class CoreFilepoolProvider {
     const copy = await this.pool.find(siteId, file);
     const found = copy && ignoreStale ? copy : await this.queue.fetch(siteId, file, links).catch(serveAnyway(copy));
     return found.path;
+  }
+
+  /** HTML as others can use it: with the addresses at the site, without a key, in place of those of this device. */
+  nameAtSite(html: string): Promise<string> {
+    return replaceLocalAddresses(removeFileKeys(html), async (path) => {
+      const address = await this.pool.findAddress(path).catch(() => undefined);
+      return address && escapeHtml(address);
+    });
   }
 
   /** The path for `CoreFileProvider`. Fails when the file is not here. */

@@ -60,6 +60,13 @@ export class CorePoolFiles {
     return entry?.isFile ? `${folder}/${entry.name}` : undefined;
   }
 
+  /** Where the site has the file that lies at the path. */
+  async findAddress(path: string): Promise<string | undefined> {
+    const [, siteId] = path.split('/');
+    const [row] = await (await this.sites.getSiteDb(siteId)).getRecords<PoolFileRow>(FILES.name, { path });
+    return row?.url;
+  }
+
   /** Nothing when the file is not here. A list with many pictures looks for one, and then for all the others together. */
   async find(siteId: string, file: Pick<PoolFile, 'fileId'>): Promise<PoolFileRow | undefined> {
     const wanted = this.wanted.get(siteId) ?? this.searchNext(siteId);

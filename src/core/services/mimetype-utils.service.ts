@@ -46,11 +46,6 @@ export class CoreMimetypeUtilsProvider {
     return EMBEDDED.test(this.getMimeType(extension) ?? '');
   }
 
-  /** Whether a browser runs the scripts of such a file when it opens it. */
-  canRunScripts(extension: string): boolean {
-    return /html|[/+]xml$/.test(this.getMimeType(extension) ?? '');
-  }
-
   /** The address of the picture for files of this type. */
   getFileIcon(fileName: string): string {
     return `assets/img/files/${this.getExtensionType(this.getFileExtension(fileName)) ?? 'unknown'}.png`;

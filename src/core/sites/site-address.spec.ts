@@ -1,4 +1,4 @@
-import { addFileKey, isAddressBelow } from './site-address';
+import { addFileKey, isAddressBelow, removeFileKeys } from './site-address';
 
 test.each([
   ['https://a.org', 'https://a.org', true],
@@ -22,4 +22,25 @@ test('only file addresses of the site get its key', () => {
   );
   const others = ['https://a.org/course/pluginfile.php', 'https://a.org.evil.net/pluginfile.php/5/a.pdf', 'a.pdf'];
   expect(others.map(add)).toEqual(others);
+});
+
+test.each([
+  ['Look: https://a.org/pluginfile.php/5/a.pdf?key=k1.', 'Look: https://a.org/pluginfile.php/5/a.pdf'],
+  ['<img src="/pluginfile.php/5/a.png?rev=2&amp;key=k1&amp;x=3">', '<img src="/pluginfile.php/5/a.png?rev=2&amp;x=3">'],
+  ['a.org/pluginfile.php/5/a?key=k1&token=t1&rev=2#page=3', 'a.org/pluginfile.php/5/a?rev=2#page=3'],
+  [
+    '<p style="background: url(&quot;/pluginfile.php/5/a?key=k1&quot;)">',
+    '<p style="background: url(&quot;/pluginfile.php/5/a&quot;)">',
+  ],
+  [
+    'srcset="/pluginfile.php/a?key=k1 1x, /pluginfile.php/b?token=t1 2x"',
+    'srcset="/pluginfile.php/a 1x, /pluginfile.php/b 2x"',
+  ],
+  [
+    'https://a.org/view.php?key=5 and /pluginfile.php/5/a?monkey=1',
+    'https://a.org/view.php?key=5 and /pluginfile.php/5/a?monkey=1',
+  ],
+])('of a text for others, %s leaves as %s', (text, left) => {
+  expect(removeFileKeys(text)).toBe(left);
+  expect(JSON.parse(removeFileKeys(JSON.stringify([text])))).toEqual([left]);
 });

@@ -1,3 +1,8 @@
+/** As they stand in plain text, in HTML, and in JSON of both. */
+const FILE_ADDRESSES = /\/pluginfile\.php[^\s"<>]*/g;
+const NEXT = '&amp;|&(?![#\\w]+;)';
+const KEYS = new RegExp(`(\\?|${NEXT})(?:(?:key|token)=[\\w%*+.~-]*(${NEXT})?)+`, 'g');
+
 /** Whether the address lies below the other one: same origin, and whole parts of the path. */
 export function isAddressBelow(address: string, base: string): boolean {
   if (!URL.canParse(address) || !URL.canParse(base)) {
@@ -25,4 +30,11 @@ export function addFileKey(address: string, siteUrl: string, key: string): strin
   const file = new URL(address);
   file.searchParams.set('key', key);
   return file.href;
+}
+
+/** The text without what its addresses of files tell of whoever copied them: with that, others would get all their files. */
+export function removeFileKeys(text: string): string {
+  return text.replace(FILE_ADDRESSES, (address) =>
+    address.replace(KEYS, (_, before: string, after = '') => (before === '?' && after ? before : after)),
+  );
 }

@@ -11,7 +11,7 @@ import { FileStorage } from '@platform/files/file-storage';
 import { SqlDatabases } from '@platform/sql/databases';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { CoreSignedInWindows } from './signed-in-windows.service';
-import { addFileKey, isAddressBelow, isFileOf } from './site-address';
+import { addFileKey, isAddressBelow, isFileOf, removeFileKeys } from './site-address';
 import { CoreSiteCache, type CoreKeptAnswer, type CoreReadOptions } from './site-cache';
 import { CoreSiteClient, type CoreSend, readTime } from './site-client.service';
 import { CoreSiteClock } from './site-clock.service';
@@ -204,13 +204,14 @@ export class CoreSite {
     return this.getCache().keep(name, answers);
   }
 
-  /** Always asks the site. */
+  /** Always asks the site. Others may read what it is told. */
   async write<Name extends SiteFunctionName>(
     name: Name,
     args: SiteArgs<Name>,
     { callid, outdates }: CoreWriteOptions = {},
   ): Promise<SiteAnswer<Name>> {
-    const call = () => this.call(name, args, callid);
+    const written = JSON.parse(removeFileKeys(JSON.stringify(args)));
+    const call = () => this.call(name, written, callid);
     const asker = this.events.getCurrentSiteId();
     try {
       return await this.askAgain(() => this.cache?.noticeSilence(call) ?? call());

@@ -112,3 +112,17 @@ test('a text that was still on its way to the device when the app ended is there
   const again = await openLetter();
   await vi.waitFor(() => expect(again.componentInstance.text()).toBe('Dear toad'));
 });
+
+test('the key in a pasted address goes neither to the device nor to the site', async () => {
+  const { server, site } = await startApp([syncFeature]);
+  const address = `${server.address}/pluginfile.php/1/core_admin/logo/1/logo.png`;
+  const text = `Look: ${site.fixPluginfileURL(address)}`;
+  expect(text).toContain('?key=');
+  const drafts = TestBed.inject(CoreStoredDrafts);
+  await drafts.save('message', JSON.stringify({ text }));
+  expect(await drafts.read('message')).toBe(JSON.stringify({ text: `Look: ${address}` }));
+  await site.write('core_message_add_message', { touserid: 1, text }, { callid: 'one' });
+  expect(server.control('calls', { function: 'core_message_add_message' })).toMatchObject([
+    { args: { text: `Look: ${address}` } },
+  ]);
+});

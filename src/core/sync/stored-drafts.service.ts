@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { KeyValueStore } from '@platform/key-value-store';
 import { DRAFTS } from './drafts.table';
@@ -51,12 +52,14 @@ export class CoreStoredDrafts {
     return (await this.sites.getSiteDb(siteId)).getAllRecords(DRAFTS.name);
   }
 
-  async save(id: string, value: string, siteId?: string): Promise<void> {
+  async save(id: string, text: string, siteId?: string): Promise<void> {
+    const value = removeFileKeys(text);
     await (await this.sites.getSiteDb(siteId)).insertRecord(DRAFTS.name, { id, value });
   }
 
   /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
-  saveAtEnd(id: string, value: string | undefined, siteId: string): void {
+  saveAtEnd(id: string, text: string | undefined, siteId: string): void {
+    const value = text && removeFileKeys(text);
     this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
   }
 

@@ -16,3 +16,20 @@ export function toLocalAddress(path: string): string {
 export function toLocalPath(address: string): string {
   return decodeURIComponent(new URL(address, location.origin).pathname.slice(LOCAL_FILES.length));
 }
+
+/** Whether one of the addresses in an attribute is that of a file on this device. */
+export function hasLocalAddress(attribute: string): boolean {
+  return attribute.startsWith(LOCAL_FILES) || attribute.includes(location.origin + LOCAL_FILES);
+}
+
+/** The text with other addresses in place of those of files on this device. One for which there is none stays. */
+export async function replaceLocalAddresses(
+  text: string,
+  find: (path: string) => Promise<string | undefined>,
+): Promise<string> {
+  const pattern = new RegExp(`${location.origin}${LOCAL_FILES}[\\w/%.!~*'()-]+`, 'g');
+  const addresses = [...new Set(text.match(pattern))];
+  const others = await Promise.all(addresses.map((address) => find(toLocalPath(address))));
+  const found = new Map(addresses.map((address, index) => [address, others[index]]));
+  return text.replace(pattern, (address) => found.get(address) ?? address);
+}

@@ -1,9 +1,9 @@
 import { Component, booleanAttribute, computed, effect, inject, input, output, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { type CoreFileOwner, CoreSiteFileOpener } from '@core/filepool/site-file-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavigation } from '@core/navigation/navigation.service';
 import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -12,7 +12,6 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { getFileName, isLocalEntry, isSiteFile } from '@core/services/file-entries';
 import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
-import { isLargeTransfer } from '@core/services/large-transfer';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -56,9 +55,8 @@ export class CoreFileComponent {
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly mimetypeUtils = inject(CoreMimetypeUtilsProvider);
-  private readonly navigation = inject(CoreNavigation);
-  private readonly sites = inject(CoreSitesProvider);
-  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly opener = inject(CoreSiteFileOpener);
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly utils = inject(CoreUtilsProvider);
 
   constructor() {
@@ -83,10 +81,8 @@ export class CoreFileComponent {
         await this.utils.openFile(file.toURL());
       } else if (!openAfterDownload) {
         await this.fetchAgain(file);
-      } else if (this.isRatherStreamed(file)) {
-        this.utils.openInBrowser(this.sites.getCurrentSite()!.fixPluginfileURL(file.fileurl));
       } else {
-        await this.fetchAndOpen(file);
+        await this.opener.open(file, this.getOwner(), !this.alwaysDownload());
       }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.filenotopened', true);
@@ -104,26 +100,8 @@ export class CoreFileComponent {
     return filesize ? formatBytes(filesize, this.lang) : '';
   }
 
-  /** Large sound and video begins at once when the site sends it bit by bit. */
-  private isRatherStreamed({ filename, filesize = 0 }: CoreDownloadableFile): boolean {
-    const extension = this.mimetypeUtils.getFileExtension(filename);
-    return (
-      !this.alwaysDownload() &&
-      this.state() === CoreConstants.NOT_ON_DEVICE &&
-      this.app.isOnline() &&
-      isLargeTransfer(filesize, false) &&
-      ['audio', 'video'].includes(this.mimetypeUtils.getExtensionType(extension) ?? '') &&
-      this.mimetypeUtils.canBeEmbedded(extension)
-    );
-  }
-
-  /** Who has left meanwhile finds the file on the device. */
-  private async fetchAndOpen(file: CoreDownloadableFile): Promise<void> {
-    const page = this.navigation.currentPage();
-    const address = await this.fetch(file);
-    if (this.navigation.currentPage() === page) {
-      await this.utils.openFile(address);
-    }
+  private getOwner(): CoreFileOwner {
+    return { siteId: this.siteId, component: this.component(), componentId: this.componentId() };
   }
 
   private async fetchAgain(file: CoreDownloadableFile): Promise<void> {
@@ -131,23 +109,11 @@ export class CoreFileComponent {
       throw new CoreError('unreachable', this.lang.instant('core.networkerrormsg'));
     }
     await this.filepool.invalidateFileByUrl(this.siteId, file.fileurl);
-    await this.fetch(file);
+    await this.opener.fetch(file, this.getOwner());
     // The older copy, which opens when the site is not reached, is not what was asked for.
     if ((await this.filepool.getFileState(this.siteId, file.fileurl, file.timemodified)) === CoreConstants.STALE) {
       throw new CoreError('unreachable', this.lang.instant('core.cannotconnect'));
     }
-  }
-
-  /** Gives the local address. Without a connection an older copy serves. */
-  private async fetch(file: CoreDownloadableFile): Promise<string> {
-    const { fileurl, filesize = 0, timemodified } = file;
-    if (!this.isDownloaded() && isLargeTransfer(filesize, this.app.isNetworkAccessLimited())) {
-      const question = this.lang.instant('core.confirmdownload', { $a: formatBytes(filesize, this.lang) });
-      await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.download'));
-    }
-    const isOffline = !this.app.isOnline();
-    const item = [this.component(), this.componentId()] as const;
-    return this.filepool.downloadUrl(this.siteId, fileurl, isOffline, ...item, timemodified);
   }
 
   /** Others may download the file, too. */

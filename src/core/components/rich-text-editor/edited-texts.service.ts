@@ -1,10 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { withoutKeys } from '@core/filepool/file-address';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
-import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
-import { isLocalFile } from '@platform/files/local-address';
+import { hasLocalAddress } from '@platform/files/local-address';
 import { dropLeftStyles, freeLists, nameDirections } from './field-markup';
 import { tidyPasted } from './pasted-html';
 
@@ -26,7 +25,7 @@ const CLOSED = 'audio, math, svg, template, video';
 @Injectable({ providedIn: 'root' })
 export class CoreEditedTexts {
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private readonly urlUtils = inject(CoreUrlUtilsProvider);
+  private readonly filepool = inject(CoreFilepoolProvider);
   private readonly sources = new Map<string, Source>();
   /** Nobody else can put marks on the clipboard that lead to these sources. */
   private readonly secret = crypto.randomUUID();
@@ -68,11 +67,11 @@ export class CoreEditedTexts {
   }
 
   /** What was copied, here or in another program, as a text for the site. Its pictures are those of `findPictures`. */
-  readPasted(html: string, pictures: readonly string[]): string {
-    const text = parseHtml(cleanEditedHtml(html));
+  async readPasted(html: string, pictures: readonly string[]): Promise<string> {
+    const text = parseHtml(await this.filepool.nameAtSite(cleanEditedHtml(html)));
     this.recognize(text);
     tidyPasted(text);
-    this.placePictures(text.querySelectorAll(`img:not(${MARKED})`), pictures);
+    this.replaceLost(text, pictures);
     text.querySelectorAll('p:empty').forEach((paragraph) => paragraph.remove());
     this.restore(text);
     return text.innerHTML.trim();
@@ -88,21 +87,21 @@ export class CoreEditedTexts {
     }
   }
 
-  /** An address that only one device or user can open is of no use to others. */
-  private placePictures(images: Iterable<Element>, pictures: readonly string[]): void {
-    const lost = [];
-    for (const image of images) {
-      const address = image.getAttribute('src');
-      if (!address || isLocalFile(address)) {
-        lost.push(image);
-      } else if (this.urlUtils.isPluginFileUrl(address)) {
-        image.setAttribute('src', withoutKeys(address));
-      }
+  /** An address that only this device can open is of no use to others. */
+  private replaceLost(text: Element, pictures: readonly string[]): void {
+    for (const element of text.querySelectorAll(`:not(${MARKED})`)) {
+      const own = [...element.attributes].filter(({ value }) => hasLocalAddress(value));
+      own.forEach(({ name }) => element.removeAttribute(name));
     }
-    if (lost.length === pictures.length) {
-      lost.forEach((image, index) => image.setAttribute('src', pictures[index]));
-    } else if (lost.length) {
-      lost.forEach((image) => image.remove());
+    const images = [...text.querySelectorAll(`img:is(:not([src]), [src='']):not(${MARKED})`)];
+    const media = [...text.querySelectorAll(`:is(audio, video):not([src], :has(source[src]), ${MARKED})`)];
+    const areHere = images.length === pictures.length;
+    if (areHere) {
+      images.forEach((image, index) => image.setAttribute('src', pictures[index]));
+    }
+    const lost = areHere ? media : [...images, ...media];
+    if (lost.length) {
+      lost.forEach((element) => element.remove());
       this.domUtils.showToast('core.editor.picturelost', true);
     }
   }

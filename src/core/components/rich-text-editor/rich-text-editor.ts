@@ -22,7 +22,7 @@ import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
 import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
-import { CoreEditorImages } from './editor-images.service';
+import { CoreEditorMedia } from './editor-media.service';
 import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
 import { LISTS, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
@@ -67,7 +67,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   private readonly textarea = viewChild.required<ElementRef<HTMLTextAreaElement>>('textarea');
   private readonly changes = inject(ChangeDetectorRef);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly images = inject(CoreEditorImages);
+  private readonly media = inject(CoreEditorMedia);
   private readonly texts = inject(CoreEditedTexts);
   /** Whether the user asked for the code of the text. Else the plain field shows it as it was typed. */
   private showsCode = false;
@@ -162,7 +162,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     const [place] = event.getTargetRanges();
     selection.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
     const range = selection.getRangeAt(0).cloneRange();
-    const text = this.texts.show(this.texts.readPasted(html, await findPictures(data)));
+    const text = this.texts.show(await this.texts.readPasted(html, await findPictures(data)));
     if (this.field.contains(range.startContainer)) {
       takeLineAlong(range, text);
       selection.removeAllRanges();
@@ -238,7 +238,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   private treatExternalContent(): void {
     const owner = { component: this.component(), componentId: this.componentId() };
-    void this.images.show(this.field, owner);
+    void this.media.show(this.field, owner);
   }
 
   private readEditor(): string | null {
