@@ -277,6 +277,21 @@ test('leaves alone what the user does not touch', async ({ page }) => {
   expect(await page.evaluate(() => 'isRun' in window)).toBe(false);
 });
 
+test('a film in a text stays and can be pasted, but its page does not load', async ({ page }) => {
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  const film = '<iframe src="https://films.example/1" title="Frogs" width="320" allow="fullscreen"></iframe>';
+  const { field, expectValue, focus } = await openEditor(page, `<p>${film}</p><p>See</p>`);
+  await expect(field.frameLocator('iframe').getByText('Frogs')).toBeVisible();
+  await focus();
+  await page.keyboard.type('! ');
+  await expectValue(`<p>${film}</p><p>See!&nbsp;</p>`);
+  await paste(page, film.replace(' allow="fullscreen"', ''));
+  await expect(field.locator('iframe')).toHaveCount(2);
+  await expect(page.locator('page-editor-example pre')).not.toContainText(/srcdoc|sandbox/);
+  expect(asked.filter((address) => address.includes('films.example'))).toEqual([]);
+});
+
 test('writes each paragraph on the side of its script', async ({ page }) => {
   const { field, expectValue, focus, press } = await openEditor(page);
   await focus();

@@ -2,7 +2,7 @@ import { type FrameLocator, type Page, chromium } from '@playwright/test';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
-import { LEARNER, dismiss, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, dismiss, endSession, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const FIXTURE = join(import.meta.dirname, 'fixtures/package');
@@ -373,4 +373,37 @@ test('what packages stored goes with the account', async ({ page, site }) => {
     await isReady;
   }, `${origin}/end.html?forget`);
   await expect((await openFromMenu(page, site, address)).getByText('Dear diary')).toBeVisible();
+});
+
+test('a page that was left open goes on where it was, and gets nothing that is typed elsewhere', async ({
+  page,
+  site,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  const lakes = `<input aria-label="Name"><div style="height: 3000px"></div>
+    <script>
+      const [name] = document.getElementsByTagName('input');
+      let isEager = false;
+      setInterval(() => isEager && (focus(), name.focus()), 20);
+    </script>`;
+  const address = `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`;
+  const content = await openFromMenu(page, site, address);
+  await content.getByLabel('Name').pressSequentially('Como');
+  await content.locator('body').evaluate(() => scrollTo(0, 700));
+
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await page.getByRole('tab', { name: 'More' }).click();
+  await expect(content.getByLabel('Name')).toHaveValue('Como');
+  expect(await content.locator('body').evaluate(() => scrollY)).toBe(700);
+
+  await content.locator('body').evaluate(() => window.eval('isEager = true'));
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await endSession(site);
+  await page.getByRole('tab', { name: 'Courses', exact: true }).click();
+  const password = page.getByRole('textbox', { name: 'Password' });
+  await password.click();
+  await expect(page.locator('page-core-viewer-iframe')).toContainText("This part of the page can't be shown.");
+  await page.keyboard.type(LEARNER.password, { delay: 50 });
+  await expect(password).toHaveValue(LEARNER.password);
 });

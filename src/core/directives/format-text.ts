@@ -136,6 +136,8 @@ export class CoreFormatTextDirective {
     if (picture) {
       consume(event);
       void this.showPicture(picture);
+    } else if (!this.isShortened() && this.contents?.openFrame(target)) {
+      consume(event);
     } else if (link && this.content().nativeElement.contains(link)) {
       this.linkOpener.follow(link, event, { capture: true, autoLogin: true, navCtrl: this.navCtrl });
     } else if (this.isLong() && !event.defaultPrevented && !target.closest('summary') && !isSelecting()) {

@@ -1,4 +1,5 @@
 import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
+import { holdFrame } from './held-frames';
 import { limitEffort, limitStyles } from './limit-effort';
 import { untangle } from './parse-html';
 
@@ -39,10 +40,6 @@ const EDITED: Config = { ...TEXT, ADD_ATTR: [...(COMMON.ADD_ATTR as string[]), S
 
 /** Answers are sent under the names that the site gave to the fields. */
 const QUESTION: Config = { ...COMMON, FORBID_TAGS: FORBIDDEN };
-
-/** What an embedded page may do. It may not lead the app itself to another address. */
-const FRAME_RIGHTS =
-  'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
 
 /** Attributes of drawings that name another part of them. */
 const PAINTS = ['clip-path', 'fill', 'filter', 'marker-end', 'marker-mid', 'marker-start', 'mask', 'stroke', 'style'];
@@ -85,8 +82,8 @@ function createPurifier(config: Config): Purifier {
       nameOwnElements(element);
     }
     if (element.tagName === 'IFRAME') {
-      element.setAttribute('sandbox', FRAME_RIGHTS);
       element.setAttribute('loading', 'lazy');
+      holdFrame(element as HTMLIFrameElement);
     } else if (element.matches('input, select, textarea')) {
       keepUnfilled(element);
     }

@@ -5,9 +5,6 @@ import { CoreTextUtilsProvider } from './text-utils.service';
 
 const textUtils = TestBed.inject(CoreTextUtilsProvider);
 
-const RIGHTS =
-  'allow-forms allow-popups allow-popups-to-escape-sandbox allow-presentation allow-same-origin allow-scripts';
-
 test.each([
   ['scripts', 'a<script>alert(1)</script>b', 'ab'],
   ['event attributes', '<img src="x" onerror="alert(1)">', '<img src="x">'],
@@ -41,7 +38,7 @@ test.each([
   ['links to other apps', '<a href="geo:1,2">a</a><a href="mailto:a@b.org">b</a>'],
   ['plain text', "1 > 0, isn't it?"],
 ])('formatted text keeps %s', async (_, html) => {
-  const expected = html.replace(' allow="camera"', ` sandbox="${RIGHTS}" loading="lazy"`);
+  const expected = html.replace(' allow="camera"', ' loading="lazy" sandbox="" srcdoc="v.org"');
   expect(await textUtils.formatText(html)).toBe(expected);
 });
 

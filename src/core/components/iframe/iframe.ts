@@ -30,6 +30,10 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { isLocalFile } from '@platform/files/local-address';
 import { Network } from '@platform/network';
 import { FILE_RIGHTS, PACKAGE_RIGHTS, PAGE_RIGHTS, createFrame } from './create-frame';
+import { CoreFrameFocus } from './frame-focus.service';
+
+/** How often a frame that does not show may take the focus from a field. Some packages do so with each of their pages. */
+const PARDONS = 3;
 
 /**
  * Shows a page of the web, a file on this device, or a page of a package. Files and packages run on the content host,
@@ -56,6 +60,7 @@ export class CoreIframeComponent implements OnInit {
 
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly focus = inject(CoreFrameFocus);
   private readonly host = inject(CoreContentHost);
   private readonly lang = inject(CoreLangProvider);
   private readonly links = inject(CoreLinkOpener);
@@ -124,6 +129,15 @@ export class CoreIframeComponent implements OnInit {
       frame.addEventListener('load', () => this.show(frame));
       frame.addEventListener('error', () => this.showError());
     }
+    let pardons = PARDONS;
+    const tookField = () => {
+      if (!pardons--) {
+        // At once: it would take the focus again before the next change shows.
+        frame.remove();
+        this.problem.set(this.lang.instant('core.errorinsitecontent'));
+      }
+    };
+    this.focus.watch(place, { isTrusted: true, tookField });
     // Windows and frames of others see each frame that stands in the document itself.
     (place.shadowRoot ?? place.attachShadow({ mode: 'open' })).append(frame);
   }

@@ -69,6 +69,11 @@ export class CoreEditedTexts {
   /** What was copied, here or in another program, as a text for the site. Its pictures are those of `findPictures`. */
   async readPasted(html: string, pictures: readonly string[]): Promise<string> {
     const text = parseHtml(await this.filepool.nameAtSite(cleanEditedHtml(html)));
+    // They are held in the app only.
+    for (const frame of text.querySelectorAll('iframe')) {
+      frame.removeAttribute('sandbox');
+      frame.removeAttribute('srcdoc');
+    }
     this.recognize(text);
     tidyPasted(text);
     this.replaceLost(text, pictures);

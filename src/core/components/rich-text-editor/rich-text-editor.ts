@@ -18,6 +18,7 @@ import type { AbstractControl } from '@angular/forms';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { holdFrame } from '@core/services/held-frames';
 import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
 import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
@@ -168,6 +169,8 @@ export class CoreRichTextEditorComponent implements OnInit {
       selection.removeAllRanges();
       selection.addRange(range);
       document.execCommand('insertHTML', false, text);
+      // The command leaves out what stands in for their pages.
+      this.field.querySelectorAll('iframe:not([srcdoc])').forEach((frame) => holdFrame(frame as HTMLIFrameElement));
       this.treatExternalContent();
     }
   }

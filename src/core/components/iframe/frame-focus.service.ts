@@ -1,0 +1,75 @@
+import { Injectable } from '@angular/core';
+import { TEXT_FIELDS } from '@core/services/app.service';
+
+/** How long to wait for what follows when the focus has left an element, in milliseconds. */
+const PATIENCE = 100;
+
+export interface CoreWatchedFrame {
+  /** Whether it may take the focus from a field while the user sees it, as the site's own activities do. */
+  readonly isTrusted: boolean;
+  /** It took the focus from a field, which gets that back. */
+  tookField(): void;
+}
+
+/**
+ * Keeps what is typed in the app from the pages in frames. Browsers let each of them take the focus whenever it wants to,
+ * on covered pages too, and give it all keys from then on. They don't tell whether the user has tapped it. But nobody can
+ * tap a frame that does not show, nor one in a text while a field has the focus: `theme/frames.scss` sees to that.
+ */
+@Injectable({ providedIn: 'root' })
+export class CoreFrameFocus {
+  private readonly frames = new WeakMap<Element, CoreWatchedFrame>();
+  /** What had the focus last. Nothing once the user has left it for the page around it. */
+  private last = document.activeElement;
+  /** The key that leads to the next field is down. It may lead into a frame. */
+  private isMovingOn = false;
+  private timer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    addEventListener('focusin', ({ target }) => this.settle(target as Element));
+    addEventListener('focusout', () =>
+      setTimeout(() => document.activeElement === document.body && this.settle(null), PATIENCE),
+    );
+    addEventListener('keydown', ({ key }) => (this.isMovingOn = key === 'Tab'), { capture: true });
+    addEventListener('keyup', () => (this.isMovingOn = false), { capture: true });
+    addEventListener('blur', () => {
+      clearInterval(this.timer);
+      // Nothing tells that a frame takes it from another one, or while the user is in another window.
+      this.timer = setInterval(() => this.look(), PATIENCE);
+      this.look();
+    });
+  }
+
+  /** `place` is the element with the class "core-frame" around the frame. */
+  watch(place: Element, frame: CoreWatchedFrame): void {
+    this.frames.set(place, frame);
+  }
+
+  private settle(focused: Element | null): void {
+    clearInterval(this.timer);
+    this.last = focused;
+    this.isMovingOn = false;
+  }
+
+  private look(): void {
+    const { last } = this;
+    const place = document.activeElement?.closest('.core-frame');
+    const frame = place && this.frames.get(place);
+    if (!frame || place === last) {
+      return;
+    }
+    const isFromField = last?.matches(TEXT_FIELDS);
+    if (!place.checkVisibility() || (isFromField && !frame.isTrusted && !this.isMovingOn)) {
+      if (isFromField) {
+        frame.tookField();
+      }
+      // The browser is still about to give it to the frame, and would go on with that.
+      setTimeout(() => {
+        focus();
+        (last as HTMLElement | null)?.focus({ preventScroll: true });
+      });
+    } else {
+      this.last = place;
+    }
+  }
+}
