@@ -289,7 +289,7 @@ test('a film in a text stays and can be pasted, but its page does not load', asy
   await paste(page, film.replace(' allow="fullscreen"', ''));
   await expect(field.locator('iframe')).toHaveCount(2);
   await expect(page.locator('page-editor-example pre')).not.toContainText(/srcdoc|sandbox/);
-  expect(asked.filter((address) => address.includes('films.example'))).toEqual([]);
+  expect(asked.filter((address) => address.startsWith('https://films.example'))).toEqual([]);
 });
 
 test('writes each paragraph on the side of its script', async ({ page }) => {

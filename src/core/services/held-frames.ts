@@ -8,5 +8,5 @@ export function nameFrame({ title, src }: HTMLIFrameElement): string {
 /** Shows its name in place of its page, which could take the focus, and with it what is typed. */
 export function holdFrame(frame: HTMLIFrameElement): void {
   frame.setAttribute('sandbox', '');
-  frame.setAttribute('srcdoc', escapeHtml(nameFrame(frame)));
+  frame.setAttribute('srcdoc', `<body style=font-family:sans-serif>${escapeHtml(nameFrame(frame))}`);
 }

@@ -38,7 +38,10 @@ test.each([
   ['links to other apps', '<a href="geo:1,2">a</a><a href="mailto:a@b.org">b</a>'],
   ['plain text', "1 > 0, isn't it?"],
 ])('formatted text keeps %s', async (_, html) => {
-  const expected = html.replace(' allow="camera"', ' loading="lazy" sandbox="" srcdoc="v.org"');
+  const expected = html.replace(
+    ' allow="camera"',
+    ' loading="lazy" sandbox="" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"',
+  );
   expect(await textUtils.formatText(html)).toBe(expected);
 });
 
