@@ -4,6 +4,7 @@ import type { CoreTableSchema } from '@core/services/database';
 import { CoreError } from '@core/services/error';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { readStored } from '@platform/device-error';
 import { NetworkReturn } from '@platform/network-return';
 import { Secrets } from '@platform/secrets';
 import { CoreSignedInWindows } from './signed-in-windows.service';
@@ -89,7 +90,8 @@ export class CoreFarewellProvider {
 
   /** Goes on with what the sites had not answered when the app was closed. */
   async resume(): Promise<void> {
-    for (const session of await this.database.getAllRecords<LeftSession>(TABLE.name)) {
+    // A full device has not even the table.
+    for (const session of await readStored(this.database.getAllRecords<LeftSession>(TABLE.name), [])) {
       const token = await this.secrets.decrypt(session.token);
       const isOld = Date.now() - session.left > MONTH;
       void (token && !isOld ? this.end({ ...session, token }) : this.forget(session));

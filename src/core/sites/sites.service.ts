@@ -48,7 +48,6 @@ export class CoreSitesProvider {
   private readonly clock = inject(CoreSiteClock);
   private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly events = inject(CoreEventsProvider);
-  private readonly farewell = inject(CoreFarewellProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly config = inject(CoreConfigConstants);
@@ -218,7 +217,7 @@ export class CoreSitesProvider {
       this.sites.delete(siteId);
     }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
-    await this.farewell.say(site);
+    await this.injector.get(CoreFarewellProvider).say(site);
   }
 
   /** Marking the site clears its tokens, and ends them on the site. */
@@ -226,7 +225,7 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     site.setLoggedOut(loggedOut);
     if (loggedOut) {
-      const said = this.farewell.say(site);
+      const said = this.injector.get(CoreFarewellProvider).say(site);
       site.token = site.privateToken = '';
       await said;
     }
