@@ -9,10 +9,17 @@ type Unit = 'second' | 'minute' | 'hour' | 'day' | 'month' | 'year';
 /** What the date library wants to know of a language, taken from the browser. */
 export function makeLocale(name: string, locales: string[]): ILocale {
   const pattern = (format: Format) => readPattern(new Intl.DateTimeFormat(locales, format));
+  const relative = new Intl.RelativeTimeFormat(locales);
   const unit =
     (unit: Unit, one?: 1) =>
-    (count: number): string =>
-      (one ?? count).toLocaleString(locales, { style: 'unit', unit, unitDisplay: 'long' });
+    (count: number, isDuration: boolean, _key: string, isFuture: boolean): string => {
+      const value = one ?? count;
+      if (isDuration) {
+        return value.toLocaleString(locales, { style: 'unit', unit, unitDisplay: 'long' });
+      }
+      // In Hebrew, browsers say some numbers twice: "לפני שעתיים (2)".
+      return relative.format(isFuture ? value : -value, unit).replace(/ \(\d\)$/, '');
+    };
   const time = pattern({ timeStyle: 'short' });
   const weekdaysShort = weekdays(locales, 'short');
   const [morning, afternoon] = [9, 21].map((hour) => dayPeriod(locales, hour));
@@ -34,6 +41,7 @@ export function makeLocale(name: string, locales: string[]): ILocale {
       LLLL: pattern({ dateStyle: 'full', timeStyle: 'short' }),
     },
     relativeTime: {
+      // Many languages say "2 days" in another way after "ago", so each unit comes with it.
       future: '%s',
       past: '%s',
       s: unit('second'),
