@@ -16,9 +16,17 @@ test('what was seen before shows at once on a site that never answers', async ({
     await forum.locator('.core-row').first().click();
     await expect(discussion.locator('addon-mod-forum-post').first()).toBeVisible({ timeout });
   };
+  const follow = async (timeout?: number) => {
+    await page.locator('addon-mod-wiki-index:visible').getByRole('link', { name: 'Common frog' }).click({ timeout });
+    await expect(page.getByRole('heading', { name: 'What it eats' })).toBeVisible({ timeout });
+  };
   await page.goto('/');
   await signIn(page);
-  await openActivity(page, 'Biology', 'Pond diary');
+  await openActivity(page, 'Biology', 'Our pond book');
+  await follow();
+  await goBack(page);
+  await goBack(page);
+  await page.locator('core-course-module').getByRole('button', { name: 'Pond diary' }).click();
   await read();
   await goBack(page);
   await expect(discussion).toHaveCount(0);
@@ -33,6 +41,10 @@ test('what was seen before shows at once on a site that never answers', async ({
   await page.locator('core-course-module').getByRole('button', { name: 'Pond diary' }).click();
   await read(10_000);
   await expect(page.getByText('The connection is slow.')).toBeVisible();
+  await goBack(page);
+  await goBack(page);
+  await page.locator('core-course-module').getByRole('button', { name: 'Our pond book' }).click();
+  await follow(10_000);
 });
 
 test('a form opens with what is known, follows the site until its user writes, and replaces nothing unseen', async ({

@@ -7,6 +7,7 @@ import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { isConfirmed } from '@core/services/is-confirmed';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceError } from '@platform/device-error';
@@ -21,6 +22,7 @@ export class CoreContentLinksHelperProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly navigation = inject(CoreNavigation);
+  private readonly screens = inject(CoreScreens);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
@@ -44,13 +46,14 @@ export class CoreContentLinksHelperProvider {
   }
 
   /**
-   * For what asks the site before it knows the page. Fails only where another account has to do first what its site wants:
+   * For what asks the site before it knows the page. On a slow network it goes by what is known. Fails only where another account has to do first what its site wants:
    * the delegate asks for that.
    */
   async openWhenFound(siteId: string, defaultError: string, open: () => Promise<unknown>): Promise<void> {
     const loading = this.domUtils.showModalLoading();
     try {
-      await open();
+      // The page that opens then reads anew itself.
+      await this.screens.read(open, () => undefined);
     } catch (error) {
       if (CoreError.isKnown(error) && !this.sites.isCurrentSite(siteId)) {
         throw error;

@@ -7,8 +7,9 @@ const [CHEMISTRY, CHESS] = [6, 8];
 
 test('a course opens for those who are in it and for guests, others see what it offers', async () => {
   const goInSite = vi.fn();
+  const openWhenFound = (_siteId: string, _error: string, open: () => Promise<unknown>) => open();
   const { server, site } = await startApp([], {
-    providers: [{ provide: CoreContentLinksHelperProvider, useValue: { goInSite } }],
+    providers: [{ provide: CoreContentLinksHelperProvider, useValue: { goInSite, openWhenFound } }],
   });
   const handler = TestBed.runInInjectionContext(() => new CoreCoursesCourseLinkHandler());
   const open = async (id: number) => {

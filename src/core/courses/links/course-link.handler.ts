@@ -41,8 +41,10 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
   }
 
   private async open(siteId: string, params: CoursePageParams, navCtrl?: CoreNavController): Promise<void> {
-    const page = this.sites.isCurrentSite(siteId) ? await this.choosePage(params.course.id) : COURSE_PAGE;
-    await this.linksHelper.goInSite(navCtrl, page, params, siteId);
+    await this.linksHelper.openWhenFound(siteId, 'core.linknotopened', async () => {
+      const page = this.sites.isCurrentSite(siteId) ? await this.choosePage(params.course.id) : COURSE_PAGE;
+      await this.linksHelper.goInSite(navCtrl, page, params, siteId);
+    });
   }
 
   /** Those who may not come in see what the course offers. Each page says itself what it cannot read. */
