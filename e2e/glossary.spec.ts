@@ -67,4 +67,6 @@ test('a word is looked up, and a new one that is written and changed without a n
   await button('Save').click();
   await expect(page.locator('.core-split-row')).toHaveText(['Drizzle', 'Fog bank']);
   await expect(page.getByText('Choose something from the list')).toBeVisible();
+  await page.getByPlaceholder('Search the glossary').fill('');
+  await expect(button('Algae')).toBeVisible();
 });

@@ -37,6 +37,14 @@ export class CoreSearchBoxComponent {
     () => !this.disabled() && this.searchText() !== '' && this.searchText().length >= this.lengthCheck(),
   );
 
+  /** An emptied field takes the search back, also where there is no button for that. */
+  protected typed(text: string): void {
+    this.searchText.set(text);
+    if (!text && this.searched()) {
+      this.clearForm();
+    }
+  }
+
   protected submitForm(event: Event): void {
     event.preventDefault();
     if (this.canSearch()) {
