@@ -132,7 +132,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
   /** The page of the wiki itself, from which the user came, or a new one after a link from elsewhere. */
   protected readonly goToWikiHome = action(async () => {
     const isHome = ({ name, params }: CorePage) =>
-      name === INDEX && params['courseId'] === this.courseId() && !params['pageId'] && !params['pageTitle'];
+      name === INDEX && Object(params['module']).id === this.module().id && !params['pageId'] && !params['pageTitle'];
     const home = this.ownPage.stack.pages().findLast(isHome);
     await (home ? home.show() : this.nav.push(INDEX, this.makeParams()));
   });
@@ -287,8 +287,9 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
   }
 
   private makeParams() {
-    const { groupid: groupId, userid: userId } = this.subwiki()!;
-    return { module: this.module(), courseId: this.courseId(), groupId, userId };
+    // The house can be tapped before the wiki is read.
+    const place = this.subwiki() ?? this.place();
+    return { module: this.module(), courseId: this.courseId(), groupId: place?.groupid, userId: place?.userid };
   }
 
   private openForm(what: CorePageParams): Promise<void> {
