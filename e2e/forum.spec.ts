@@ -9,10 +9,12 @@ const row = (page: Page, name: string | RegExp) => page.locator('addon-mod-forum
 const post = (page: Page, text: string) => page.locator('addon-mod-forum-post').filter({ hasText: text });
 
 async function write(form: Page | Locator, message: string, subject?: string): Promise<void> {
+  await form.locator('[contenteditable]').fill(message);
   if (subject) {
     await form.getByLabel('Subject').fill(subject);
+    // Half a post.
+    await form.getByLabel('Subject').press('Enter');
   }
-  await form.locator('[contenteditable]').fill(message);
   await form.getByRole('button', { name: 'Post', exact: true }).click();
 }
 
@@ -62,6 +64,11 @@ test('a discussion is read, and one with a file is written and changed without a
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(row(page, /Four newts/)).not.toContainText('4 new');
+  await row(page, /^Picture of/)
+    .first()
+    .click();
+  await expect(page.locator('page-core-user-profile')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
 
   await page.getByRole('button', { name: 'Start a discussion' }).click();
   await expect(page.getByRole('combobox')).toHaveText('North bank');

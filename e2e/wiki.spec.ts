@@ -79,6 +79,8 @@ test('two learners write the same page, and one of them a new one without a netw
   await context.setOffline(true);
   await page.getByRole('button', { name: 'New page' }).click();
   await page.getByLabel('Title').fill('Toads');
+  // An empty page for everybody.
+  await page.getByLabel('Title').press('Enter');
   await text(page).fill('They walk where frogs jump.');
   await save(page);
   await expect(page.getByRole('heading', { name: 'Toads', level: 1 })).toBeVisible();

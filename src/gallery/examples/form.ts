@@ -1,6 +1,7 @@
 import { Component } from '@angular/core';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -8,11 +9,18 @@ import { IonContent } from '@ionic/angular/ion-content';
 /** What a form is made of: its fields, its choices and one clear first action. */
 @Component({
   selector: 'page-form-example',
-  imports: [CoreNoteComponent, CorePageHeaderComponent, CoreShowPasswordComponent, IonButton, IonContent],
+  imports: [
+    CoreNoteComponent,
+    CorePageHeaderComponent,
+    CoreSendsByButtonDirective,
+    CoreShowPasswordComponent,
+    IonButton,
+    IonContent,
+  ],
   template: `
     <core-page-header>The parts of a form</core-page-header>
     <ion-content>
-      <form class="core-column-reading core-form" (submit)="$event.preventDefault()">
+      <form core-sends-by-button class="core-column-reading core-form">
         <core-note>Your answers stay on this device until you send them.</core-note>
         <label class="core-field"><span>Name</span><input name="name" autocomplete="name" /></label>
         <div class="core-field">
@@ -53,7 +61,7 @@ import { IonContent } from '@ionic/angular/ion-content';
           </label>
         </div>
         <div class="core-actions">
-          <ion-button type="submit">Save my answers</ion-button>
+          <ion-button>Save my answers</ion-button>
           <ion-button fill="clear">Cancel</ion-button>
         </div>
       </form>

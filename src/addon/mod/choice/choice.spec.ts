@@ -91,7 +91,7 @@ test('a place that somebody else took is refused and shows as full, and the earl
   choose(DANIEL, 0);
   options()[0].click();
   TestBed.tick();
-  element.querySelector('form')!.requestSubmit();
+  element.querySelector<HTMLElement>('.core-actions ion-button')!.click();
   await vi.waitFor(() => expect(options()[0].disabled).toBe(true));
   expect(showError.mock.calls[0][0]).toMatchObject({ errorcode: 'full' });
   expect(element.textContent).toContain('addon.mod_choice.full');

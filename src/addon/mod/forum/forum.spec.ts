@@ -256,6 +256,10 @@ async function writeAnswer(element: HTMLElement): Promise<HTMLTextAreaElement> {
   return field;
 }
 
+function send(field: HTMLTextAreaElement): void {
+  field.form!.querySelector<HTMLElement>('.core-actions ion-button')!.click();
+}
+
 test('what is written stays in sight when the post that it answers is gone', async () => {
   await start();
   const { forumPosts } = server.state.records;
@@ -314,7 +318,7 @@ test('an answer that waits is told to be refused once its discussion is gone', a
   const element: HTMLElement = fixture.nativeElement;
   const field = await writeAnswer(element);
   server.reached = false;
-  field.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  send(field);
   await vi.waitFor(() => expect(element.querySelector('.unsent')).toBeTruthy());
   server.reached = true;
   const { records } = server.state;
@@ -338,7 +342,7 @@ test('under another tab an answer shows, and a form leads to where it is written
   await nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
   const field = await writeAnswer(element);
   server.reached = false;
-  field.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  send(field);
   await vi.waitFor(() => expect(other.textContent).toContain('Mine was red.'));
 
   server.reached = true;

@@ -52,6 +52,18 @@ test('the lock is renewed every minute while the form is open, and the user hear
   expect(callsOf('mod_wiki_update_page_lock')).toBe(4);
 });
 
+test('the house leads to the first page of its own wiki, whichever others are open', async () => {
+  const module = await findModule();
+  const other = { ...module, id: module.id + 1 };
+  await nav().setRoot('AddonModWikiIndexPage', { module: other, courseId: BIOLOGY });
+  await nav().push('AddonModWikiIndexPage', { module, courseId: BIOLOGY, pageTitle: 'Common frog' });
+  const house = () => (fixture.nativeElement as HTMLElement).querySelector<HTMLElement>('core-icon[name=home]');
+  await vi.waitFor(() => expect(house()).toBeTruthy());
+  house()!.click();
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(3));
+  expect(nav().top()!.params).toMatchObject({ module: { id: module.id } });
+});
+
 test('a new page that nobody has touched is left without a question', async () => {
   const confirmLeaving = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(true);
   const module = await findModule();
@@ -121,7 +133,9 @@ test('a form opens with the new page that was typed last, and whoever goes back 
 
   const tell = vi.spyOn(dialogs, 'showToast');
   app.server.control('delay', { function: 'mod_wiki_add_page', milliseconds: 200 });
-  field()!.form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  (fixture.nativeElement as HTMLElement)
+    .querySelector<HTMLElement>('page-addon-mod-wiki-edit ion-button[end]')!
+    .click();
   await vi.waitFor(() => expect(app.server.control('calls', { function: 'mod_wiki_add_page' })).toHaveLength(1));
   await nav().pop();
   await vi.waitFor(() => expect(tell).toHaveBeenCalled());

@@ -2,6 +2,7 @@ import { Component, type OnInit, computed, inject, input, linkedSignal, signal }
 import type { SiteAnswer } from '@contract/functions';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -52,6 +53,7 @@ const FIELDS: readonly Field[] = [
     CoreInputErrorsComponent,
     CoreLoadingComponent,
     CorePageHeaderComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

@@ -1,4 +1,5 @@
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePage } from '@core/navigation/page';
@@ -23,6 +24,7 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
     AddonModAssignFeedbackPluginComponent,
     CoreCloseButtonComponent,
     CorePageHeaderComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,
@@ -35,11 +37,10 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
     <ion-content>
       <form
         #form
+        core-sends-by-button
         class="core-column-reading core-form"
         name="addon-mod_assign-edit-feedback-form"
-        novalidate
         (input)="typed()?.(getInputData())"
-        (submit)="$event.preventDefault()"
       >
         <addon-mod-assign-feedback-plugin
           edit

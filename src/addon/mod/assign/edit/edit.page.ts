@@ -13,6 +13,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -61,6 +62,7 @@ interface OpenedForm {
     CoreLoadingComponent,
     CoreOlderDraftComponent,
     CorePageHeaderComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

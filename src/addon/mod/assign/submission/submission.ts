@@ -16,6 +16,7 @@ import { CoreTabComponent } from '@core/components/tabs/tab';
 import { CoreTabsComponent } from '@core/components/tabs/tabs';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -53,6 +54,7 @@ import { AddonModAssignSubmissionSync } from './submission-sync.service';
     CoreIconComponent,
     CoreLoadingComponent,
     CoreNoteComponent,
+    CoreSendsByButtonDirective,
     CoreTabComponent,
     CoreTabsComponent,
     CoreTranslatePipe,

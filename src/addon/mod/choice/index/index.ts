@@ -10,6 +10,7 @@ import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
@@ -36,6 +37,7 @@ import { AddonModChoiceProvider, listPicked } from '../choice.service';
     CoreLoadingComponent,
     CoreNoteComponent,
     CoreOlderDraftComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     CoreUserLinkDirective,
     IonButton,

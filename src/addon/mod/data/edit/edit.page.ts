@@ -6,6 +6,7 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -57,6 +58,7 @@ const NO_GROUPS: CoreGroupInfo = { groups: [], separateGroups: false, visibleGro
     CoreLoadingComponent,
     CoreOlderDraftComponent,
     CorePageHeaderComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

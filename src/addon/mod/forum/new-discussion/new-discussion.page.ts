@@ -3,6 +3,7 @@ import type { Forum } from '@contract/forum';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -50,6 +51,7 @@ interface Choices {
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

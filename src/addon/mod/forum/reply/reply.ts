@@ -1,4 +1,5 @@
 import { Component, ElementRef, afterNextRender, inject, untracked } from '@angular/core';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { scrollIntoSight } from '@core/services/scroll-into-sight';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -8,16 +9,16 @@ import { AddonModForumReply } from './reply.service';
 /** The form for an answer, below the post to which it belongs. */
 @Component({
   selector: 'addon-mod-forum-reply',
-  imports: [AddonModForumPostFieldsComponent, CoreTranslatePipe, IonButton],
+  imports: [AddonModForumPostFieldsComponent, CoreSendsByButtonDirective, CoreTranslatePipe, IonButton],
   template: `
-    <form class="core-form" (submit)="$event.preventDefault(); reply.reply()">
+    <form core-sends-by-button class="core-form">
       <addon-mod-forum-post-fields
         [name]="'mod_forum_reply_' + reply.replyingTo()"
         [form]="form"
         [forum]="reply.place()?.forum"
       />
       <div class="core-actions">
-        <ion-button type="submit" [disabled]="!form.canPost() || reply.reply.running()">
+        <ion-button [disabled]="!form.canPost() || reply.reply.running()" (click)="reply.reply()">
           {{ 'addon.mod_forum.posttoforum' | translate }}
         </ion-button>
         <ion-button fill="clear" (click)="reply.cancel()">{{ 'core.cancel' | translate }}</ion-button>

@@ -6,6 +6,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreAutoRowsDirective } from '@core/directives/auto-rows';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -43,6 +44,7 @@ const LINKING = [
     CoreLoadingComponent,
     CorePageHeaderComponent,
     CoreRichTextEditorComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

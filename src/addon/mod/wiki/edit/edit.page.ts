@@ -9,6 +9,7 @@ import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draf
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
@@ -44,6 +45,7 @@ const LOCK_RENEWAL = 60 * 1000;
     CoreOlderDraftComponent,
     CorePageHeaderComponent,
     CoreRichTextEditorComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     CoreWordsComponent,
     IonButton,

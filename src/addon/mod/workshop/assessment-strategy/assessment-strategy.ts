@@ -27,6 +27,7 @@ import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draf
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -66,6 +67,7 @@ import type { AddonModWorkshopAnswer, AddonWorkshopAssessmentStrategyData } from
     CoreOlderDraftComponent,
     CoreRefusedWorkComponent,
     CoreRichTextEditorComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
   ],
   templateUrl: './assessment-strategy.html',

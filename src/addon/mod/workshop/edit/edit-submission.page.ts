@@ -6,6 +6,7 @@ import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/r
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
@@ -50,6 +51,7 @@ interface OpenedForm {
     CoreOlderDraftComponent,
     CorePageHeaderComponent,
     CoreRichTextEditorComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
     IonContent,

@@ -50,7 +50,7 @@ function choose(name: string, value: string): void {
 }
 
 function save(): void {
-  field('grade').form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  field('grade').form!.querySelector<HTMLElement>('.core-actions ion-button')!.click();
 }
 
 test.each([

@@ -4,6 +4,7 @@ import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/r
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -56,6 +57,7 @@ const TEXTS = {
     CoreOlderDraftComponent,
     CoreRefusedWorkComponent,
     CoreRichTextEditorComponent,
+    CoreSendsByButtonDirective,
     CoreTranslatePipe,
     IonButton,
   ],
