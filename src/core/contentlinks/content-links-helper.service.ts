@@ -46,8 +46,8 @@ export class CoreContentLinksHelperProvider {
   }
 
   /**
-   * For what asks the site before it knows the page. On a slow network it goes by what is known. Fails only where another account has to do first what its site wants:
-   * the delegate asks for that.
+   * For what asks the site before it knows the page. On a slow network it goes by what is known. Fails only where another
+   * account has to do first what its site wants: the delegate asks for that.
    */
   async openWhenFound(siteId: string, defaultError: string, open: () => Promise<unknown>): Promise<void> {
     const loading = this.domUtils.showModalLoading();
