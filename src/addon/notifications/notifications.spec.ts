@@ -3,6 +3,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CorePreferenceChanges } from '@core/settings/preferences/preference-changes';
+import { ANSWERS_TABLE } from '@core/sites/site-cache';
 import { syncFeature } from '@core/sync/sync.feature';
 import { CoreUserProvider } from '@core/user/user.service';
 import { LENA } from '@site/seed/course-plans';
@@ -83,6 +84,9 @@ test('what opens from a notification shows what the notification tells of', asyn
   await vi.waitFor(() => expect(button()).not.toBeNull());
   button()!.click();
   await vi.waitFor(() => expect(readings()).toHaveLength(1));
+  // What was marked as stale would keep each known screen waiting for a slow network.
+  const answers = await app.site.getDb().getAllRecords<{ expirationTime: number }>(ANSWERS_TABLE.name);
+  expect(answers.filter(({ expirationTime }) => !expirationTime)).toEqual([]);
 });
 
 test('a preference that the site has changed shows the next time, though its answer was lost', async () => {

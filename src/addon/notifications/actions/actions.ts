@@ -33,7 +33,7 @@ export class AddonNotificationsActionsComponent implements OnInit {
   protected readonly run = action(async ({ action: open }: CoreContentLinksAction) => {
     // What it tells of is newer than what was read.
     const site = await this.sites.getSite();
-    await site.invalidateWsCacheForKeyStartingWith('').catch(() => undefined);
+    await site.ageAnswersStartingWith('').catch(() => undefined);
     await open();
   });
 
