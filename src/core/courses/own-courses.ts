@@ -9,6 +9,9 @@ import { CoreCourseCards } from './course-cards.service';
 import type { CoreEnrolledCourseRecord } from './courses.records';
 import { CoreCoursesProvider } from './courses.service';
 
+/** With fewer courses the user sees them all without a filter. */
+const MANY = 6;
+
 /**
  * The user's courses on a screen that lists them. It is made with the component that shows them, and follows when the
  * user joins a course or gets on in one.
@@ -54,6 +57,11 @@ export class CoreOwnCourses {
 
   refresh(refresher: CoreRefresher): Promise<void> {
     return this.content.refresh(refresher, () => this.cards.invalidate());
+  }
+
+  /** One that is open can be closed, however few are left. */
+  canFilter(courses: readonly CoreEnrolledCourseRecord[]): boolean {
+    return courses.length >= MANY || this.showFilter();
   }
 
   switchFilter(): void {

@@ -23,8 +23,6 @@ import { CoreCoursesCoursesProgressComponent } from '../course-progress/courses-
 import { CoreOwnCourses } from '../own-courses';
 
 const SEARCH_PAGE = 'CoreCoursesSearchPage';
-/** With fewer courses the user sees them all without a filter. */
-const MANY = 6;
 
 /** The courses of the user. */
 @Component({
@@ -51,7 +49,7 @@ export class CoreCoursesMyCoursesPage implements OnInit {
 
   protected readonly own = new CoreOwnCourses('core.courses.errorloadcourses');
   protected readonly filteredCourses = computed(() => this.own.find(this.own.courses()));
-  protected readonly canFilter = computed(() => this.own.courses().length >= MANY);
+  protected readonly canFilter = computed(() => this.own.canFilter(this.own.courses()));
   protected readonly searchEnabled = signal(this.canSearch());
   protected readonly download = new CoreCoursesDownloadControl(this.own.courses);
 

@@ -14,6 +14,7 @@ import { CoreCourseCards } from '../course-cards.service';
 import { coursesFeature } from '../courses.feature';
 import { CoreCoursesProvider } from '../courses.service';
 import { CoreCoursesMyOverviewProvider } from '../my-overview.service';
+import { CoreOwnCourses } from '../own-courses';
 import { CoreCoursesOverviewEventsComponent } from '../overview-events/overview-events';
 import { CoreActionEventList } from './action-event-list';
 import { courseGroupOf } from './course-groups';
@@ -104,6 +105,27 @@ test('the courses show without a network, also when their list has changed since
   await courses.getUserCourses();
   server.reached = false;
   expect((await cards()).map(({ id }) => id).sort()).toEqual([...before.map(({ id }) => id), CHEMISTRY].sort());
+});
+
+test('a filter that is open can be closed when a course less would need none', async () => {
+  await start();
+  const { enrolments, courses } = server.state.records;
+  const own = () => enrolments.filter(({ userid }) => userid === LENA);
+  const others = courses.filter(({ id }) => id > 1 && !own().some(({ courseid }) => courseid === id));
+  others
+    .slice(0, 6 - own().length)
+    .forEach(({ id }) => enrolments.push({ courseid: id, userid: LENA, role: 'student' }));
+  const list = TestBed.runInInjectionContext(() => new CoreOwnCourses(''));
+  const canFilter = () => list.canFilter(list.courses());
+  await list.load();
+  expect([list.courses().length, canFilter()]).toEqual([6, true]);
+  list.switchFilter();
+  enrolments.splice(enrolments.indexOf(own()[0]), 1);
+  await TestBed.inject(CoreCoursesProvider).invalidateUserCourses();
+  await list.load();
+  expect([list.courses().length, canFilter()]).toEqual([5, true]);
+  list.switchFilter();
+  expect(canFilter()).toBe(false);
 });
 
 test.each([

@@ -15,8 +15,6 @@ import { CoreCoursesFilterComponent } from '../courses-filter';
 import { CoreOwnCourses } from '../own-courses';
 import { type CoreCourseGroup, courseGroupOf, sortByName } from './course-groups';
 
-/** With fewer courses the user sees them all without a filter. */
-const MANY = 6;
 const GROUPS: readonly { name: CoreCourseGroup; title: string; empty: string }[] = [
   { name: 'inprogress', title: 'core.courses.inprogress', empty: 'core.courses.nocoursesinprogress' },
   { name: 'future', title: 'core.courses.future', empty: 'core.courses.nocoursesfuture' },
@@ -56,7 +54,7 @@ export class CoreCoursesOwnCoursesTabComponent implements OnInit {
   protected readonly selected = signal(GROUPS[0]);
   protected readonly selectedCourses = computed(() => this.courses()[this.selected().name]);
   protected readonly filteredCourses = computed(() => this.own.find(this.selectedCourses()));
-  protected readonly canFilter = computed(() => this.selectedCourses().length >= MANY);
+  protected readonly canFilter = computed(() => this.own.canFilter(this.selectedCourses()));
   /** Each group has its own, so that a download goes on while the user looks at another one. */
   private readonly prefetchCoursesData = {
     inprogress: new CoreCoursesDownloadControl(() => this.courses().inprogress),
