@@ -1,4 +1,6 @@
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
+import { CoreRefresherComponent } from '@core/components/refresher';
 import { courseFeature } from '@core/course/course.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -49,4 +51,14 @@ test.each([
     await fixture.whenStable();
     expect(order()).toEqual(shown);
   });
+});
+
+test('what a pull has brought of the front page is there after the next start', async () => {
+  await open({ frontpageloggedin: '7' });
+  await vi.waitFor(() => expect(order()).toContain('core.courses.searchcourses'));
+  app.server.control('configure', { name: 'frontpageloggedin', value: '6' });
+  const refresher = fixture.debugElement.query(By.directive(CoreRefresherComponent));
+  await new Promise<void>((complete) => refresher.triggerEventHandler('pulled', { complete }));
+  const site = await app.restart();
+  expect(site.getStoredConfig('frontpageloggedin')).toBe('6');
 });

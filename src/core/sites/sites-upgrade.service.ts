@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from './sites.service';
-import { CoreStoredSites } from './stored-sites.service';
 
 /** Milliseconds for which a silent site may hold the start. */
 const PATIENCE = 5000;
@@ -11,7 +10,6 @@ const PATIENCE = 5000;
 export class CoreSitesUpgrade {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSitesUpgrade');
   private readonly sites = inject(CoreSitesProvider);
-  private readonly stored = inject(CoreStoredSites);
 
   /** The first page needs that of the current site. The others come behind it. */
   async storeMissingConfigurations(): Promise<void> {
@@ -40,8 +38,7 @@ export class CoreSitesUpgrade {
       const site = await this.sites.getSite(id);
       const config = site.getStoredConfig() ? undefined : await this.sites.getSiteConfig(site);
       if (config) {
-        site.setConfig(config);
-        await this.stored.update(id, { config: JSON.stringify(config) });
+        await this.sites.setSiteConfig(site, config);
       }
     } catch (error) {
       this.logger.debug(`The configuration of site ${id} was not stored`, error);

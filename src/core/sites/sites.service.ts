@@ -246,6 +246,12 @@ export class CoreSitesProvider {
     await this.showFailure(this.stored.update(siteId, { siteUrl: site.getURL(), token, privateToken, loggedOut: 0 }));
   }
 
+  /** Keeps what was read of the site, also for the next start. */
+  async setSiteConfig(site: CoreSite, config: SiteConfig): Promise<void> {
+    site.setConfig(config);
+    await tryToStore(this.stored.update(site.getId(), { config: JSON.stringify(config) }));
+  }
+
   /** Reads information and configuration of the site again. */
   async updateSiteInfo(siteId: string): Promise<void> {
     const site = await this.getSite(siteId);

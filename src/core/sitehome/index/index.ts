@@ -61,7 +61,8 @@ export class CoreSiteHomeIndexComponent implements OnInit {
   private readonly course = inject(CoreCourseProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
-  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly site = this.sites.getCurrentSite()!;
   private readonly siteHome = inject(CoreSiteHomeProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private isDestroyed = false;
@@ -166,7 +167,7 @@ export class CoreSiteHomeIndexComponent implements OnInit {
 
   private async refreshConfig(): Promise<void> {
     await this.site.invalidateConfig();
-    this.site.setConfig(await this.site.getConfig());
+    await this.sites.setSiteConfig(this.site, await this.site.getConfig());
   }
 
   private isNews({ modname, instance }: CoreCourseModuleRecord): boolean {
