@@ -6,6 +6,9 @@ import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 export type CoreUserProfile = UserProfile;
+
+/** What stands beside the work of a user. */
+export type CoreUserFace = Pick<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'>;
 export type CoreUserCustomField = UserCustomField;
 
 /** What users can change of their own profile. */

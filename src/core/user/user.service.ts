@@ -1,13 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer, SiteArgs } from '@contract/functions';
 import type { CourseParticipant } from '@contract/users';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
 import { findStoredUser, storeUsers } from './stored-users';
-import type { CoreUserProfile, EditProfileData } from './user.records';
+import type { CoreUserFace, CoreUserProfile, EditProfileData } from './user.records';
 import { USERS } from './users.table';
 
 /** Data of `PROFILE_REFRESHED`. */
@@ -32,6 +33,7 @@ export class CoreUserProvider {
   static readonly PROFILE_REFRESHED = 'profile_refreshed';
 
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUserProvider');
+  private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
 
   /**
@@ -60,23 +62,25 @@ export class CoreUserProvider {
 
   /**
    * Those of several users, by their ids. What the device has will do, whatever its age; the site is asked once for all
-   * others. Who is refused is left out.
+   * others. Whom it does not show, such as somebody who is gone, has a word in place of a name.
    */
   async getProfiles(
     userIds: readonly number[],
     courseid?: number,
     siteId?: string,
-  ): Promise<ReadonlyMap<number, CoreUserProfile>> {
+  ): Promise<ReadonlyMap<number, CoreUserFace>> {
     const site = await this.sites.getSite(siteId);
     const stored = await Promise.all(
       userIds.map((id) => readStored<CoreUserProfile | undefined>(findStoredUser(site.getDb(), id), undefined)),
     );
-    const known = new Map(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
-    const unknown = userIds.filter((id) => !known.has(id));
+    const known = new Map<number, CoreUserFace>(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
+    const unknown = userIds.filter((id) => id > 0 && !known.has(id));
     if (unknown.length) {
       const others = await this.readProfiles(unknown, courseid, site);
       others.forEach((profile) => known.set(profile.id, profile));
       await this.store(site, others);
+      const fullname = this.lang.instant('core.unknown');
+      unknown.filter((id) => !known.has(id)).forEach((id) => known.set(id, { id, fullname, profileimageurl: '' }));
     }
     return known;
   }

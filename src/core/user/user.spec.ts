@@ -79,6 +79,15 @@ test('somebody whom the site has deleted is gone without a network, too', async 
   expect(await users.getProfile(MARTA)).toMatchObject({ fullname: 'Marta Lindqvist' });
 });
 
+test('who is gone has a word in place of a name', async () => {
+  app.server.state.records.accounts[SAMIR - 1].deleted = true;
+  const people = await users.getProfiles([MARTA, SAMIR, 0]);
+  expect([...people].map(([id, { fullname }]) => [id, fullname])).toEqual([
+    [MARTA, 'Marta Lindqvist'],
+    [SAMIR, 'core.unknown'],
+  ]);
+});
+
 test('a device that is full shows what the site has', async () => {
   app.device.databases.isFull = true;
   expect([...(await users.getProfiles([SAMIR])).keys()]).toEqual([SAMIR]);
