@@ -178,12 +178,16 @@ test('asks for the age first, and sends minors to the school', async ({ page, si
 test('tells why there is no form, and leaves when the site takes no new accounts', async ({ page, site }) => {
   await site.control('configure', { name: 'agedigitalconsentverification', value: false });
   await site.control('configure', { name: 'authinstructions', value: '<p>Use your <b>school</b> address.</p>' });
+  await site.control('configure', { name: 'namefields', value: ['firstname', 'middlename'] });
   await site.control('fail', { function: 'auth_email_get_signup_settings', error: 'Come back at noon.' });
   await openSignup(page);
   await expect(page.locator('core-load-failure')).toContainText('Come back at noon.');
   await expectAccessible(page);
   await pullToRefresh(page);
   await expect(page.getByRole('button', { name: CREATE })).toBeVisible();
+  // The app has no words for all names that sites ask for.
+  await expect(page.locator('page-core-login-email-signup')).not.toContainText('core.');
+  await expect(page.getByLabel('Name (middlename)')).toBeVisible();
 
   await page.getByRole('button', { name: 'Instructions' }).click();
   await expect(page.locator('ion-modal').getByText('Use your school address.')).toBeVisible();

@@ -104,8 +104,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
   protected readonly nameFields = computed(() =>
     this.settings()?.namefields.map((name) => ({
       name,
-      label: `core.user.${name}`,
-      errors: this.loginHelper.getErrorMessages(`core.login.missing${name}`),
+      label: this.findText(`core.user.${name}`) ?? `${this.lang.instant('core.name')} (${name})`,
+      errors: { required: this.findText(`core.login.missing${name}`) ?? '' },
     })),
   );
 
@@ -141,6 +141,12 @@ export class CoreLoginEmailSignupPage implements OnInit {
       await this.nav.remove(this.page);
     }
   });
+
+  /** A site can ask for names that the app has no words for. */
+  private findText(key: string): string | undefined {
+    const text = this.lang.instant(key);
+    return text === key ? undefined : text;
+  }
 
   protected ageVerified(isMinor: boolean): void {
     this.isMinor.set(isMinor);
