@@ -62,6 +62,18 @@ test('Enter sends what was typed while the device was busy', async ({ page }) =>
   await expectMainMenu(page);
 });
 
+test('the sign-in holds texts of twice the usual size', async ({ page }) => {
+  await page.goto('/');
+  await connect(page);
+  await expect(page.getByLabel('Username')).toBeVisible();
+  await page.evaluate(() => (document.documentElement.style.fontSize = '200%'));
+  const outside = await page.locator('page-core-login-credentials ion-content').evaluate((content) => {
+    const isOutside = (part: Element) => part.getBoundingClientRect().right > innerWidth;
+    return [...content.querySelectorAll('*')].filter(isOutside).map(({ outerHTML }) => outerHTML);
+  });
+  expect(outside).toEqual([]);
+});
+
 test('says so when the app cannot start', async ({ page, problems }) => {
   await page.route('**/assets/config.json', (route) => route.fulfill({ status: 404, body: 'Not found' }));
   await page.goto('/');
@@ -187,7 +199,11 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.reload();
   await page.getByRole('button', { name: 'Cancel' }).click();
 
+  // An installed app has no other button that leads back.
   await page.getByRole('button', { name: 'Add' }).click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Add' }).click();
+  await expectAccessible(page);
   await signIn(page, TEACHER);
   await page.reload();
   await expectMainMenu(page, TEACHER.name);

@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreBackButtonComponent } from '@core/navigation/back-button';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -14,7 +15,7 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
 /** The first sign-in screen. It checks the site of this build and leads on to the credentials. */
 @Component({
   selector: 'page-core-login-site',
-  imports: [CoreTranslatePipe, IonButton, IonContent],
+  imports: [CoreBackButtonComponent, CoreTranslatePipe, IonButton, IonContent],
   templateUrl: './site.page.html',
   styleUrl: './site.page.scss',
 })
