@@ -21,6 +21,13 @@ test('the content of a tab is made when it is first selected, and kept', async (
   await expectAccessible(page);
 });
 
+test('a page whose content has no height is reported', async ({ page, problems }) => {
+  await page.goto('/gallery/blocks');
+  await page.locator('page-blocks-example ion-content').evaluate((content) => (content.style.maxHeight = '0'));
+  await expect.poll(() => [...problems]).toEqual(['The content of page-blocks-example has no height']);
+  problems.clear();
+});
+
 test('titles that do not fit slide, and a tab that goes gives way to the next one', async ({ page }) => {
   await page.goto('/gallery/tabs?selectedIndex=4');
   await expect(tab(page, 'Competencies')).toBeInViewport({ ratio: 0.95 });

@@ -21,6 +21,16 @@ async function expectOwnPicture(page: Page): Promise<void> {
   await expect.poll(findWidths).toEqual([SIZE]);
 }
 
+test('a link shows who takes part in a course', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.goto(`/open?url=${encodeURIComponent(`${site.url}/user/index.php?id=2`)}`);
+  const participants = page.locator('page-core-user-participants');
+  await participants.getByRole('button', { name: 'Samir' }).click();
+  await expect(page.locator('page-core-user-profile')).toContainText('Roles: Student');
+});
+
 test('learners find their classmates, and show a picture of their own @main @offline', async ({ page, context }) => {
   const profile = page.locator('page-core-user-profile');
   await page.goto('/');

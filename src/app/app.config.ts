@@ -10,6 +10,7 @@ import { CoreFirstPage } from '@core/login/first-page.service';
 import { CoreBuildConfiguration, CoreConfigConstants } from '@core/services/config-constants';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadAsset } from '@platform/load-code';
+import { reportBlankPages } from './blank-pages';
 import { FEATURES } from './features';
 import { provideIonic } from './ionic';
 import { registerFeatures } from './register-features';
@@ -26,6 +27,9 @@ export const appConfig: ApplicationConfig = {
     provideCheckNoChangesConfig({ exhaustive: true, interval: 200 }),
     provideIonic(),
     provideAppInitializer(async () => {
+      if (ngDevMode) {
+        reportBlankPages();
+      }
       const config = inject(CoreConfigConstants);
       const init = inject(CoreInitDelegate);
       const lang = inject(CoreLangProvider);

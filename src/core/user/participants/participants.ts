@@ -33,6 +33,8 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     IonContent,
   ],
   templateUrl: './participants.html',
+  // The scrolled area takes its size from the page or the tab that holds it.
+  styles: ':host { display: contents; }',
 })
 export class CoreUserParticipantsComponent implements OnInit {
   readonly courseId = input.required<number>();
