@@ -22,8 +22,8 @@ serve({
   },
 });
 
-console.log(`\nThe site: ${address}`);
-console.log(`  the SMS and mails that it would send: ${address}/outbox`);
+console.log(`\nThe SMS and mails that the site would send: ${address}/outbox`);
+console.log('Accounts to sign in with:');
 for (const [role, { username, password }] of Object.entries(DEMO_ACCOUNTS)) {
   console.log(`  ${role}: ${username}, password ${password}`);
 }
