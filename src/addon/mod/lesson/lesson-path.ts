@@ -61,10 +61,12 @@ export function takeStep(
   return { ...nothing, answer, correct: score > 0, score, left, newpageid };
 }
 
-/** The last answer to each question counts. */
+/** The last answer to each question counts, of as many as are allowed. */
 export function countScore(data: LessonOfflineData, attempts: readonly Attempt[]): LessonScore {
-  const last = new Map(attempts.filter(({ type }) => type && type !== 'content').map((one) => [one.pageid, one]));
-  const counted = [...last.values()];
+  const counted = data.pages.flatMap(({ page }) => {
+    const given = attempts.filter(({ pageid }) => pageid === page.id).slice(0, data.maxattempts || undefined);
+    return given.findLast(({ type }) => type && type !== 'content') ?? [];
+  });
   const highest = counted.map(({ pageid }) =>
     Math.max(0, ...(findPage(data, pageid)?.answers ?? []).map(({ score }) => score)),
   );

@@ -250,7 +250,8 @@ export class AddonModLessonProvider {
     const page = offlineData && findPage(offlineData, pageid);
     const attempts = await this.offline.getAttempts(row, siteId);
     const step = page && takeStep(offlineData, attempts, page, data);
-    if (step?.ignored) {
+    // One too many counts no more, but the site has to know of it: it opens the next page.
+    if (step?.ignored === 'unanswered') {
       return this.offlinePlayer.tellStep(offlineData!, attempts, pageid, step);
     }
     try {
