@@ -13,9 +13,9 @@ export function pickAnswers(answers: QuizAnswers, names: ReadonlySet<string>): Q
   return Object.fromEntries(Object.entries(answers).filter(([name]) => names.has(name)));
 }
 
-/** All markup of the question: its text, its options, what is said to them. */
-export function findMarkup(question: QuizQuestionRecord): string {
-  return findTexts(question)
+/** All markup of a record, such as a question: its text, its options, what is said to them. */
+export function findMarkup(record: object): string {
+  return findTexts(record)
     .map(([, text]) => text)
     .filter((text) => text.includes('<'))
     .join('');

@@ -1,9 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import type { LessonReport } from '@contract/lesson';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
+import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreConstants } from '@core/services/constants';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreLegacyTables } from '@core/update/legacy-tables.service';
 import { type LegacyRecord, LegacyStores } from '@platform/legacy-stores';
+import { userFeature } from '@core/user/user.feature';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
@@ -20,15 +27,18 @@ import { LESSON_MIGRATIONS } from './lesson.upgrade';
 
 const BIOLOGY = 2;
 const WALK = 'Which way around the pond?';
+const LOCKED = 'The locked reading room';
 
 /** Page, what is typed or chosen there, and which of the buttons afterwards leads on. */
 type Move = readonly [title: string, given: string | readonly string[], button?: number];
+
+const FEATURES = [courseFeature, lessonFeature, filepoolFeature, userFeature];
 
 let server: TestSite;
 let siteId: string;
 
 beforeEach(async () => {
-  const app = await startApp([courseFeature, lessonFeature]);
+  const app = await startApp(FEATURES);
   ({ server } = app);
   siteId = app.site.getId();
 });
@@ -148,6 +158,36 @@ test('a report holds the retakes of a group, and for learners only their own', (
   expect(read(MARTA, groupOf(SAMIR))).toEqual([2, SAMIR]);
   expect(read(SAMIR, groupOf(CHLOE))).toEqual([2, SAMIR]);
   expect(read(LENA, 0)).toEqual([0]);
+});
+
+test('all reports of a downloaded lesson open without a network', async () => {
+  ({ server } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher }));
+  const { id } = server.state.records.modules.find(({ name }) => name === WALK)!;
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  await TestBed.inject(CoreCourseModulePrefetchDelegate).prefetchModule(module, BIOLOGY, true);
+  server.reached = false;
+
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const shows = (text: string) => vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain(text));
+  await nav.setRoot('AddonModLessonIndexPage', { module, courseId: BIOLOGY, action: 'report' });
+  await shows('Samir');
+  const place = { courseId: BIOLOGY, lessonId: module.instance, userId: SAMIR };
+  await nav.push('AddonModLessonUserRetakePage', { ...place, retake: 1 });
+  await shows('That the heron did not move for ten minutes.');
+});
+
+test('a lesson whose password nobody has typed is named by the download of its course, and stays missing', async () => {
+  const { id, courseid } = server.state.records.modules.find(({ name }) => name === LOCKED)!;
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  const delegate = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  const download = () => delegate.prefetchModule(module, courseid, false);
+  await expect(download()).rejects.toMatchObject({ error: 'addon.mod_lesson.passwordneeded' });
+  expect(await delegate.getModuleStatus(module, courseid)).toBe(CoreConstants.NOT_ON_DEVICE);
+
+  await TestBed.inject(AddonModLessonProvider).checkLessonPassword(module.instance, 'lighthouse');
+  await download();
+  expect(await delegate.getModuleStatus(module, courseid)).not.toBe(CoreConstants.NOT_ON_DEVICE);
 });
 
 test('what the previous app kept of lessons goes on here, and passwords lie encrypted', async () => {
