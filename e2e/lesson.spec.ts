@@ -57,7 +57,9 @@ async function playWalk(page: Page): Promise<void> {
   await press('Submit');
   await press('Continue');
   await player.getByRole('textbox', { name: 'Your answer' }).fill('tadpoles');
-  await press('Submit');
+  await page.keyboard.press('Enter');
+  // What was said to it has the focus, and is nothing to press.
+  await expect(player.locator('.core-column:focus-visible')).toHaveCSS('outline-style', 'none');
   await press('Continue');
   await player.getByRole('checkbox', { name: 'The newt' }).check();
   await player.getByRole('checkbox', { name: 'The stickleback' }).check();
