@@ -3,6 +3,7 @@ import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/file
 import { isPassingFailure } from '@core/filepool/passing-failure';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { inLines } from '@core/services/in-lines';
@@ -41,6 +42,8 @@ type Report = (progress: CorePrefetchProgress) => void;
 const COMPONENT = 'CoreCourse';
 /** Activities at the same time. */
 const LINES = 3;
+/** How often an activity is asked for while the device says that it has a network. */
+const TRIES = 3;
 /** In milliseconds. A download changes many activities in a row. */
 const PAUSE = 300;
 
@@ -190,20 +193,23 @@ export class CoreCourseDownloads {
     );
   }
 
-  /** On the way the network comes and goes. */
+  /** On the way the network comes and goes. It may be back before anybody looks. */
   private async fetchModule(module: CoreCourseModuleRecord, courseId: number, siteId: string): Promise<void> {
     const networkReturn = new NetworkReturn();
+    let tries = 0;
     for (;;) {
       try {
         return await this.delegate.prefetchModule(module, courseId, false, siteId);
       } catch (error) {
-        if (this.network.online()) {
+        const isOnline = this.network.online();
+        const isUnreachable = error instanceof CoreError && error.kind === 'unreachable';
+        if (isOnline && (!isUnreachable || ++tries === TRIES)) {
           throw error;
         }
       }
-      while (!this.network.online()) {
+      do {
         await networkReturn.wait();
-      }
+      } while (!this.network.online());
     }
   }
 }

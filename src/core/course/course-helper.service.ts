@@ -3,6 +3,7 @@ import type { SiteFile } from '@contract/common';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
@@ -36,6 +37,7 @@ export class CoreCourseHelperProvider {
   private readonly course = inject(CoreCourseProvider);
   private readonly downloads = inject(CoreCourseDownloads);
   private readonly filepool = inject(CoreFilepoolProvider);
+  private readonly lang = inject(CoreLangProvider);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly moduleDelegate = inject(CoreCourseModuleDelegate);
@@ -271,11 +273,11 @@ export class CoreCourseHelperProvider {
       const again = status === CoreConstants.DOWNLOADED;
       return Promise.all(courses.map(({ id }) => this.downloads.plan(id, siteId, { again })));
     });
-    await this.question.ask(planning.then(addSizes), '', true);
+    await this.question.ask(planning.then(addSizes), this.lang.instant('core.courses.downloadcourses'), true);
     return planning;
   }
 
-  private async askFor(planning: Promise<CoreDownloadPlan>, name?: string): Promise<CoreDownloadPlan> {
+  private async askFor(planning: Promise<CoreDownloadPlan>, name = ''): Promise<CoreDownloadPlan> {
     await this.question.ask(
       planning.then(({ size }) => size),
       name,

@@ -1,11 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreDownloadSize } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreNavigation } from '@core/navigation/navigation.service';
 import { formatBytes } from '@core/pipes/bytes-to-size';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { isLargeTransfer } from '@core/services/large-transfer';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
 
 /** Asks before a download, with the size of what is still missing. */
@@ -13,24 +12,23 @@ import { Network } from '@platform/network';
 export class CoreDownloadQuestion {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
-  private readonly navigation = inject(CoreNavigation);
   private readonly network = inject(Network);
+  private readonly sites = inject(CoreSitesProvider);
 
   /**
-   * Fails with a "cancelled" error when the user declines, or has left the page before the site told the size.
+   * The user may be anywhere once the size is known. Fails with a "cancelled" error when they decline, or have left the
+   * account by then.
    *
    * @param name what is downloaded, such as the name of a course
    * @param always also for a small download
    */
-  async ask(measuring: Promise<CoreDownloadSize>, name = '', always = false): Promise<void> {
-    const page = this.navigation.currentPage();
+  async ask(measuring: Promise<CoreDownloadSize>, name: string, always = false): Promise<void> {
+    const siteId = this.sites.getCurrentSiteId();
     const size = await measuring;
     if (!always && !this.isLarge(size)) {
       return;
     }
-    if (this.navigation.currentPage() !== page) {
-      throw new CoreError('cancelled', '');
-    }
+    this.sites.requireCurrentSite(siteId);
     await this.domUtils.showConfirm(this.describe(size), name, this.lang.instant('core.download'));
   }
 

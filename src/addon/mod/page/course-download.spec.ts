@@ -5,11 +5,14 @@ import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
 import { courseFeature } from '@core/course/course.feature';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from '@core/course/course.records';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreDownloadQuestion } from '@core/course/download-question.service';
 import { CoreModuleDownloads } from '@core/course/module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
+import type { CorePage } from '@core/navigation/page';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -217,6 +220,22 @@ test('the question names the course and what is still missing, and "No" changes 
   expect(await helper.getSectionStatus(section, HISTORY)).toBe(NOT_ON_DEVICE);
 });
 
+test('the question comes wherever the user is by then, unless they have left the account', async () => {
+  const question = TestBed.inject(CoreDownloadQuestion);
+  const large = { bytes: 1024 ** 3, isWhole: true };
+  vi.spyOn(TestBed.inject(CoreNavigation), 'currentPage').mockImplementation(() => ({}) as CorePage);
+  await question.ask(Promise.resolve(large), 'History');
+  expect(showConfirm).toHaveBeenCalledOnce();
+
+  const measure = async () => {
+    await Promise.resolve();
+    await TestBed.inject(CoreSitesProvider).logout();
+    return large;
+  };
+  await expect(question.ask(measure(), 'History')).rejects.toMatchObject({ kind: 'cancelled' });
+  expect(showConfirm).toHaveBeenCalledOnce();
+});
+
 test('the user is asked once, however often he taps until the question comes', async () => {
   await fill(1, 1);
   app.server.state.records.files.at(-1)!.content = new Uint8Array(30 * 1024 * 1024);
@@ -245,14 +264,17 @@ test('a download that finds no more room ends, and is offered again', async () =
   expect(control.data().icon).toBe('cloud-download');
 });
 
-test('a download waits for a network that goes in the middle', async () => {
+test.each([
+  ['goes in the middle', false],
+  ['is back before anybody has seen that it was gone', true],
+])('a download waits for a network that %s', async (_, isBack) => {
   const [, section] = await fill(1, 5);
   section.modules!.forEach((page) => app.server.control('delay', { address: fileOf(page), milliseconds: 100 }));
   const progress = () => helper.getSectionDownload(section, HISTORY)?.progress();
   const download = helper.prefetchSection(section, HISTORY);
   await vi.waitFor(() => expect(progress()).toEqual({ count: 0, total: 5 }));
   app.server.reached = false;
-  online.set(false);
+  online.set(isBack);
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(progress()!.count).toBeLessThan(5);
   app.server.reached = true;

@@ -87,7 +87,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   protected readonly displayRefresher = signal(true);
   protected readonly displayEnableDownload = signal(false);
   protected readonly downloadEnabled = signal(false);
-  protected readonly download = new CoreCourseDownloadControl(this.course);
+  protected readonly download = new CoreCourseDownloadControl(() => this.shownCourse() ?? this.course());
 
   private readonly observers = [
     this.events.on<{ courseId: number }>(

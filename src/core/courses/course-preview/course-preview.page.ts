@@ -72,7 +72,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   protected readonly component = COMPONENT;
   protected readonly reading = new CoreReading(() => this.getCourse());
   protected readonly dataLoaded = signal(false);
-  protected readonly download = new CoreCourseDownloadControl(this.course);
+  protected readonly download = new CoreCourseDownloadControl(() => this.shown());
   protected readonly shown = computed(() => ({ ...this.course(), ...this.offer() }));
   protected readonly imageThumb = computed(() => this.shown().overviewfiles?.[0]?.fileurl);
   protected readonly isEnrolled = computed(() => this.hasJoined() || !!this.access()?.isEnrolled);
