@@ -93,12 +93,7 @@ export class AddonModDataHelperProvider {
     const template = fillTemplate(addtemplate, fields, 0, () => undefined);
     return fields
       .filter(({ id }) => template.includes(markPlace('field', id)))
-      .flatMap((field) =>
-        readValues(
-          field,
-          entry?.contents.find(({ fieldid }) => fieldid === field.id),
-        ),
-      );
+      .flatMap((field) => readValues(field, entry));
   }
 
   /** The next reading asks the site for all that the screens show. */

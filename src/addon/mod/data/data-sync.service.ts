@@ -130,12 +130,7 @@ export class AddonModDataSyncProvider extends CoreOfflineSync<AddonModDataOfflin
       this.dataProvider.getEntry(dataid, entryid, siteId),
       this.dataProvider.getFields(dataid, siteId),
     ]);
-    const there = all.flatMap((field) =>
-      readValues(
-        field,
-        entry.contents.find(({ fieldid }) => fieldid === field.id),
-      ),
-    );
+    const there = all.flatMap((field) => readValues(field, entry));
     const values = new Set(there.map((value) => JSON.stringify(value)));
     return fields.every((value) => values.has(JSON.stringify(value))) ? entry.timemodified : undefined;
   }

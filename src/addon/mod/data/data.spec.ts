@@ -164,6 +164,24 @@ test('a page or an entry that does not come leaves what was shown', async () => 
   await entry.shows('Box 2');
 });
 
+test('a page that has lost its last entry gives way to the one before', async () => {
+  const { server, site } = await startApp(FEATURES);
+  const { records } = server.state;
+  const { id, instance } = findModule(server, 'Our finds');
+  const { shows, press } = await open(server, 'Our finds');
+  await shows('Smooth newt');
+  press('core.next');
+  await shows('Reed warbler');
+  const own = records.databaseEntries.findLast(
+    (entry) => entry.instance === instance && entry.userid === site.getUserId(),
+  )!;
+  records.databaseEntries = records.databaseEntries.filter((entry) => entry === own || entry.id < 3);
+  const database = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, id);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  await TestBed.inject(AddonModDataEntryChanges).delete(database, own.id);
+  await shows('Smooth newt');
+});
+
 test('what a database withholds or closes shows with its reason', async () => {
   const { server } = await startApp(FEATURES);
   await (await open(server, 'Books to pass on')).shows(/entrieslefttoaddtoview.*entrieslefttoadd.*The salt road Lena/);
@@ -400,13 +418,21 @@ test('what comes while a newer version is read is not replaced unseen', async ()
   expect(JSON.stringify(server.state.records.databaseEntries[0])).toContain('Newest newt');
 });
 
-test('a picture that nobody touched stays the same on the site, and is not sent again', async () => {
+test('what nobody touched stays the same on the site: a picture, a field that the app does not know, a missing date', async () => {
   const { server } = await startApp(FEATURES);
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const { settings, fields: all } = server.state.records.databases[0];
+  const { contents } = server.state.records.databaseEntries[0];
+  all.push({ id: 999, name: 'Mood', type: 'colour', required: false });
+  settings.addtemplate += '[[Mood]]';
+  contents.push({ id: 1999, fieldid: 999, value: 'Calm\nBlue' });
+  contents.splice(
+    contents.findIndex(({ fieldid }) => fieldid === all.find(({ type }) => type === 'date')!.id),
+    1,
+  );
   const data = TestBed.inject(AddonModDataProvider);
   const database = await data.getDatabase(BIOLOGY, cmid);
   const entry = await data.getEntry(dataid, 1);
-  const picture = entry.contents.find(({ alttext }) => alttext)!;
   const fields = TestBed.inject(AddonModDataHelperProvider)
     .readForm(database, await data.getFields(dataid), entry)
     .map((value) => (value.part === 'alttext' ? { ...value, value: 'A newt from above' } : value));
@@ -414,7 +440,9 @@ test('a picture that nobody touched stays the same on the site, and is not sent 
   const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, words: '' };
   const row = { ...place, action: 'edit' as const, fields, known: entry.timemodified };
   expect(await TestBed.inject(AddonModDataSyncProvider).submit(row)).toBe(true);
-  expect((await data.getEntry(dataid, 1)).contents).toContainEqual({ ...picture, alttext: 'A newt from above' });
+  const changed = entry.contents.map((own) => (own.alttext ? { ...own, alttext: 'A newt from above' } : own));
+  const sort = (list: DatabaseEntry['contents']) => list.toSorted((one, other) => one.fieldid - other.fieldid);
+  expect(sort((await data.getEntry(dataid, 1)).contents)).toEqual(sort(changed));
 });
 
 test('of several entries that were begun the form opens with the one that was typed last', async () => {

@@ -1,4 +1,4 @@
-import type { DatabaseField } from '@contract/database';
+import type { DatabaseEntry, DatabaseField } from '@contract/database';
 import { escapeHtml } from '@core/services/escape-html';
 import { parseHtml } from '@core/services/parse-html';
 import { listFiles } from '@core/sync/unsent-files.service';
@@ -8,7 +8,7 @@ type Value = Omit<AddonModDataValue, 'fieldid'>;
 type Content = Omit<AddonModDataContent, 'fieldid'>;
 
 interface Translation {
-  /** What the controls of the form begin with. */
+  /** What the controls of the form begin with. A new entry has no content. */
   read(content?: AddonModDataContent): readonly Value[];
   /** What an entry shows of them, as the site would answer it. The main control comes first. */
   show(values: readonly Value[]): Content;
@@ -31,7 +31,7 @@ const CHOICES: Translation = {
 };
 /** A new entry begins with today. */
 const DATE: Translation = {
-  read: (content) => [{ part: '', value: Number(content?.content) || Math.floor(Date.now() / 1000) }],
+  read: (content) => [{ part: '', value: content ? Number(content.content) || '' : Math.floor(Date.now() / 1000) }],
   show: RAW.show,
 };
 const POSITION: Translation = {
@@ -58,15 +58,23 @@ const TYPES = new Map<string, Translation>([
   ['date', DATE],
   ['file', FILE],
   ['latlong', POSITION],
+  ['menu', TEXT],
   ['multimenu', CHOICES],
+  ['number', TEXT],
   ['picture', PICTURE],
+  ['radiobutton', TEXT],
+  ['text', TEXT],
   ['textarea', RAW],
   ['url', RAW],
 ]);
 
-/** What the form for an entry holds of the field. */
-export function readValues({ id: fieldid, type }: DatabaseField, content?: AddonModDataContent): AddonModDataValue[] {
-  return (TYPES.get(type) ?? TEXT).read(content).map((value) => ({ fieldid, ...value }));
+/**
+ * What the form for an entry, or for a new one, holds of the field. Nothing of a type that the app does not know: the site
+ * keeps what is not sent.
+ */
+export function readValues({ id: fieldid, type }: DatabaseField, entry?: DatabaseEntry): AddonModDataValue[] {
+  const content = entry && (entry.contents.find((own) => own.fieldid === fieldid) ?? { fieldid, content: '' });
+  return (TYPES.get(type)?.read(content) ?? []).map((value) => ({ fieldid, ...value }));
 }
 
 /** What an entry shows of the field while the site does not have it. Nothing where the form had no such field. */

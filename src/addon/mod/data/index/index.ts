@@ -209,6 +209,11 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
       this.dataProvider.getDatabaseAccessInformation(instance, group || undefined),
       this.syncService.getActions(instance),
     ]);
+    const lastPage = Math.max(Math.ceil(answer.totalcount / AddonModDataProvider.PER_PAGE) - 1, 0);
+    if (search.page > lastPage) {
+      // Its last entry was deleted.
+      return this.read({ group, search: { ...search, page: lastPage } });
+    }
     const added = access.timeavailable && !search.page ? this.helper.listNewEntries(database, done) : [];
     const entries = [...added, ...answer.entries];
     const template = {
