@@ -71,6 +71,8 @@ test.each<[string, Circumstances, Partial<AssignmentAttempt>]>([
   Object.assign(settings, { allowsubmissionsfrom: date(from), cutoffdate: date(cutoff) });
   records.assignmentExceptions.push({ id: 1, instance, userid: LENA, extensionduedate: date(extension), locked });
   expect(attemptOf(LENA, LETTER)).toMatchObject(expected);
+  const { lastattempt } = act(MARTA, LETTER, 'get_submission_status', { userid: LENA });
+  expect(lastattempt).toMatchObject({ caneditowner: expected.canedit, canedit: false, cansubmit: false });
   const trySaving = expect(() => save(LENA, LETTER, write('Dear aunt')));
   (expected.canedit ? trySaving.not : trySaving).toThrow();
 });

@@ -13,16 +13,13 @@ export function describeAttempt(assignment: OpenAssignment, userid: number): Ass
   const groupid = teamOf(assignment, userid);
   const groups = groupsOf(assignment, userid);
   const members = teamsubmission && everymembersubmits ? membersOf(assignment, groupid) : [];
-  const { canedit, ...rights } = rightsOf(assignment, userid);
   return {
     ...(teamsubmission ? { teamsubmission: submission } : { submission }),
     submissiongroup: groupid,
     submissiongroupname: groups.find(({ id }) => id === groupid)?.name,
     usergroups: groups.map(({ id, name, courseid }) => ({ id, name, courseid })),
     submissiongroupmemberswhoneedtosubmit: members.filter((id) => !last?.submitters.includes(id)),
-    caneditowner: canedit,
-    canedit,
-    ...rights,
+    ...rightsOf(assignment, userid),
   };
 }
 

@@ -68,16 +68,20 @@ export function attemptsOf(assignment: OpenAssignment, userid: number): StoredSu
 export function rightsOf(
   assignment: OpenAssignment,
   userid: number,
-): Pick<AssignmentAttempt, 'canedit' | 'cansubmit' | 'extensionduedate' | 'locked'> {
+): Pick<AssignmentAttempt, 'canedit' | 'caneditowner' | 'cansubmit' | 'extensionduedate' | 'locked'> {
   const { instance, submissiondrafts, visitor } = assignment;
   const { extensionduedate = 0, locked = false } =
     visitor.site.records.assignmentExceptions.find((own) => own.instance === instance && own.userid === userid) ?? {};
   const submission = attemptsOf(assignment, userid).at(-1);
   const mayWrite = !locked && isOpen(assignment, extensionduedate) && mayJoin(assignment, userid);
   const isHandedIn = submission?.status === 'submitted' || submission?.submitters.includes(userid);
+  const caneditowner = mayWrite && !(submissiondrafts && isHandedIn);
+  // Teachers read it, too.
+  const isOwner = userid === visitor.account.id;
   return {
-    canedit: mayWrite && !(submissiondrafts && isHandedIn),
-    cansubmit: mayWrite && submissiondrafts && submission?.status === 'draft' && !isHandedIn,
+    caneditowner,
+    canedit: isOwner && caneditowner,
+    cansubmit: isOwner && mayWrite && submissiondrafts && submission?.status === 'draft' && !isHandedIn,
     extensionduedate,
     locked,
   };
@@ -107,5 +111,5 @@ function isOpen({ allowsubmissionsfrom, cutoffdate, visitor }: OpenAssignment, e
 
 function mayJoin(assignment: OpenAssignment, userid: number): boolean {
   const needsTeam = assignment.teamsubmission && assignment.preventsubmissionnotingroup;
-  return !isTeacher(assignment) && (!needsTeam || teamOf(assignment, userid) > 0);
+  return learnersOf(assignment).includes(userid) && (!needsTeam || teamOf(assignment, userid) > 0);
 }
