@@ -6,6 +6,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileSources } from '@core/fileuploader/file-sources.service';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
 import { CoreScreens } from '@core/services/screens.service';
@@ -247,6 +248,29 @@ test('what was typed can be reached though the assignment was closed meanwhile',
   await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
   const view = await read(LETTER);
   expect([view.lastAttempt?.canedit, view.state.canEdit, view.state.canSubmit]).toEqual([false, true, false]);
+});
+
+test('a page that was left open past the end of its assignment offers no form, and then says how late it is', async () => {
+  const DAY = 24 * 60 * 60;
+  const { instance } = moduleOf(LETTER);
+  const { settings } = server.state.records.assignments.find((own) => own.instance === instance)!;
+  const end = server.state.now() + DAY;
+  Object.assign(settings, { duedate: end, cutoffdate: end });
+  const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModAssignIndexPage', {
+    module: moduleOf(LETTER),
+    courseId: BIOLOGY,
+  });
+  const findButton = () => element.querySelector<HTMLElement>('addon-mod-assign-submission .core-actions ion-button');
+  await vi.waitFor(() => expect(findButton()).toBeTruthy());
+  server.state.clockMoved += 2 * DAY;
+  findButton()!.click();
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledWith('core.notice', 'addon.mod_assign.submissionnoteditable'));
+  await vi.waitFor(() => expect(element.textContent).toContain('addon.mod_assign.overdue'));
+  expect(findButton()).toBeNull();
+  expect(element.querySelector('form')).toBeNull();
 });
 
 test('nobody hands in what they have begun to change under another tab of the menu', async () => {

@@ -50,6 +50,8 @@ interface OpenedForm {
   /** As it is while the user has changed nothing. */
   readonly row: AssignOfflineSubmissionRecord;
   readonly isWaiting: boolean;
+  /** Whether the site takes changes. */
+  readonly canEdit: boolean;
   readonly allowOffline: boolean;
 }
 
@@ -167,12 +169,22 @@ export class AddonModAssignEditPage implements OnInit {
       async () => {
         const newer = await this.readForm(assign, waiting);
         if (await this.writing.isUntouched()) {
-          this.opened.set(newer);
+          await this.show(newer);
         }
       },
     );
-    this.typed.set(typed?.plugindata ?? {});
-    this.opened.set(opened);
+    await this.show(opened, typed);
+  }
+
+  /** The page below may have offered the form for days. What was written is there all the same. */
+  private async show(opened: OpenedForm, typed?: AssignOfflineSubmissionRecord): Promise<void> {
+    if (opened.canEdit || opened.isWaiting || typed || this.writing.older()) {
+      this.typed.set(typed?.plugindata ?? {});
+      this.opened.set(opened);
+    } else if (!this.isDestroyed) {
+      await this.domUtils.showAlertTranslated('core.notice', 'addon.mod_assign.submissionnoteditable');
+      await this.returnToModule();
+    }
   }
 
   private async readForm(assign: AssignRecord, waiting?: AssignOfflineSubmissionRecord): Promise<OpenedForm> {
@@ -184,7 +196,8 @@ export class AddonModAssignEditPage implements OnInit {
     const row = waiting ?? (await this.submissionSync.makeRow(assign, current, this.siteId));
     const submission = this.helper.replaceContent(current, row.plugindata);
     const allowOffline = await this.helper.canEditOffline(assign, submission);
-    return { assign, submission, row, allowOffline, isWaiting: waiting !== undefined };
+    const canEdit = lastattempt?.canedit ?? false;
+    return { assign, submission, row, canEdit, allowOffline, isWaiting: waiting !== undefined };
   }
 
   private returnToModule(): Promise<void> {

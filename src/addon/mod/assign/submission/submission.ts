@@ -21,7 +21,7 @@ import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { whenPageShows } from '@core/navigation/page';
+import { CorePage, whenPageShows } from '@core/navigation/page';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -29,6 +29,7 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isRefused, isWaiting } from '@core/sync/offline-sync';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -39,6 +40,7 @@ import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignFeedbackComponent } from '../feedback/feedback';
 import { AddonModAssignGradeForm } from '../grading/grade-form';
 import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin';
+import { readState } from './submission-state';
 import { type AssignView, AddonModAssignViews } from './submission-view.service';
 import { AddonModAssignSubmissionSync } from './submission-sync.service';
 
@@ -63,6 +65,7 @@ import { AddonModAssignSubmissionSync } from './submission-sync.service';
   ],
   templateUrl: './submission.html',
   styleUrl: './submission.scss',
+  host: { '(document:visibilitychange)': 'woken()' },
 })
 export class AddonModAssignSubmissionComponent implements OnInit {
   readonly courseId = input.required<number>();
@@ -77,6 +80,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   readonly changed = output<void>();
 
   private readonly assignments = inject(AddonModAssignProvider);
+  private readonly clock = inject(CoreSiteClock);
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -84,6 +88,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly lang = inject(CoreLangProvider);
   private readonly gradeForm = inject(AddonModAssignGradeForm, { optional: true });
   private readonly nav = inject(CoreNavController);
+  private readonly page = inject(CorePage);
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
   private readonly siteId = this.site.getId();
   private readonly sync = inject(AddonModAssignSubmissionSync);
@@ -235,12 +240,31 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     }
   }
 
-  /** What waited may have left when the form of it was opened, and what was typed there may be new or discarded. */
+  /**
+   * What waited may have left when the form of it was opened, what was typed there may be new or discarded, and the site may
+   * have said there that the time is up.
+   */
   private async returned(): Promise<void> {
-    const { assign, stored, hasDraft } = this.view() ?? {};
-    if (stored || hasDraft || (assign && (await this.sync.getDrafts(assign.id, this.siteId)).length)) {
+    if (this.view() && !this.submitId()) {
       await this.load();
       this.tellChanged();
+    }
+  }
+
+  /** A page can be left open for days. */
+  protected async woken(): Promise<void> {
+    const view = this.view();
+    if (document.hidden || !this.page.visible() || !view || this.submitId()) {
+      return;
+    }
+    const { timeRemaining, fromDate } = readState(
+      view.assign,
+      view.lastAttempt,
+      view,
+      this.clock.timestamp(this.siteId),
+    );
+    if (timeRemaining?.seconds !== view.state.timeRemaining?.seconds || fromDate !== view.state.fromDate) {
+      await this.load();
     }
   }
 
