@@ -4,6 +4,7 @@ import { expect, expectAccessible, test } from './test';
 
 const POEM = 'A poem for the pond';
 const BALCONY = 'A pond of one square metre';
+const LENA = 3;
 const SAMIR: Account = { username: 'samir', password: 'samir-learns', name: 'Samir Haddad' };
 
 /** On the site, as teachers do it. */
@@ -75,6 +76,30 @@ test('an author hands in without a network, changes the text after a restart, an
 
   await refresh(page);
   await expect(workshop.getByRole('button', { name: 'The heron waits' })).toContainText('Not assessed');
+});
+
+test('an author whose work was changed elsewhere meanwhile finds both versions in sight', async ({ page, site }) => {
+  const [{ instance }] = (await site.control('read', { record: 'modules', where: { name: POEM } })) as {
+    instance: number;
+  }[];
+  const act = (name: 'add' | 'update', args: object) =>
+    site.control('act', {
+      userid: LENA,
+      function: `mod_workshop_${name}_submission`,
+      args: { content: '<p>It waits.</p>'.repeat(40), ...args },
+    });
+  const { submissionid } = (await act('add', { workshopid: instance, title: 'The heron' })) as { submissionid: number };
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', POEM);
+  await page.getByRole('button', { name: 'Change your work' }).click();
+  await page.getByLabel('Title').fill('The grey heron');
+  await act('update', { submissionid, title: 'The patient heron' });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('button', { name: 'Keep mine' })).toBeVisible();
+  // The focus comes back late, since what had it is gone.
+  await expect(page.locator('addon-mod-workshop-index :focus')).toHaveCount(1);
+  await expect(page.getByRole('button', { name: 'Keep mine' })).toBeInViewport();
 });
 
 test('two learners assess each other, and read what the teacher makes of it', async ({

@@ -93,7 +93,8 @@ export class FocusReturn {
   private focus(control: HTMLElement): boolean {
     // On a phone a field would bring its keyboard along.
     if (!(this.device.isMobile && control.matches(TEXT_FIELDS))) {
-      control.focus();
+      // What has come with the end of a dialog, or in the place of the control, stays in sight.
+      control.focus({ preventScroll: true });
     }
     return control.matches(':focus');
   }
