@@ -31,7 +31,10 @@ test('an entry with a picture is added and changed without a network, and the te
   await save(page);
   await expect(page.getByText('You have not filled in anything yet.')).toBeVisible();
   await page.getByRole('button', { name: 'OK' }).click();
-  await form(page).getByLabel('Degrees north').fill('52.5');
+  // Keyboards have the digits of their language.
+  await form(page).getByLabel('Degrees north').pressSequentially('٥٢٫٥');
+  await form(page).getByRole('spinbutton', { name: 'How many' }).pressSequentially('۱۲');
+  await expect(form(page).getByRole('spinbutton', { name: 'How many' })).toHaveValue('12');
   await form(page).getByRole('checkbox', { name: 'Hiding' }).check();
   await save(page);
   await expect(form(page).getByText('Please fill this in.')).toBeInViewport();

@@ -13,6 +13,7 @@ import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
 import { Interruptions } from './interruptions';
 import { Notices } from './notices';
+import { NumberKeys } from './number-keys';
 import { OfflineCopy } from './offline-copy';
 import { OtherTab } from './other-tab';
 import { OutsideAddresses } from './outside-addresses';
@@ -60,6 +61,7 @@ export class AppComponent implements OnInit {
   private readonly enterKey = inject(EnterKey);
   private readonly focusReturn = inject(FocusReturn);
   private readonly interruptions = inject(Interruptions);
+  private readonly numberKeys = inject(NumberKeys);
   private readonly offlineCopy = inject(OfflineCopy);
   private readonly reload = inject(Reload);
   private readonly statusBar = inject(StatusBar);
@@ -83,6 +85,7 @@ export class AppComponent implements OnInit {
     this.enterKey.listen();
     this.focusReturn.listen();
     this.interruptions.listen();
+    this.numberKeys.listen();
     this.reload.listen();
   }
 

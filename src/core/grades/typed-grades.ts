@@ -1,3 +1,5 @@
+import { toLatinDigits } from '@core/services/latin-digits';
+
 /** A grade as people write it there, such as "7,5". */
 export function writeGrade(grade: number, locales: string | string[]): string {
   return makeFormat(locales).format(grade);
@@ -11,7 +13,7 @@ export function readGrade(text: string, locales: string | string[]): number {
   const own = makeFormat(locales)
     .formatToParts(0.5)
     .find(({ type }) => type === 'decimal')!.value;
-  const [, whole, sign, decimals] = /^(\d*)(\D?)(\d*)$/.exec(text.trim()) ?? [];
+  const [, whole, sign, decimals] = /^(\d*)(\D?)(\d*)$/.exec(toLatinDigits(text).trim()) ?? [];
   const isSign = !sign || sign === own || ('.,'.includes(sign) && decimals.length < 3);
   return isSign && (whole || decimals) ? Number(`${whole}.${decimals}`) : Number.NaN;
 }

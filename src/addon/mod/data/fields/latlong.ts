@@ -13,7 +13,7 @@ import { writePosition } from './field-values';
   imports: [CoreLinkDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
     @if (isEditMode()) {
-      <div role="group" [attr.aria-label]="field().name">
+      <div role="group" class="core-number" [attr.aria-label]="field().name">
         <label class="core-field">
           <input maxlength="10" [formControl]="north()" [attr.aria-label]="'addon.mod_data.latitude' | translate" />
           <span>°N</span>

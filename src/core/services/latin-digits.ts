@@ -1,0 +1,18 @@
+const DIGIT = /\p{Nd}/u;
+const DIGITS = new RegExp(DIGIT, 'gu');
+const ARABIC_DECIMAL_SIGN = '٫';
+
+/** A number as every program reads it, whatever digits it was typed in: "۷٫۵" is "7.5". */
+export function toLatinDigits(text: string): string {
+  return text.replace(DIGITS, toLatinDigit).replaceAll(ARABIC_DECIMAL_SIGN, '.');
+}
+
+/** In each script the digits stand one after the other, from zero on. */
+function toLatinDigit(digit: string): string {
+  const code = digit.codePointAt(0)!;
+  let value = 0;
+  while (DIGIT.test(String.fromCodePoint(code - value - 1))) {
+    value++;
+  }
+  return String(value);
+}
