@@ -81,3 +81,23 @@ test('search, choose and send', async ({ page }) => {
   await page.getByRole('radio', { name: 'Biology' }).click();
   await expect(page.getByRole('button', { name: 'Biology: Life in the pond' })).toBeVisible();
 });
+
+test.describe('in German', () => {
+  test.use({ locale: 'de-DE' });
+
+  test('a field for a number takes it as people write it, on any keyboard', async ({ page }) => {
+    await page.goto('/');
+    await expect(page.locator('html')).toHaveAttribute('lang', /^de/);
+    const typed = await page.evaluateHandle(() => {
+      const field = Object.assign(document.createElement('input'), { type: 'number', step: 'any' });
+      document.querySelector('ion-content')!.append(field);
+      field.focus();
+      return field;
+    });
+    await page.keyboard.type('7,5');
+    expect(await typed.evaluate((field) => field.valueAsNumber)).toBe(7.5);
+    await typed.evaluate((field) => field.select());
+    await page.keyboard.type('۱۲٫۵');
+    expect(await typed.evaluate((field) => field.valueAsNumber)).toBe(12.5);
+  });
+});

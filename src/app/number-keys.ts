@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { toLatinDigits } from '@core/services/latin-digits';
 
 /** Around a field of another type, the class says that it is for a number. */
@@ -11,17 +12,25 @@ const NUMBER_FIELDS =
  */
 @Injectable({ providedIn: 'root' })
 export class NumberKeys {
+  private readonly lang = inject(CoreLangProvider);
+
   listen(): void {
     addEventListener('beforeinput', (event) => this.check(event), { capture: true });
   }
 
   private check(event: InputEvent): void {
+    const field = event.target as Element;
     const text = event.data ?? '';
-    const latin = toLatinDigits(text);
-    if (latin !== text && event.cancelable && (event.target as Element).matches(NUMBER_FIELDS)) {
+    const known = this.isLostComma(text, field) ? '.' : toLatinDigits(text);
+    if (known !== text && event.cancelable && field.matches(NUMBER_FIELDS)) {
       event.preventDefault();
       // So that it can be undone.
-      document.execCommand('insertText', false, latin);
+      document.execCommand('insertText', false, known);
     }
+  }
+
+  /** Chromium goes by its own language and leaves the sign out where that has another one: "7,5" would be 75. */
+  private isLostComma(text: string, field: Element): boolean {
+    return text === ',' && field.matches('[type=number]') && (0.5).toLocaleString(this.lang.locales()).includes(',');
   }
 }
