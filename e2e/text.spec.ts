@@ -100,9 +100,20 @@ test('a question opens nothing over the app', async ({ page, problems }) => {
   await expect(page.locator(':popover-open')).toHaveCount(0);
 });
 
-test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, problems }) => {
+test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, context, problems }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write']);
   await openCourseText(page, problems);
-  await page.locator('#course').getByRole('button', { name: 'Open the picture full screen' }).click();
+  const opener = page.locator('#course').getByRole('button', { name: 'Open the picture full screen' });
+  await expect(opener).toBeVisible();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+c');
+  const copied = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    return (await item.getType('text/html')).text();
+  });
+  expect(copied).toContain('Map of the pond');
+  expect(copied, 'the magnifying glass of the picture').not.toContain('<svg');
+  await opener.click();
   const picture = page.locator('page-core-viewer-image img');
   const width = async () => (await picture.boundingBox())!.width;
   await expect.poll(width).toBe(390);
