@@ -145,7 +145,7 @@ test('takes what is typed as soon as a field changes', async ({ page }) => {
   const { field, expectValue, focus } = await openEditor(page);
   await focus();
   await page.keyboard.type('!');
-  await expectValue('Early!');
+  await expectValue('<p>Early!</p>');
 
   /** Quicker than a busy phone draws. */
   const tapAndType = async (name: string, text: string) => {
@@ -156,9 +156,9 @@ test('takes what is typed as soon as a field changes', async ({ page }) => {
     }, text);
   };
   await tapAndType('View code', '?');
-  await expectValue('Early!?');
+  await expectValue('<p>Early!</p>?');
   await tapAndType('View editor', '*');
-  await expectValue('*Early!?');
+  await expectValue('<p>*Early!</p>?');
   await tapAndType('New value', '-');
   await expectValue('<p>F-rom <b>outside</b></p>');
   await expect(field).toHaveText('F-rom outside');
@@ -174,7 +174,7 @@ const UNDONE: readonly [does: string, text: string, keys: readonly string[], val
   ['Bullet list', '<p>One</p><p>Two</p>', ['Control+a', '[Bullet list]'], '<ul><li>One</li><li>Two</li></ul>'],
   ['Numbered list', '<h1>One</h1>', ['[Numbered list]'], '<ol><li>One</li></ol>'],
   ['Clear formatting', '<p><b>One</b></p>', ['Control+a', '[Clear formatting]'], '<p>One</p>'],
-  ['joining lines', '<p>One</p><h1>Two</h1>', ['Home', 'Backspace'], '<p>OneTwo</p>'],
+  ['joining lines', '<p>One</p><h1>Two <b>three</b></h1>', ['Home', 'Backspace'], '<p>OneTwo <b>three</b></p>'],
   ['emptying', '<p>One</p><p>Two</p>', ['Control+a', 'Backspace'], null],
   ['emptying a list', '<ul><li>One</li></ul>', ['Control+a', 'Delete'], null],
   ['emptying a table', '<table><tbody><tr><td>One</td></tr></tbody></table>', ['Control+a', 'Delete'], null],
@@ -369,7 +369,10 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
   await waitForServiceWorker(page);
-  const image = `<img src="${site.url}/pluginfile.php/1/core_admin/logo/1/logo.png" alt="Logo">`;
+  const address = `${site.url}/pluginfile.php/1/core_admin/logo/1/logo.png`;
+  const image = `<img src="${address}" alt="Logo">`;
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
   const { field, expectValue } = await openEditor(page, `<p>Look: ${image}</p>`);
   const shown = field.getByAltText('Logo');
   await expect(shown).not.toHaveAttribute('src', /logo\.png$/);
@@ -385,4 +388,5 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   await page.keyboard.press('Control+v');
   await expect(shown).toHaveCount(2);
   await expect(page.locator('page-editor-example pre')).not.toContainText('key=');
+  expect(asked, 'without the key of the user').not.toContain(address);
 });

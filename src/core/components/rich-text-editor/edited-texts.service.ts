@@ -4,7 +4,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
-import { dropLeftStyles, freeLists, nameDirections } from './field-markup';
+import { freeLists, nameDirections } from './field-markup';
 import { tidyPasted } from './pasted-html';
 
 interface Source {
@@ -15,6 +15,7 @@ interface Source {
 }
 
 const MARKED = `[${SOURCE_MARK}]`;
+const STYLES_OF_COMMANDS = ['font-style', 'font-weight'];
 /** Nobody can write in them. */
 const CLOSED = 'audio, math, svg, template, video';
 
@@ -61,9 +62,27 @@ export class CoreEditedTexts {
     const copy = document.implementation.createHTMLDocument().importNode(field, true);
     freeLists(copy);
     nameDirections(copy);
-    dropLeftStyles(copy);
+    copy.querySelectorAll(`span:not([style], ${MARKED})`).forEach((span) => span.replaceWith(...span.childNodes));
     this.restore(copy);
     return copy.innerHTML;
+  }
+
+  /**
+   * Browsers write the looks that a text had before into it when it is joined to a paragraph or pasted there. Nothing but
+   * styles changes, so that the field can still undo it.
+   */
+  dropLeftStyles(field: Element): void {
+    for (const element of field.querySelectorAll<HTMLElement>('[style]')) {
+      const { style } = element;
+      const own = this.sources.get(readMark(element))?.shown.style;
+      const isLeft = (name: string) =>
+        !own?.getPropertyValue(name) &&
+        !(STYLES_OF_COMMANDS.includes(name) && /^(normal|bold)$/.test(style.getPropertyValue(name)));
+      [...style].filter(isLeft).forEach((name) => style.removeProperty(name));
+      if (element.matches('[style=""]')) {
+        element.removeAttribute('style');
+      }
+    }
   }
 
   /** What was copied, here or in another program, as a text for the site. Its pictures are those of `findPictures`. */
@@ -165,11 +184,11 @@ function toSource(element: HTMLElement, { node, shown }: Source, isFurther: bool
   }
   const own = node.cloneNode() as HTMLElement;
   own.append(...element.childNodes);
-  const style = element.getAttribute('style');
-  if (!style && shown.getAttribute('style')) {
+  const { cssText } = element.style;
+  if (!cssText && shown.style.cssText) {
     own.removeAttribute('style');
-  } else if (style && style !== shown.getAttribute('style')) {
-    own.setAttribute('style', style);
+  } else if (cssText !== shown.style.cssText) {
+    own.setAttribute('style', cssText);
   }
   if (element.dir && !node.dir && element.textContent !== node.textContent) {
     own.dir = element.dir;

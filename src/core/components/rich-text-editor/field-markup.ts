@@ -1,11 +1,8 @@
-import { SOURCE_MARK } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 
 /** What is worth keeping without a word beside it. */
 export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
 export const TEXT_BLOCKS = 'p, h1, h2, h3';
-/** The style sheet takes their looks away. Those that a command needs say "normal" or "bold". */
-const LEFT_SPANS = `span:not([${SOURCE_MARK}], [style*="normal"], [style*="bold"])`;
 const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
 
 /** Lets each paragraph begin on the side of its own script. */
@@ -23,16 +20,6 @@ export function nameDirections(text: Element): void {
       block.removeAttribute('dir');
     }
   }
-}
-
-/**
- * What commands leave behind: the app's font, empty styles, and the looks of a heading in a text that was joined to a
- * paragraph.
- */
-export function dropLeftStyles(text: Element): void {
-  text.querySelectorAll<HTMLElement>('[style*="--ion-"]').forEach(({ style }) => style.removeProperty('font-family'));
-  text.querySelectorAll('[style=""]').forEach((element) => element.removeAttribute('style'));
-  text.querySelectorAll(LEFT_SPANS).forEach((span) => span.replaceWith(...span.childNodes));
 }
 
 /** Browsers put a new list into the paragraph or heading where it was begun, but HTML has no place for it there. */

@@ -168,7 +168,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       takeLineAlong(range, text);
       selection.removeAllRanges();
       selection.addRange(range);
-      document.execCommand('insertHTML', false, text);
+      document.execCommand('insertHTML', false, this.media.hold(text));
       // The command leaves out what stands in for their pages.
       this.field.querySelectorAll('iframe:not([srcdoc])').forEach((frame) => holdFrame(frame as HTMLIFrameElement));
       this.treatExternalContent();
@@ -224,7 +224,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   private fill(value: string | null | undefined, caret: number): void {
     this.renewField();
-    this.field.innerHTML = this.empty() ? EMPTY : this.texts.show(value!);
+    this.field.innerHTML = this.empty() ? EMPTY : this.media.hold(this.texts.show(value!));
     followScripts(this.field);
     if (caret >= 0) {
       this.field.focus();
@@ -247,8 +247,13 @@ export class CoreRichTextEditorComponent implements OnInit {
   private readEditor(): string | null {
     const editor = this.field;
     followScripts(editor);
-    const isEmpty = isNullOrWhiteSpace(editor.textContent) && !editor.querySelector(CONTENTS);
-    return isEmpty ? null : spell(this.texts.read(editor), this.spelling);
+    this.texts.dropLeftStyles(editor);
+    if (isNullOrWhiteSpace(editor.textContent) && !editor.querySelector(CONTENTS)) {
+      return null;
+    }
+    const text = spell(this.texts.read(editor), this.spelling);
+    // Without any tag it would be taken for plain text.
+    return editor.childElementCount ? text : `<p>${text}</p>`;
   }
 
   private readTextarea(): string | null {
