@@ -37,6 +37,10 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await page.locator('core-modal').getByRole('button', { name: 'Done' }).click();
   await expect(page.getByText('Not sent yet')).toBeVisible();
   await expectAccessible(page);
+  // Nothing is asked about a text that nobody touched.
+  await page.getByRole('button', { name: 'Write feedback' }).click();
+  await page.locator('core-modal').getByRole('button', { name: 'Close' }).click();
+  await expect(page.locator('core-modal')).toHaveCount(0);
   await done(page).click();
   await expect(row(page, 'Noah Bennett')).toContainText('Graded');
   await expect(page.getByText('Not sent yet')).toHaveCount(0);

@@ -33,6 +33,13 @@ export function readHtmlLines(html: string): string {
   return text && formatHtmlLines(text) === html ? text : html;
 }
 
+/** What a form holds of a text, as HTML. A text that nobody changed is returned as it came. */
+export function readWritten(written: string, before: string): string {
+  const html = formatHtmlLines(written);
+  // As browsers have it in a field.
+  return [written, html].includes(before.replace(/\r\n?/g, '\n')) ? before : html;
+}
+
 function isElement(name: string): boolean {
   return !(document.createElement(name) instanceof HTMLUnknownElement);
 }

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { readHtmlLines } from './html-lines';
+import { readHtmlLines, readWritten } from './html-lines';
 import { parseHtml } from './parse-html';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
@@ -156,6 +156,9 @@ test.each<[unknown, unknown]>([
   [textUtils.formatHtmlLines('if a < b\r\nthen'), '<p>if a &lt; b<br>then</p>'],
   [textUtils.formatHtmlLines('<p>a</p>\n'), '<p>a</p>\n'],
   [textUtils.formatHtmlLines(''), ''],
+  [readWritten('a <b\nc', '<p>a</p>'), '<p>a &lt;b<br>c</p>'],
+  [readWritten('a\nb', '<p>a<br>b</p>'), '<p>a<br>b</p>'],
+  [readWritten('a &amp;\nb', 'a &amp;\r\nb'), 'a &amp;\r\nb'],
   [textUtils.parseJSON('{"a":1}'), { a: 1 }],
   [textUtils.parseJSON('a'), 'a'],
   [

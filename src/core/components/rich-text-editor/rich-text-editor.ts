@@ -216,7 +216,9 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.hasLines = false;
     this.empty.set(isNullOrWhiteSpace(value));
     this.spelling = findSpelling(value ?? '');
-    this.textarea().nativeElement.value = (this.showsCode ? value : readHtmlLines(value ?? '')) ?? '';
+    // Forms read the text by the name of this field, also while nobody sees it.
+    const isHtml = this.showsCode || this.rteEnabled();
+    this.textarea().nativeElement.value = isHtml ? (value ?? '') : readHtmlLines(value ?? '');
     if (this.rteEnabled()) {
       this.fill(value, caret);
     }
@@ -277,7 +279,6 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.shown = value;
     this.empty.set(value === null);
     if (this.rteEnabled()) {
-      // Forms read the text by the name of this field.
       this.textarea().nativeElement.value = value ?? '';
     }
     control.setValue(value, { emitEvent: false });

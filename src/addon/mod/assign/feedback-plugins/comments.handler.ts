@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { AssignmentFeedbackData, EditorText } from '@contract/assignment';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
-import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { readWritten } from '@core/services/html-lines';
 import type {
   AssignPluginInputData,
   AssignPluginRecord,
@@ -17,11 +17,10 @@ export class AddonModAssignFeedbackCommentsHandler implements AssignFeedbackPlug
   readonly type = 'comments';
 
   private readonly assignments = inject(AddonModAssignProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  /** Site HTML. */
-  static getTextFromInputData({ assignfeedbackcomments_editor: text }: AssignPluginInputData): string {
-    return typeof text === 'string' ? text : '';
+  /** Site HTML. The text before is returned as it came when nobody changed it. */
+  static getTextFromInputData({ assignfeedbackcomments_editor: text }: AssignPluginInputData, before: string): string {
+    return readWritten(typeof text === 'string' ? text : '', before);
   }
 
   isEnabled(): boolean {
@@ -38,8 +37,8 @@ export class AddonModAssignFeedbackCommentsHandler implements AssignFeedbackPlug
     plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
   ): boolean {
-    const before = this.textUtils.replaceNewLines(this.assignments.getSubmissionPluginText(plugin), '\n');
-    return AddonModAssignFeedbackCommentsHandler.getTextFromInputData(inputData) !== before;
+    const before = this.assignments.getSubmissionPluginText(plugin);
+    return AddonModAssignFeedbackCommentsHandler.getTextFromInputData(inputData, before) !== before;
   }
 
   hasDraftChanged(

@@ -106,18 +106,16 @@ export class AddonModAssignFeedbackCommentsComponent
   protected readonly editComment = action(async () => {
     const [draft, before] = [this.draft(), this.text()];
     const editorfields = [{ name: this.plugin().type, text: before, format: HTML }];
-    const data = await this.editFeedback({ ...this.plugin(), editorfields }, (typed) => this.keep(typed));
-    if (data && AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data) !== before) {
-      this.keep(data);
+    const read = (data: AssignPluginInputData) =>
+      AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data, before);
+    const keep = (text: string) => this.form!.saveFeedbackDraft(this.plugin(), { text, format: HTML });
+    const data = await this.editFeedback({ ...this.plugin(), editorfields }, (typed) => keep(read(typed)));
+    if (data && read(data) !== before) {
+      keep(read(data));
     } else if (draft) {
       this.form!.saveFeedbackDraft(this.plugin(), draft);
     } else {
       this.form!.discardPluginFeedbackDraft(this.plugin());
     }
   });
-
-  private keep(data: AssignPluginInputData): void {
-    const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(data);
-    this.form!.saveFeedbackDraft(this.plugin(), { text, format: HTML });
-  }
 }

@@ -149,7 +149,7 @@ test('without a network a grade waits with its outcomes, its comment and its opt
   await open(WEEK, PRIYA);
   server.reached = false;
   let nav = await open(CLOUD, FINN);
-  await comment('Run next time!');
+  await comment('Run if 2<3, next time!');
   type('grade', '2');
   type('outcome_1000', '2');
   await finish(nav);
@@ -161,15 +161,19 @@ test('without a network a grade waits with its outcomes, its comment and its opt
   await open(CLOUD, FINN);
   expect([field('grade').value, field('outcome_1000').value, field('outcome_1001').value]).toEqual(['2', '2', '0']);
   expect(page.textContent).toContain('addon.mod_assign.gradenotsynced');
-  await vi.waitFor(() => expect(shownComment()).toMatch(/Run next time!.*core.notsent/s));
+  await vi.waitFor(() => expect(shownComment()).toMatch(/Run if 2<3, next time!.*core.notsent/s));
 
   server.reached = true;
   await TestBed.inject(AddonModAssignGradeSync).syncAll(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
-  expect(gradeOf(CLOUD, FINN)).toMatchObject({ grade: 2, outcomes: { 1000: 2 }, comment: 'Run next time!' });
+  expect(gradeOf(CLOUD, FINN)).toMatchObject({
+    grade: 2,
+    outcomes: { 1000: 2 },
+    comment: '<p>Run if 2&lt;3, next time!</p>',
+  });
   const { instance } = moduleOf(WEEK);
   const attempts = server.state.records.assignmentSubmissions.filter((own) => own.instance === instance);
   expect(attempts.at(-1)).toMatchObject({ userid: PRIYA, attemptnumber: 2, status: 'reopened' });
-  await vi.waitFor(() => expect(shownComment()).toBe('Run next time!'));
+  await vi.waitFor(() => expect(shownComment()).toBe('Run if 2<3, next time!'));
 });
 
 test('a grade that is changed while it is on its way is the changed one', async () => {
@@ -210,7 +214,7 @@ test('a grade for an older text waits beside the newer one, and shows at once wh
   note.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(field('grade')?.value).toBe('5'));
   await vi.waitFor(() => expect([shownComment(), page.querySelector('core-refused-work')]).toEqual(['Short.', null]));
-  expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: 'Short.' });
+  expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 5, comment: '<p>Short.</p>' });
 });
 
 test('a comment leaves a newer grade and its outcomes as they are though the gradebook did not answer', async () => {
@@ -220,7 +224,7 @@ test('a comment leaves a newer grade and its outcomes as they are though the gra
   const nav = await open(CLOUD, MEI);
   await comment('Ahoy!');
   await finish(nav);
-  expect(gradeOf(CLOUD, MEI)).toMatchObject({ grade: 2, comment: 'Ahoy!' });
+  expect(gradeOf(CLOUD, MEI)).toMatchObject({ grade: 2, comment: '<p>Ahoy!</p>' });
   expect(gradeOf(CLOUD, MEI)?.outcomes).toEqual({ 1001: 2 });
 });
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
-import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { readWritten } from '@core/services/html-lines';
 import type {
   AssignPluginData,
   AssignPluginInputData,
@@ -19,7 +19,6 @@ export abstract class AddonModAssignWrittenPartHandler implements AssignSubmissi
   abstract readonly type: string;
 
   protected readonly assignments = inject(AddonModAssignProvider);
-  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   abstract getComponent(plugin: AssignPluginRecord, edit: boolean): CoreComponentLoader | undefined;
 
@@ -33,20 +32,17 @@ export abstract class AddonModAssignWrittenPartHandler implements AssignSubmissi
     plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
   ): boolean {
-    const written = inputData[`${this.type}_editor_text`];
-    // As browsers have it in a field.
-    const before = this.textUtils.replaceNewLines(this.assignments.getSubmissionPluginText(plugin), '\n');
-    return written !== undefined && ![written, this.format(written)].includes(before);
+    return this.read(plugin, inputData) !== this.assignments.getSubmissionPluginText(plugin);
   }
 
   prepareSubmissionData(
     _assign: AssignRecord,
     _submission: AssignSubmissionRecord,
-    _plugin: AssignPluginRecord,
+    plugin: AssignPluginRecord,
     inputData: AssignPluginInputData,
     pluginData: AssignPluginData,
   ): void {
-    this.write(pluginData, this.format(inputData[`${this.type}_editor_text`]));
+    this.write(pluginData, this.read(plugin, inputData));
   }
 
   copySubmissionData(_assign: AssignRecord, plugin: AssignPluginRecord, pluginData: AssignPluginData): void {
@@ -57,9 +53,8 @@ export abstract class AddonModAssignWrittenPartHandler implements AssignSubmissi
     pluginData[`${this.type}_editor` as const] = { text, format: HTML };
   }
 
-  /** Fields without an editor hold plain text. */
-  private format(written: string | boolean): string {
-    const text = String(written);
-    return text && this.textUtils.formatHtmlLines(text);
+  private read(plugin: AssignPluginRecord, inputData: AssignPluginInputData): string {
+    const before = this.assignments.getSubmissionPluginText(plugin);
+    return readWritten(String(inputData[`${this.type}_editor_text`] ?? before), before);
   }
 }
