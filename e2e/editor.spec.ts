@@ -173,6 +173,18 @@ const UNDONE: readonly [does: string, text: string, keys: readonly string[], val
   ['Normal text', '<h1>One</h1>', ['[Normal text]'], '<p>One</p>'],
   ['Bullet list', '<p>One</p><p>Two</p>', ['Control+a', '[Bullet list]'], '<ul><li>One</li><li>Two</li></ul>'],
   ['Numbered list', '<h1>One</h1>', ['[Numbered list]'], '<ol><li>One</li></ol>'],
+  [
+    'Normal text beside a list',
+    '<h1>One</h1><ol><li>Two</li><li>Three</li></ol>',
+    ['Control+a', '[Normal text]'],
+    '<p>One</p><ol><li>Two</li><li>Three</li></ol>',
+  ],
+  [
+    'one list of a line and another list',
+    '<p>One</p><ul><li>Two</li><li><b>Three</b></li></ul>',
+    ['Control+a', '[Numbered list]'],
+    '<ol><li>One</li><li>Two</li><li><b>Three</b></li></ol>',
+  ],
   ['Clear formatting', '<p><b>One</b></p>', ['Control+a', '[Clear formatting]'], '<p>One</p>'],
   ['joining lines', '<p>One</p><h1>Two <b>three</b></h1>', ['Home', 'Backspace'], '<p>OneTwo <b>three</b></p>'],
   ['emptying', '<p>One</p><p>Two</p>', ['Control+a', 'Backspace'], null],

@@ -3,7 +3,7 @@ import { parseHtml } from '@core/services/parse-html';
 /** What is worth keeping without a word beside it. */
 export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
 export const TEXT_BLOCKS = 'p, h1, h2, h3';
-const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
+export const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
 
 /** Lets each paragraph begin on the side of its own script. */
 export function followScripts(field: Element): void {
@@ -39,12 +39,21 @@ export function freeLists(text: Element): void {
   }
 }
 
-/** Paragraphs and lists that are pasted over a whole line take its place. Firefox would keep it, empty, behind them. */
+/**
+ * What is inserted there takes the place of the lines. With another start Firefox would keep the last one, empty, behind
+ * it; with another end WebKit would write the next one anew.
+ */
+export function coverLines(range: Range, first: Element, last = first): void {
+  range.setStartBefore(first);
+  range.setEnd(last, last.childNodes.length);
+}
+
+/** Paragraphs and lists that are pasted over a whole line take its place. */
 export function takeLineAlong(range: Range, pasted: string): void {
   const { startContainer: start, endContainer: end } = range;
   const line = (start instanceof Element ? start : start.parentElement!).closest(TEXT_BLOCKS);
   const areBlocks = [...parseHtml(pasted).childNodes].every((node) => node instanceof Element && node.matches(BLOCKS));
   if (areBlocks && line?.contains(end) && line.textContent === range.toString() && !line.querySelector(CONTENTS)) {
-    range.selectNode(line);
+    coverLines(range, line);
   }
 }

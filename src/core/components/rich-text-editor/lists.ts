@@ -1,4 +1,4 @@
-import { CONTENTS, TEXT_BLOCKS } from './field-markup';
+import { BLOCKS, CONTENTS, TEXT_BLOCKS, coverLines } from './field-markup';
 
 /** By the commands that switch them on and off. */
 const TAGS = new Map([
@@ -11,9 +11,10 @@ export const LISTS = [...TAGS.keys()];
 /** Makes a list of the selected lines, or lines of a list. */
 export function toggleList(field: Element, command: string): void {
   const selection = getSelection()!;
-  const findLine = () => [...field.children].find((child) => child.contains(selection.anchorNode));
-  const line = findLine();
-  if (line?.matches(TAGS.get(command)!)) {
+  const tag = TAGS.get(command)!;
+  const lines = findLines(field);
+  const [line] = lines;
+  if (line?.matches(tag)) {
     flattenList(line);
   }
   const items = findItems(field, command);
@@ -23,9 +24,12 @@ export function toggleList(field: Element, command: string): void {
       document.execCommand('formatBlock', false, '<p>');
     }
     // Browsers begin a list within the paragraph, and put the lines that are pasted there beside it.
-    selection.selectAllChildren(findLine()!);
-    const tag = TAGS.get(command);
-    document.execCommand('insertHTML', false, `<${tag}><li><br></li></${tag}>`);
+    replaceLines(findLines(field), `<${tag}><li></li></${tag}>`);
+  } else if (line?.matches(TEXT_BLOCKS) && lines.some(isList) && lines.every((one) => one.matches(BLOCKS))) {
+    // Browsers make a list of each item when a paragraph comes first.
+    const made = lines.map((one) => (one.matches(TEXT_BLOCKS) ? `<li>${one.innerHTML}</li>` : one.innerHTML));
+    replaceLines(lines, `<${tag}>${made.join('')}</${tag}>`);
+    selectLine(field);
   } else if (items.length > 1 && !items.some((item) => item.querySelector('ol, ul'))) {
     const end = items.at(-1)!;
     selection.setBaseAndExtent(items[0], 0, end, end.childNodes.length);
@@ -42,6 +46,62 @@ export function toggleList(field: Element, command: string): void {
   }
 }
 
+/** Makes paragraphs or headings of the selected lines. Beside them, lists stay: browsers would make a list of each item. */
+export function formatLines(field: Element, tag: string): void {
+  const lines = findLines(field);
+  if (lines.length < 2 || !lines.some(isList)) {
+    document.execCommand('formatBlock', false, tag);
+    return;
+  }
+  const all = [...field.children];
+  const before = all.indexOf(lines[0]);
+  const after = all.length - all.indexOf(lines.at(-1)!);
+  const runs: Element[][] = [[]];
+  lines.forEach((line) => (isList(line) ? runs.push([]) : runs.at(-1)!.push(line)));
+  for (const run of runs.filter(({ length }) => length)) {
+    selectLines(run[0], run.at(-1)!);
+    document.execCommand('formatBlock', false, tag);
+  }
+  selectLines(field.children[before], field.children[field.children.length - after]);
+}
+
+/** The selected paragraphs and lists. After a triple click the selection ends where the next one begins. */
+function findLines(field: Element): Element[] {
+  const range = getSelection()!.getRangeAt(0).cloneRange();
+  const lines = [...field.children].filter((line) => range.intersectsNode(line));
+  const last = lines.at(-1);
+  if (lines.length > 1 && last!.textContent) {
+    range.setStart(last!, 0);
+    return range.toString() ? lines : lines.slice(0, -1);
+  }
+  return lines;
+}
+
+function isList(line: Element): boolean {
+  return line.matches('ol, ul');
+}
+
+function selectLines(first: Element, last: Element): void {
+  getSelection()!.setBaseAndExtent(first, 0, last, last.childNodes.length);
+}
+
+/** In one step, so that one undoes it. */
+function replaceLines(lines: readonly Element[], html: string): void {
+  const range = document.createRange();
+  coverLines(range, lines[0], lines.at(-1));
+  const selection = getSelection()!;
+  selection.removeAllRanges();
+  selection.addRange(range);
+  document.execCommand('insertHTML', false, html);
+}
+
+/** All of the line where the caret stands. */
+function selectLine(field: Element): void {
+  const selection = getSelection()!;
+  const line = [...field.children].find((child) => child.contains(selection.anchorNode));
+  selection.selectAllChildren(line ?? field);
+}
+
 /** Browsers would join the lines of inner lists. Only for a list that is selected as a whole. */
 function flattenList(list: Element): void {
   const selection = getSelection()!;
@@ -51,14 +111,11 @@ function flattenList(list: Element): void {
   if (!isWhole || !inner.length || inner.some(({ tagName }) => tagName !== list.tagName)) {
     return;
   }
-  const end = items.at(-1)!;
-  const { parentElement: field } = list;
+  const field = list.parentElement!;
   const flat = list.cloneNode() as Element;
   flat.append(...items.map(copyLine));
-  selection.setBaseAndExtent(list, 0, end, end.childNodes.length);
-  document.execCommand('insertHTML', false, flat.outerHTML);
-  const made = [...field!.children].find((child) => child.contains(selection.anchorNode));
-  selection.selectAllChildren(made ?? field!);
+  replaceLines([list], flat.outerHTML);
+  selectLine(field);
 }
 
 function copyLine(item: Element): Element {

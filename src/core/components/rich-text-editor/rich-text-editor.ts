@@ -25,7 +25,7 @@ import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
 import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
-import { LISTS, toggleList } from './lists';
+import { LISTS, formatLines, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
 import { type Spelling, findSpelling, spell } from './spelling';
@@ -140,6 +140,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.isFormatting = true;
     this.format(command, value);
     this.isFormatting = false;
+    this.holdFrames();
     // Browsers put it before the text of which they make a list.
     if (getCurrentCursorPosition(editor) < caret) {
       setCurrentCursorPosition(editor, caret);
@@ -169,8 +170,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       selection.removeAllRanges();
       selection.addRange(range);
       document.execCommand('insertHTML', false, this.media.hold(text));
-      // The command leaves out what stands in for their pages.
-      this.field.querySelectorAll('iframe:not([srcdoc])').forEach((frame) => holdFrame(frame as HTMLIFrameElement));
+      this.holdFrames();
       this.treatExternalContent();
     }
   }
@@ -183,6 +183,8 @@ export class CoreRichTextEditorComponent implements OnInit {
     }
     if (LISTS.includes(command)) {
       toggleList(this.field, command);
+    } else if (command === 'formatBlock') {
+      formatLines(this.field, value!);
     } else {
       document.execCommand(command, false, value);
     }
@@ -239,6 +241,11 @@ export class CoreRichTextEditorComponent implements OnInit {
   private renewField(): void {
     this.fieldPlace().clear();
     this.fieldPlace().createEmbeddedView(this.fieldTemplate()).detectChanges();
+  }
+
+  /** Commands that insert HTML leave out what stands in for their pages. */
+  private holdFrames(): void {
+    this.field.querySelectorAll('iframe:not([srcdoc])').forEach((frame) => holdFrame(frame as HTMLIFrameElement));
   }
 
   private treatExternalContent(): void {
