@@ -7,6 +7,23 @@ self.startHostPage = (app) => {
   const TAP = { includeUserActivation: true };
   const root = `/packages/${new URLSearchParams(location.search).get('key')}/`;
 
+  /**
+   * Packages look for objects in one window after the other, up to one that is its own parent. This one is: the app's own is
+   * closed to them, and to ask it for anything would end their scripts.
+   */
+  const endClimbs = () => {
+    /** Some look for `top`, which they would never find. No package is that deep. */
+    const MOST_STEPS = 10_000;
+    let steps = 0;
+    const get = () => {
+      if (!steps++) {
+        setTimeout(() => (steps = 0));
+      }
+      return steps > MOST_STEPS ? null : window;
+    };
+    Object.defineProperty(window, 'parent', { get });
+  };
+
   const createFrame = () => {
     const frame = document.createElement('iframe');
     frame.title = document.title;
@@ -37,6 +54,7 @@ self.startHostPage = (app) => {
   };
 
   const start = ({ page, texts, objects, labels }, port) => {
+    endClimbs();
     navigator.serviceWorker.onmessage = ({ data, ports }) => port.postMessage(data, [...ports]);
     for (const { name, create, data } of objects) {
       window[name] = (0, eval)(`(${create})`)(data, (message) => port.postMessage({ object: name, message }));

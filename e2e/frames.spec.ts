@@ -96,12 +96,34 @@ test('a package saves its last values when it is closed', async ({ page }) => {
   await expect(page.getByRole('status')).toHaveText('read, closed');
 });
 
+test('a package starts where nobody keeps its results, however it looks for somebody', async ({ page }) => {
+  const script = `
+    const climb = (page, name, isLast, most) => {
+      for (let steps = 0; !page[name] && !isLast(page) && steps < most; steps++) {
+        page = page.parent;
+      }
+      return page[name];
+    };
+    const hasNoParent = (page) => !page.parent || page.parent === page;
+    const found = [climb(window, 'API', hasNoParent, 7), climb(parent, 'API_1484_11', hasNoParent, 500), top.opener];
+    let tooFar = '';
+    try {
+      climb(window, 'API', (page) => page === top, Infinity);
+    } catch {
+      tooFar = 'gave up';
+    }
+    document.querySelector('h1').textContent = found.map((api) => api ?? 'nobody').concat(tooFar).join();`;
+  await openPackage(page, { 'index.html': `<h1></h1><script>${script}</script>` });
+  await expect(findPackage(page).getByRole('heading')).toHaveText('nobody,nobody,nobody,gave up');
+});
+
 test('a link in one frame of a package changes the other one, and the package leads back by itself', async ({
   page,
 }) => {
   await openPackage(page, {
     'index.html': `<frameset cols="30%,*"><frame src="menu.html"><frame name="river" src="nile.html"></frameset>`,
-    'menu.html': '<base target="river"><a href="volga.html">Volga</a>',
+    'menu.html': '<base target="river"><a href="volga.html">Volga</a><a target="_top" href="map.html">Map</a>',
+    'map.html': '<h1>All rivers</h1>',
     'nile.html': '<h1>The Nile</h1>',
     'volga.html': '<h1>The Volga</h1><a href="javascript:history.back()">Back</a>',
   });
@@ -111,6 +133,26 @@ test('a link in one frame of a package changes the other one, and the package le
   await expect(river.getByRole('heading', { name: 'The Volga' })).toBeVisible();
   await river.getByRole('link', { name: 'Back' }).click();
   await expect(river.getByRole('heading', { name: 'The Nile' })).toBeVisible();
+  await findPackage(page).frameLocator('frame').first().getByRole('link', { name: 'Map' }).click();
+  await expect(findPackage(page).getByRole('heading', { name: 'All rivers' })).toBeVisible();
+});
+
+test('what a package offers as a download is saved, and its page stays', async ({ page }) => {
+  await openPackage(page, {
+    'index.html': `<a download href="our%20rivers.html">Rivers</a><a download="lakes.csv" href="data.csv">Lakes</a>`,
+    'our rivers.html': '<h1>Nile</h1>',
+    'data.csv': 'Como',
+  });
+  for (const [link, name, text] of [
+    ['Rivers', 'our rivers.html', '<h1>Nile</h1>'],
+    ['Lakes', 'lakes.csv', 'Como'],
+  ]) {
+    const downloading = page.waitForEvent('download');
+    await findPackage(page).getByRole('link', { name: link }).click();
+    const download = await downloading;
+    expect(download.suggestedFilename()).toBe(name);
+    expect(readFileSync(await download.path(), 'utf8')).toBe(text);
+  }
 });
 
 test('a package uses the page that it opens above itself as a window of its own', async ({ page }) => {
