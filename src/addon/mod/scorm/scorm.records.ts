@@ -46,6 +46,8 @@ export interface AddonModScormAttemptCount {
   /** Those that this device knows better than the site, or did until a moment ago. */
   readonly offline: readonly (AddonModScormAttempt & {
     readonly isSent: boolean;
+    /** It stays until its user sends it again. */
+    readonly isRefused: boolean;
     readonly snapshot: AddonModScormSnapshot;
   })[];
   /** Counts for the course. -1: cannot be calculated. */

@@ -3,7 +3,7 @@ import type { Sco, Scorm, ScormElements, ScormFunctions } from '@contract/scorm'
 import { findActivity } from '@core/course/find-activity';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isTaken } from '@core/sync/offline-sync';
+import { isRefused, isTaken } from '@core/sync/offline-sync';
 import type { AddonModScormTrack } from './runtime-model';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { START_TIME, rateAttempt } from './scorm-rules';
@@ -59,7 +59,8 @@ export class AddonModScormProvider {
     const rows = await this.offline.find({ scormid }, siteId);
     return rows.map((row) => {
       const snapshot = row.snapshot ?? {};
-      return { number: row.attempt, isSent: isTaken(row), snapshot, ...rateAttempt(grademethod, scos, snapshot) };
+      const state = { isSent: isTaken(row), isRefused: isRefused(row) };
+      return { number: row.attempt, ...state, snapshot, ...rateAttempt(grademethod, scos, snapshot) };
     });
   }
 

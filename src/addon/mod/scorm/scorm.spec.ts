@@ -204,6 +204,20 @@ test('what a package saves arrives from a full device, and from one that gets ro
   expect(failed).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'));
 });
 
+test('a refused attempt is not said to leave by itself', async () => {
+  server.reached = false;
+  await sync().submit(makeRow({ [START]: '20', [STATUS]: 'completed' }));
+  server.reached = true;
+  server.control('fail', { function: 'mod_scorm_save_tracks', times: 9 });
+  await sync().syncAll(siteId);
+  const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
+  const module = server.state.records.modules.find(({ instance }) => instance === scormOf().instance)!;
+  await componentInstance.nav.setRoot('AddonModScormIndexPage', { module, courseId: module.courseid });
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain('core.refusedwork'));
+  expect(nativeElement.textContent).toContain('addon.mod_scorm.gradeforattempt 1');
+  expect(nativeElement.textContent).not.toContain('addon.mod_scorm.offlineattemptnote');
+});
+
 test('whoever opens a package a second time goes on with it where it is open', async () => {
   const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
   const { id, courseid } = server.state.records.modules.find(({ instance }) => instance === scormOf().instance)!;

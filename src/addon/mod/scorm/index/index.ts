@@ -80,12 +80,14 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
   private readonly count = signal<AddonModScormAttemptCount>({ online: [], offline: [], grade: -1 });
   protected readonly attempts = computed(() => listAttempts(this.count()));
   protected readonly shownAttempts = computed(() => {
-    const waiting = this.count().offline.filter(({ isSent }) => !isSent);
-    const attempts = this.attempts().map((attempt) => ({
-      ...attempt,
-      isWaiting: waiting.some(({ number }) => number === attempt.number),
-    }));
-    return attempts.filter(({ isWaiting }) => isWaiting || this.scorm()!.displayattemptstatus);
+    const { displayattemptstatus, maxattempt } = this.scorm()!;
+    const unsent = this.count().offline.filter(({ isSent }) => !isSent);
+    const attempts = this.attempts().map((attempt) => {
+      const stored = unsent.find(({ number }) => number === attempt.number);
+      const isTooMuch = !!stored && !!maxattempt && attempt.number > maxattempt;
+      return { ...attempt, isHere: !!stored, isTooMuch, isLeaving: !!stored && !stored.isRefused };
+    });
+    return attempts.filter(({ isHere }) => isHere || displayattemptstatus);
   });
   protected readonly grade = computed(() => this.count().grade);
   protected readonly attemptsLeft = computed(() => countAttemptsLeft(this.scorm()!, this.attempts()));
