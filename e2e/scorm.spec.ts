@@ -19,6 +19,11 @@ test('an attempt that is begun online, goes on without a network and outlives it
   await expectAccessible(page);
   await index.getByRole('button', { name: 'Start', exact: true }).click();
   await expect(findPart(page).getByRole('heading', { name: 'Listen to the pond' })).toBeVisible();
+  // The package asks for a window that is wider than the phone.
+  expect(await page.locator('page-addon-mod-scorm-player core-iframe').boundingBox()).toMatchObject({
+    x: 0,
+    width: 390,
+  });
   await expectAccessible(page);
 
   await context.setOffline(true);

@@ -44,7 +44,7 @@ const PLANS: readonly Plan[] = [
     section: 'Summer: the crowded pond',
     name: 'Voices of the pond',
     about: '<p>Listen first, then say who it was. Bring headphones if you are on the bus.</p>',
-    settings: { hidebrowse: false },
+    settings: { hidebrowse: false, popup: true, width: 800, height: 600 },
     parts: {
       'Voices of the pond': [
         { title: 'At dusk', identifier: 'DUSK' },
