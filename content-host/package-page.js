@@ -124,6 +124,7 @@ self.treatPackagePage = () => {
   addEventListener('load', () => setTimeout(() => dispatchEvent(new Event('resize')), SETTLED));
   host.treatWindow(window);
   window.open = (address, target = '_blank') => openPage(address ? resolve(address) : undefined, target);
+  host.keepPlace(window);
   keepHistory();
   treatLinks();
 };

@@ -53,6 +53,10 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.tap('Mathematics');
     await user.tap('The rope with twelve knots');
     await user.seeInPackage('Take a rope.');
+    await user.scrollPackage(700);
+    await user.tap('Messages');
+    await user.tap('Overview');
+    await user.seePackageAt(700);
     await user.tap('Back');
 
     await user.tap('A proof, unsigned');

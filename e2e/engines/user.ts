@@ -71,17 +71,23 @@ export class User {
   /** It stands in a frame of the content host. */
   seeInPackage(text: string): Promise<void> {
     return this.try(`see "${text}" in the package`, async () => {
-      const host = await this.run(
-        () => document.querySelector('core-iframe .place')!.shadowRoot!.querySelector('iframe')!,
-      );
-      await this.engine.send('frame', { id: host });
-      try {
-        const read = () => document.querySelector('iframe')!.contentDocument!.body.innerText;
-        return (await this.run(read)).includes(text);
-      } finally {
-        await this.engine.send('frame', { id: null });
-      }
+      const read = () => document.querySelector('iframe')!.contentDocument!.body.innerText;
+      return (await this.runInHostPage(read)).includes(text);
     });
+  }
+
+  /** Makes the page of the package long enough for it. */
+  scrollPackage(top: number): Promise<void> {
+    return this.runInHostPage((top) => {
+      const page = document.querySelector('iframe')!.contentWindow!;
+      page.document.body.style.height = '3000px';
+      page.scrollTo(0, top);
+    }, top);
+  }
+
+  seePackageAt(top: number): Promise<void> {
+    const read = () => document.querySelector('iframe')!.contentWindow!.scrollY;
+    return this.try(`see the package at ${top}`, async () => (await this.runInHostPage(read)) === top);
   }
 
   /** Without a network the app starts from then on. */
@@ -96,6 +102,22 @@ export class User {
   ): Promise<Awaited<Result>> {
     const script = `return (${work})(...arguments)`;
     return (await this.engine.send('execute/sync', { script, args })) as Awaited<Result>;
+  }
+
+  /** The page above the package. */
+  private async runInHostPage<Args extends unknown[], Result>(
+    work: (...args: Args) => Result,
+    ...args: Args
+  ): Promise<Awaited<Result>> {
+    const host = await this.run(
+      () => document.querySelector('core-iframe .place')!.shadowRoot!.querySelector('iframe')!,
+    );
+    await this.engine.send('frame', { id: host });
+    try {
+      return await this.run(work, ...args);
+    } finally {
+      await this.engine.send('frame', { id: null });
+    }
   }
 
   private async act(type: 'key' | 'pointer', actions: readonly object[]): Promise<void> {
