@@ -101,8 +101,8 @@ export class AddonModScormPlayerPage implements OnInit {
   protected readonly previousSco = computed(() => getPreviousScoFromToc(this.toc(), this.currentSco()!));
   protected readonly nextSco = computed(() => getNextScoFromToc(this.toc(), this.currentSco()!));
 
-  /** A part of the page up to 100, else pixels. */
-  protected readonly toSize = (size: number) => (size <= 100 ? `${size}%` : size);
+  /** A part of the page up to 100, else pixels. 0 is no wish. */
+  protected readonly toSize = (size: number) => (size && size <= 100 ? `${size}%` : size);
 
   private place!: AddonModScormPlace;
   private userData: AddonModScormUserData = {};
