@@ -10,11 +10,12 @@ import { DeviceError } from '@platform/device-error';
 import type { StoredAttempt, StoredQuiz } from '@site/features/quiz/records';
 import { LENA } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { quizFeature } from '../quiz.feature';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
 import { AddonModQuizProvider } from '../quiz.service';
 
-const MATHS = 3;
+const [BIOLOGY, MATHS] = [2, 3];
 
 let app: TestApp;
 let quiz: StoredQuiz;
@@ -89,6 +90,19 @@ test('time that ran out while the app was closed ends the attempt, with what was
   await open({ attemptId: attempt.id });
   await vi.waitFor(() => expect(openPages()).toBe(1));
   expect(attempts().at(-1)).toMatchObject({ state: 'finished', slots: [{ answers: { answer: '144' } }, {}, {}, {}] });
+});
+
+test('while an attempt can only be handed in, none of its questions opens', async () => {
+  const { modules } = app.server.state.records;
+  const { instance } = modules.find(({ name }) => name === 'Half an hour about the summer')!;
+  const show = vi.spyOn(CoreNavigation.prototype, 'openModal').mockResolvedValue({});
+  await nav().setRoot('AddonModQuizPlayerPage', { courseId: BIOLOGY, quizId: instance });
+  await vi.waitFor(() => expect(buttons()).toHaveLength(1));
+  fixture.nativeElement.querySelector('core-icon[name="bookmark"]').closest('ion-button').click();
+  const navigation = ['AddonModQuizNavigationModalPage', { page: expect.anything() }];
+  await vi.waitFor(() => expect(show.mock.lastCall).toEqual(navigation));
+  const { page } = show.mock.lastCall![1] as { page: QuizNavigationPage };
+  expect(page.navigation().map((question) => page.canOpen(question.page))).toEqual([false, false]);
 });
 
 test('an attempt that was finished elsewhere closes, and what was typed there is not lost', async () => {

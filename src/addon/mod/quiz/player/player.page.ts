@@ -177,7 +177,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   canOpen(page: number): boolean {
-    return !this.quiz()?.isSequential || page === this.attempt()?.currentpage;
+    return this.canReturn() && (!this.quiz()?.isSequential || page === this.attempt()?.currentpage);
   }
 
   /** Begins an attempt, or goes on with the unfinished one. */
