@@ -93,6 +93,26 @@ test('a table that becomes too wide can be scrolled with the keyboard', async ({
   await expect(box).toHaveAttribute('tabindex', '0');
 });
 
+test('each paragraph begins on the side of its script, whichever way the app runs', async ({ page, problems }) => {
+  await openTexts(page, problems);
+  /** On which side of the text they stand. */
+  const findSides = () =>
+    page.locator('#scripts').evaluate((text) => {
+      const box = text.getBoundingClientRect();
+      return [...text.querySelectorAll('p')].map((paragraph) => {
+        const range = document.createRange();
+        range.selectNodeContents(paragraph);
+        const { left, right } = range.getBoundingClientRect();
+        return left - box.left < box.right - right ? 'left' : 'right';
+      });
+    });
+  for (const dir of ['ltr', 'rtl']) {
+    await page.evaluate((dir) => (document.documentElement.dir = dir), dir);
+    expect(await findSides()).toEqual(['right', 'left', 'right']);
+  }
+  await expect(page.getByRole('link', { name: '+44' })).toHaveCSS('direction', 'ltr');
+});
+
 test('a question opens nothing over the app', async ({ page, problems }) => {
   await openTexts(page, problems);
   await page.locator('#question').getByRole('button', { name: 'Next' }).click();

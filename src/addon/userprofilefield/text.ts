@@ -11,7 +11,7 @@ import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base'
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>
-      {{ field.value }}
+      <bdi>{{ field.value }}</bdi>
     } @else if (edited(); as field) {
       <label class="core-field">
         <span [core-mark-required]="field.required">{{ field.name }}</span>

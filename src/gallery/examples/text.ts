@@ -10,6 +10,8 @@ const BIOLOGY = 2;
 const LONG = `<p>${'The pond freezes from the edge to the middle, and thaws the other way round. '.repeat(12)}</p>
   <p>Whoever reads this far may <a href="https://example.org/">measure the ice</a>.</p>`;
 const TABLE = '<table><tr><th>Place</th><td>Reeds</td></tr><tr><th>Ice</th><td>4 cm</td></tr></table>';
+const TWO_SCRIPTS = `<p lang="ar">تنام الضفادع في الطين.</p><p>Frogs sleep in the mud.</p>
+  <p lang="ar">الهاتف: <a href="tel:+442079460103">+44 20 7946 0103</a></p>`;
 const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p>
   <script>document.title = 'taken over'</script>
   <img src="data:image/gif;base64,AAAA" alt="A broken picture" onerror="document.title = 'taken over'">
@@ -36,6 +38,8 @@ const QUESTION = `<button type="button" popovertarget="cover">Next</button>
       <core-format-text singleLine="true" [text]="long" />
       <h2 class="core-heading">A table</h2>
       <core-format-text id="table" [text]="table" />
+      <h2 class="core-heading">In two scripts</h2>
+      <core-format-text id="scripts" [text]="twoScripts" />
       <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
       <core-format-text id="question" [isQuestion]="true" [text]="question" />
@@ -47,6 +51,7 @@ const QUESTION = `<button type="button" popovertarget="cover">Next</button>
 export class TextExample implements OnInit {
   protected readonly long = LONG;
   protected readonly table = TABLE;
+  protected readonly twoScripts = TWO_SCRIPTS;
   protected readonly traps = TRAPS;
   protected readonly question = QUESTION;
   protected readonly isOpen = signal(false);
