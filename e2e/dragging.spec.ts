@@ -73,6 +73,11 @@ test('items are dragged by mouse and finger or tapped, and stay on their spot wh
   await expect.poll(async () => (await picture.boundingBox())!.width).toBeGreaterThan(width);
   expect(await error()).toBeLessThan(3);
   await expectAccessible(page);
+  const { height: line } = (await marker.boundingBox())!;
+  await marker.tap();
+  const edge = (await picture.boundingBox())!.width - 2;
+  await cell.getByRole('button', { name: 'Put the marker' }).tap({ position: { x: edge, y: 60 } });
+  expect((await marker.boundingBox())!.height, 'the name stays on one line').toBe(line);
 
   await player.getByRole('button', { name: 'Previous' }).click();
   await expect(gap(2)).toContainText('clumps');

@@ -84,6 +84,56 @@ test('a long review shows at once, and jumps to a question that is not drawn yet
   await expect(questions.getByRole('heading', { name: 'Question 41' })).toBeInViewport();
 });
 
+test('wide tables, many choices and long answers fit on a phone, also in the review', async ({ page, site }) => {
+  const table = `<table><tr>${'<td>Temperature</td>'.repeat(6)}</tr></table>`;
+  const answer = 'where the water is warm enough for the eggs of a common toad';
+  const seasons = ['Springtime', 'Summertime', 'Autumn', 'Wintertime', 'None of these'];
+  const pages = [
+    [
+      { type: 'multichoice', text: table, isRow: true, options: seasons.map((text) => ({ text })) },
+      { type: 'match', text: '<p>Where?</p>', pairs: [[table, answer]] },
+      { type: 'multianswer', text: '<p>It lives [[place]].</p>', gaps: { place: { words: [answer] } } },
+    ],
+  ];
+  const [{ instance }] = (await site.control('read', {
+    record: 'modules',
+    where: { name: 'Whose eggs are these?' },
+  })) as { instance: number }[];
+  await site.control('write', { record: 'quizzes', id: instance, values: { pages } });
+  const cards = page.locator('addon-mod-quiz-question-card');
+  const expectFit = () =>
+    expect
+      .poll(() =>
+        cards.evaluateAll((cards) =>
+          cards.flatMap((card) => {
+            const edge = card.getBoundingClientRect().right;
+            const parts = [...card.querySelectorAll('label, select, .core-wide-content, [role="textbox"]')];
+            return parts
+              .filter((part) => part.getBoundingClientRect().right > edge || part.clientHeight > 100)
+              .map(({ outerHTML }) => outerHTML);
+          }),
+        ),
+      )
+      .toEqual([]);
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'Whose eggs are these?');
+  await page.getByRole('button', { name: 'Start the quiz' }).click();
+  await cards.getByRole('radio', { name: 'None of these' }).check();
+  await cards.getByRole('combobox').selectOption(answer);
+  await cards.getByRole('textbox').fill(answer);
+  await expectFit();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Hand in' }).click();
+  await dismiss(page, 'Hand in now?', 'Hand in');
+  await page.getByRole('button', { name: 'Attempt 1' }).click();
+  await page.getByRole('button', { name: 'Review' }).click();
+  await expect(cards.getByRole('textbox')).toHaveText(answer);
+  await expect(cards.getByRole('textbox')).toHaveAccessibleDescription('Correct');
+  await expectFit();
+  await expectAccessible(page);
+});
+
 test('a password can be typed again, and the end of the time on the site hands in what was typed', async ({
   page,
   site,

@@ -32,6 +32,12 @@ export abstract class AddonQtypeFieldsInText extends CoreQuestionBaseComponent<T
       if (mark) {
         field.setAttribute('aria-description', this.lang.instant(mark[1]));
       }
+      if (field.disabled && !field.matches(`select, ${CHOICE}`)) {
+        showWhole(field);
+      } else if (field instanceof HTMLInputElement && field.type === 'text') {
+        // An answer that was typed before shows to its last letter.
+        field.size = Math.max(field.size, field.value.length);
+      }
     });
   }
 }
@@ -54,6 +60,19 @@ export const fieldsInText: Pick<CoreQuestionHandler<TextWithInputsQuestion>, 'de
     return !names.some(isFilled) ? 'todo' : isDone ? 'complete' : 'incomplete';
   },
 };
+
+/** A closed field would cut off what does not fit. It stays in the form, which is compared with what it held before. */
+function showWhole(field: Field): void {
+  const text = document.createElement('span');
+  text.className = `core-question-closed ${field.className}`;
+  text.textContent = field.value;
+  text.role = 'textbox';
+  text.ariaReadOnly = 'true';
+  text.ariaLabel = field.labels?.[0]?.textContent.trim() || field.ariaLabel;
+  text.ariaDescription = field.ariaDescription;
+  field.hidden = true;
+  field.after(text);
+}
 
 function findFields(place: ParentNode): Field[] {
   return [...place.querySelectorAll<Field>(FIELDS)];

@@ -18,11 +18,22 @@ import { CoreAnswerMarkPipe } from '@core/question/answer-mark';
         [name]="field().name"
         [value]="field().value"
         [disabled]="field().readOnly"
+        [hidden]="field().readOnly"
         [class]="field().correctClass"
         [placeholder]="'core.question.answer' | translate"
         [attr.aria-label]="'core.question.answer' | translate"
         [attr.aria-description]="field().correctClass | coreAnswerMark"
       />
+      @if (field().readOnly) {
+        <span
+          role="textbox"
+          aria-readonly="true"
+          [class]="['core-question-closed', field().correctClass]"
+          [attr.aria-label]="'core.question.answer' | translate"
+          [attr.aria-description]="field().correctClass | coreAnswerMark"
+          >{{ field().value }}</span
+        >
+      }
     </div>
   `,
 })
