@@ -765,7 +765,7 @@ test.each([
   const open = (params: object) => nav.push(page, { ...params });
   const findField = (selector: string) =>
     vi.waitFor(() => {
-      const field = (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>(`form ${selector}`);
+      const field = (fixture.nativeElement as HTMLElement).querySelector<HTMLInputElement>(selector);
       expect(field).toBeTruthy();
       return field!;
     });
@@ -773,11 +773,11 @@ test.each([
     field.value = 'Heron';
     field.dispatchEvent(new Event('input', { bubbles: true }));
   };
-  const submit = async () => (await findField('input')).form!.dispatchEvent(new Event('submit', { cancelable: true }));
+  const submit = async () => (await findField('ion-button[end], form .core-actions ion-button')).click();
   await nav.setRoot('BlankPage');
   await open({ courseId, cmId, module, forumId: instance, wikiId: instance });
-  type(await findField('input'));
-  type(await findField('textarea'));
+  type(await findField('form input'));
+  type(await findField('form textarea'));
 
   server.control('fail', { function: call, error: 'Not now.' });
   await submit();

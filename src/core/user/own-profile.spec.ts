@@ -31,7 +31,7 @@ const type = (name: string, value: string) => {
   field.dispatchEvent(new Event('input'));
   TestBed.tick();
 };
-const submit = () => element.querySelector('form')!.dispatchEvent(new Event('submit'));
+const submit = () => element.querySelector<HTMLElement>('form > ion-button')!.click();
 
 async function open(): Promise<void> {
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
