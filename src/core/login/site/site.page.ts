@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreBackButtonComponent } from '@core/navigation/back-button';
+import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -15,7 +15,7 @@ import { CoreLoginHelperProvider } from '../login-helper.service';
 /** The first sign-in screen. It checks the site of this build and leads on to the credentials. */
 @Component({
   selector: 'page-core-login-site',
-  imports: [CoreBackButtonComponent, CoreTranslatePipe, IonButton, IonContent],
+  imports: [CoreTranslatePipe, IonButton, IonContent],
   templateUrl: './site.page.html',
   styleUrl: './site.page.scss',
 })
@@ -26,6 +26,7 @@ export class CoreLoginSitePage {
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
 
+  protected readonly nav = inject(CoreNavController);
   protected readonly appName = this.app.getName();
   /** Only when there are several. */
   protected readonly fixedSites = this.loginHelper.hasSeveralFixedSites() ? this.loginHelper.getFixedSites() : [];
