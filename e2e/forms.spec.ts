@@ -94,10 +94,13 @@ test.describe('in German', () => {
       field.focus();
       return field;
     });
-    await page.keyboard.type('7,5');
-    expect(await typed.evaluate((field) => field.valueAsNumber)).toBe(7.5);
-    await typed.evaluate((field) => field.select());
-    await page.keyboard.type('۱۲٫۵');
-    expect(await typed.evaluate((field) => field.valueAsNumber)).toBe(12.5);
+    const expectNumber = async (text: string, number: number) => {
+      await typed.evaluate((field) => field.select());
+      await page.keyboard.type(text);
+      expect(await typed.evaluate((field) => field.valueAsNumber)).toBe(number);
+    };
+    // What listens comes behind the first page.
+    await expect(() => expectNumber('7,5', 7.5)).toPass();
+    await expectNumber('۱۲٫۵', 12.5);
   });
 });

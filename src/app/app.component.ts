@@ -13,7 +13,6 @@ import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
 import { Interruptions } from './interruptions';
 import { Notices } from './notices';
-import { NumberKeys } from './number-keys';
 import { OfflineCopy } from './offline-copy';
 import { OtherTab } from './other-tab';
 import { OutsideAddresses } from './outside-addresses';
@@ -61,7 +60,6 @@ export class AppComponent implements OnInit {
   private readonly enterKey = inject(EnterKey);
   private readonly focusReturn = inject(FocusReturn);
   private readonly interruptions = inject(Interruptions);
-  private readonly numberKeys = inject(NumberKeys);
   private readonly offlineCopy = inject(OfflineCopy);
   private readonly reload = inject(Reload);
   private readonly statusBar = inject(StatusBar);
@@ -85,8 +83,15 @@ export class AppComponent implements OnInit {
     this.enterKey.listen();
     this.focusReturn.listen();
     this.interruptions.listen();
-    this.numberKeys.listen();
     this.reload.listen();
+    void this.listenToNumbers();
+  }
+
+  /** The first page has no field for one. */
+  private async listenToNumbers(): Promise<void> {
+    await this.init.afterFirstPage();
+    const { NumberKeys } = await loadQuietly(() => import('./number-keys'));
+    this.injector.get(NumberKeys).listen();
   }
 
   private async trackStart(): Promise<void> {

@@ -69,9 +69,9 @@ export class CoreFarewellProvider {
     return this.windows.has(site.getId()) && !isEnded;
   }
 
-  /** Takes the token that the account has now. Resolves once the device remembers what is to be done. */
-  async say(site: CoreSite): Promise<void> {
-    const [siteId, siteUrl, token] = [site.getId(), site.getURL(), site.getToken()];
+  /** `token` is the one that the account had. Resolves once the device remembers what is to be done. */
+  async say(site: CoreSite, token: string): Promise<void> {
+    const [siteId, siteUrl] = [site.getId(), site.getURL()];
     if (!token) {
       return;
     }

@@ -2,7 +2,6 @@ import { Injector, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadQuietly } from '@platform/load-code';
-import { CoreFarewellProvider } from './farewell.service';
 import { CoreSitesProvider } from './sites.service';
 
 export const sitesFeature: CoreFeature = {
@@ -20,6 +19,7 @@ export const sitesFeature: CoreFeature = {
         await injector.get(CoreSitesProvider).whenUsed();
         const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
         await injector.get(CoreSitesLeftovers).delete();
+        const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
         await injector.get(CoreFarewellProvider).resume();
       },
     });

@@ -12,8 +12,7 @@ import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { tryToStore } from '@platform/device-error';
-import { loadCode } from '@platform/load-code';
-import { CoreFarewellProvider } from './farewell.service';
+import { loadCode, loadQuietly } from '@platform/load-code';
 import { CoreSignedInWindows } from './signed-in-windows.service';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
@@ -217,7 +216,7 @@ export class CoreSitesProvider {
       this.sites.delete(siteId);
     }
     this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
-    await this.injector.get(CoreFarewellProvider).say(site);
+    await this.sayFarewell(site);
   }
 
   /** Marking the site clears its tokens, and ends them on the site. */
@@ -225,9 +224,8 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     site.setLoggedOut(loggedOut);
     if (loggedOut) {
-      const said = this.injector.get(CoreFarewellProvider).say(site);
+      this.sayFarewell(site).catch((error) => this.logger.warn('The site is not told of the log-out', error));
       site.token = site.privateToken = '';
-      await said;
     }
     await this.stored.update(siteId, {
       loggedOut: Number(loggedOut),
@@ -494,6 +492,13 @@ export class CoreSitesProvider {
     if (result === INVALID_VERSION) {
       throw this.createError('core.login.invalidquorvelversion');
     }
+  }
+
+  /** The code of it is here once a user was asked whether to log out. */
+  private async sayFarewell(site: CoreSite): Promise<void> {
+    const token = site.getToken();
+    const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
+    await this.injector.get(CoreFarewellProvider).say(site, token);
   }
 
   /** The app goes on with what it has in memory. */
