@@ -133,3 +133,19 @@ test('a picture of a page changes with its address, and another one takes its pl
   src.set(undefined);
   await expectAddress('assets/img/user-avatar.png');
 });
+
+test('what is copied from the page names files as the site does, and a field beside it copies its own text', async () => {
+  const host = await treat(`<p>Reeds <img src="${FILE}/far"></p><textarea>Mine</textarea>`, 'img');
+  document.body.append(host);
+  getSelection()!.selectAllChildren(host.querySelector('p')!);
+  const copy = (target: Element) => {
+    const setData = vi.fn();
+    const event = new Event('copy', { bubbles: true, cancelable: true });
+    target.dispatchEvent(Object.assign(event, { clipboardData: { setData } }));
+    return setData.mock.calls.map(([, text]) => text);
+  };
+  expect(copy(host.querySelector('p')!)).toEqual([`Reeds <img src="${FILE}/far" ${COMING}>`, 'Reeds ']);
+  // Some browsers keep the selection of the page meanwhile.
+  expect(copy(host.querySelector('textarea')!)).toEqual([]);
+  host.remove();
+});
