@@ -6,6 +6,8 @@ const elsewhere = (page: Page) => page.getByRole('heading', { name: 'The app is 
 const useHere = (page: Page) => page.getByRole('button', { name: 'Use it here' }).click();
 
 async function takeOver(page: Page): Promise<void> {
+  // Browsers draw nothing in a tab behind others.
+  await page.bringToFront();
   await useHere(page);
   // The page below it is there already.
   await expect(elsewhere(page)).toBeHidden();
@@ -23,6 +25,7 @@ test('of two tabs one has the app, which the other can take over and give back',
     ),
   );
   const [first, second] = covered === 1 ? pages : pages.toReversed();
+  await first.bringToFront();
   await signIn(first);
 
   await takeOver(second);
