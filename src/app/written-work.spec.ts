@@ -13,6 +13,7 @@ import { AddonModForumDiscussionSync } from '@addon/mod/forum/forum-discussion-s
 import { AddonModForumReplySync } from '@addon/mod/forum/forum-reply-sync.service';
 import { AddonModGlossarySyncProvider } from '@addon/mod/glossary/glossary-sync.service';
 import { AddonModLessonSyncProvider } from '@addon/mod/lesson/lesson-sync.service';
+import type { AddonModLessonOfflineRetake } from '@addon/mod/lesson/lesson.records';
 import { AddonModQuizSyncProvider } from '@addon/mod/quiz/quiz-sync.service';
 import type { QuizOfflineAttemptRecord } from '@addon/mod/quiz/quiz.records';
 import { AddonModScormSyncProvider } from '@addon/mod/scorm/scorm-sync.service';
@@ -30,10 +31,11 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { questionFeature } from '@core/question/question.feature';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineSync } from '@core/sync/offline-sync';
 import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
+import type { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { CHLOE, LENA, MARTA } from '@site/seed/course-plans';
 import { type Account, signIn } from '@testing/sign-in';
@@ -46,12 +48,14 @@ import { FEATURES } from './features';
 interface Written {
   /** Who writes it, unless it is the learner. */
   readonly account?: Account;
-  /** A `CoreOfflineSync`. */
+  /** A `CoreSyncServiceBase`. */
   readonly sync: Type<object>;
   /** The function that takes it. */
   readonly call: SiteFunctionName;
   /** The row of a text as a form makes it, always of the same thing. `seen` is what `change` gave. */
   readonly make: (text: string, server: TestSite, seen: unknown) => object;
+  /** What does it where that is not the road itself. Answers whether the site has it. */
+  readonly submit?: (row: object) => Promise<boolean>;
   /** What the site has of that thing, the oldest first. */
   readonly read: (server: TestSite) => string[];
   /** Writes it as somebody else would, where that can be. Gives what shows that a row knows of it. */
@@ -499,6 +503,17 @@ const WRITTEN: Record<string, Written> = {
       const place = { lessonid, retake: 1, courseid: 3, name: 'The rope stretchers' };
       return { ...place, finished: false, outoftime: false, timemodified: 1, typed };
     },
+    submit: (row) => {
+      const playing = TestBed.inject(AddonModLessonSyncProvider).play(
+        row as AddonModLessonOfflineRetake,
+        siteId,
+        false,
+      );
+      return playing.then(
+        () => true,
+        (error) => (CoreError.isRefusal(error) ? Promise.reject(error) : false),
+      );
+    },
     read: ({ state }) =>
       state.records.lessonRetakes.flatMap(({ steps }) => steps.map(({ data }) => data['answer'])).filter(isOurs),
   },
@@ -536,7 +551,9 @@ beforeEach(async () => {
 
 describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   const { account, sync, call, make, read, change, deletion, isEndless, holds } = written;
-  const road = () => TestBed.inject(sync) as CoreOfflineSync<object>;
+  const road = () => TestBed.inject(sync) as CoreSyncServiceBase<object>;
+  const submit = (...[made, ...rest]: Parameters<CoreSyncServiceBase<object>['submit']>) =>
+    written.submit?.(made) ?? road().submit(made, ...rest);
   const row = (text: string, seen: unknown = 0) => make(text, server, seen);
   const stored = () => road().getStored(road().getSyncId(row(ONE)), siteId);
   const refused = () => road().getRefused(road().getSyncId(row(ONE)), siteId);
@@ -545,7 +562,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     vi.waitFor(() => expect(server.control('calls', { function: call })).toHaveLength(1), { interval: 5 });
   const letRefuse = async () => {
     server.reached = false;
-    await road().submit(row(ONE));
+    await submit(row(ONE));
     server.reached = true;
     server.control('fail', { function: call, error: 'Too late.' });
     await road().syncAll(siteId);
@@ -558,7 +575,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
 
   test('arrives once although its answer was lost, and changed words are not lost', async () => {
     server.control('drop', { function: call, when: 'after', times: 2 });
-    expect(await road().submit(row(ONE))).toBe(false);
+    expect(await submit(row(ONE))).toBe(false);
     await restart();
     await road().syncAll(siteId);
     expect([read(server), await stored()]).toEqual([[ONE], []]);
@@ -566,9 +583,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
 
   test('arrives once although the app was closed while it was sent', async () => {
     server.control('delay', { function: call, milliseconds: 200 });
-    void road()
-      .submit(row(ONE))
-      .catch(() => undefined);
+    void submit(row(ONE)).catch(() => undefined);
     await isSending();
     expect(await stored()).toHaveLength(1);
     await restart();
@@ -576,14 +591,13 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     expect([read(server), await stored()]).toEqual([[ONE], []]);
   });
 
-  // The player of a lesson sends each answer by itself.
-  test.runIf(sync !== AddonModLessonSyncProvider)('arrives from a full device', async () => {
+  test('arrives from a full device', async () => {
     device.databases.isFull = true;
-    expect([await road().submit(row(ONE)), read(server)]).toEqual([true, [ONE]]);
+    expect([await submit(row(ONE)), read(server)]).toEqual([true, [ONE]]);
   });
 
   test.runIf(holds !== 'nothing')('arrives with its signs and lines', async () => {
-    await road().submit(row(holds ? TYPED : TestBed.inject(CoreTextUtilsProvider).formatHtmlLines(TYPED)));
+    await submit(row(holds ? TYPED : TestBed.inject(CoreTextUtilsProvider).formatHtmlLines(TYPED)));
     const [text] = read(server).map((written) => written.replace('<br>', '\n'));
     expect(holds ? text : new DOMParser().parseFromString(text, 'text/html').body.textContent).toBe(TYPED);
   });
@@ -608,28 +622,28 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
 
   test('leaves what was typed since where it is', async () => {
     const work = await letRefuse();
-    await road().keepDraft(row(TWO), siteId);
+    await road().store.keepDraft(row(TWO), siteId);
     await work.sendAgain();
     expect(read(server) + (await drafts())).toContain(TWO);
   });
 
   test.runIf(!isEndless)('arrives in its last words when it was corrected before it left', async () => {
     server.reached = false;
-    await road().submit(row(ONE));
-    await road().keepDraft(row(TWO), siteId);
+    await submit(row(ONE));
+    await road().store.keepDraft(row(TWO), siteId);
     server.reached = true;
     await road().syncAll(siteId);
     expect(await road().isBegun(road().getSyncId(row(ONE)), siteId)).toBe(!read(server).length);
     const [typed] = await road().getDrafts(road().getSyncId(row(ONE)), siteId);
-    await road().submit(typed, siteId, { isTyped: true });
+    await submit(typed, siteId, { isTyped: true });
     expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);
   });
 
   test.runIf(!isEndless)('is one thing when it is saved again while the first save is on its way', async () => {
     server.control('delay', { function: call, milliseconds: 50 });
-    const first = road().submit(row(ONE));
+    const first = submit(row(ONE));
     await isSending();
-    const again = road().submit(row(TWO), siteId, { isTyped: true });
+    const again = submit(row(TWO), siteId, { isTyped: true });
     await Promise.allSettled([first, again]);
     expect([read(server).length, await stored()]).toEqual([1, []]);
     expect(read(server) + (await drafts())).toContain(TWO);
@@ -642,7 +656,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     const dialogs = TestBed.inject(CoreDomUtilsProvider);
     vi.spyOn(dialogs, 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
     const tell = vi.spyOn(dialogs, 'showErrorModalDefault').mockResolvedValue();
-    await road().submit(row(ONE));
+    await submit(row(ONE));
     server.control('drop', { function: deletion!.call, when: 'after', times: 2 });
     await deletion!.begin(server);
     expect(read(server)).toEqual([]);
@@ -657,22 +671,22 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test.runIf(deletion && !deletion.isFinal)(
     'leaves nothing behind when it is written anew after its deletion',
     async () => {
-      await road().submit(row(ONE));
-      await road().keepDraft(row(TWO), siteId);
+      await submit(row(ONE));
+      await road().store.keepDraft(row(TWO), siteId);
       await deletion!.begin(server);
-      await road().submit(row(TWO), siteId, { isTyped: true });
+      await submit(row(TWO), siteId, { isTyped: true });
       expect([read(server), await drafts()]).toEqual([[TWO], '[]']);
       await deletion!.begin(server);
-      await road().keepDraft(row(OTHER), siteId);
+      await road().store.keepDraft(row(OTHER), siteId);
       await restart();
       const [typed] = await road().getDrafts(road().getSyncId(row(OTHER)), siteId);
-      expect(road().nameDraft(typed)).toBe(road().nameDraft(row(OTHER)));
+      expect(road().store.nameDraft(typed)).toBe(road().store.nameDraft(row(OTHER)));
     },
   );
 
   test('leaves in the name of its account when another one is signed in', async () => {
     server.reached = false;
-    await road().submit(row(ONE));
+    await submit(row(ONE));
     server.reached = true;
     const writer = TestBed.inject(CoreSitesProvider).getCurrentSiteUserId();
     await signIn(server, account ? DEMO_ACCOUNTS.learner : DEMO_ACCOUNTS.teacher);
@@ -685,7 +699,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test.runIf(change)('replaces nothing that its user has not seen', async () => {
     const seen = change!(server, OTHER);
     server.reached = false;
-    await road().submit(row(ONE, seen));
+    await submit(row(ONE, seen));
     server.reached = true;
     change!(server, TWO);
     await road().syncAll(siteId);
@@ -698,7 +712,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test.runIf(change && !isEndless)('is nothing to decide about when the same came from another device', async () => {
     const seen = change!(server, OTHER);
     change!(server, ONE);
-    expect([await road().submit(row(ONE, seen)), read(server), await stored()]).toEqual([true, [ONE], []]);
+    expect([await submit(row(ONE, seen)), read(server), await stored()]).toEqual([true, [ONE], []]);
   });
 
   test.runIf(change && !isEndless)(
@@ -706,12 +720,12 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     async () => {
       const reading = vi.spyOn(road() as unknown as { read: () => Promise<unknown> }, 'read');
       reading.mockRejectedValue(new Error('No network'));
-      await road().submit(row(ONE, change!(server, OTHER)));
+      await submit(row(ONE, change!(server, OTHER)));
       const [sent] = await stored();
-      await road().keepDraft(road().rebase(row(TWO), sent));
+      await road().store.keepDraft(road().store.rebase(row(TWO), sent));
       await restart();
       const [[typed], [waiting]] = [await road().getDrafts(road().getSyncId(row(TWO)), siteId), await stored()];
-      expect(road().nameDraft(typed)).toBe(road().nameDraft(waiting));
+      expect(road().store.nameDraft(typed)).toBe(road().store.nameDraft(waiting));
     },
   );
 
@@ -721,7 +735,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test.runIf(readsEarly)('replaces a newer version that could not be read at first', async () => {
     const seen = change!(server, OTHER);
     change!(server, TWO);
-    await road().submit(row(ONE, seen));
+    await submit(row(ONE, seen));
     const reading = vi.spyOn(road() as unknown as { read: () => Promise<unknown> }, 'read');
     reading.mockRejectedValueOnce(new Error('No network'));
     const [work] = await refused();
@@ -732,7 +746,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test.runIf(readsEarly)('replaces nothing that comes while its user decides', async () => {
     const seen = change!(server, OTHER);
     change!(server, TWO);
-    await road().submit(row(ONE, seen));
+    await submit(row(ONE, seen));
     const [work] = await refused();
     // The page shows it beside the newer one.
     await road()['read']!(row(ONE, seen), siteId);

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreOfflineStore } from '@core/sync/offline-store';
-import { CoreOfflineSync } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 
 export const TICK = 'core_completion_update_activity_completion_status_manually';
 export const READ = 'core_course_get_user_courses';
@@ -30,7 +30,7 @@ export class WishStore extends CoreOfflineStore<Wish> {
 }
 
 @Injectable({ providedIn: 'root' })
-export class Wishes extends CoreOfflineSync<Wish> {
+export class Wishes extends CoreSyncServiceBase<Wish> {
   static readonly AUTO_SYNCED = 'wish_synced';
 
   constructor() {

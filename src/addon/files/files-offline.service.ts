@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 import { FILES_TABLE } from './files.table';
 
@@ -14,5 +14,12 @@ export interface AddonFilesOfflineUpload {
 export class AddonFilesOfflineProvider extends CoreOfflineStore<AddonFilesOfflineUpload> {
   constructor() {
     super(FILES_TABLE);
+  }
+
+  protected override async withFiles(
+    row: AddonFilesOfflineUpload,
+    step: CoreFilesStep,
+  ): Promise<AddonFilesOfflineUpload> {
+    return { ...row, files: await step(row.files) };
   }
 }

@@ -1,13 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { getFileName } from '@core/services/file-entries';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { type AddonFilesOfflineUpload, AddonFilesOfflineProvider } from './files-offline.service';
 import { AddonFilesProvider } from './files.service';
 
 /** Uploads private files, one after the other. */
 @Injectable({ providedIn: 'root' })
-export class AddonFilesSyncProvider extends CoreOfflineSync<AddonFilesOfflineUpload> {
+export class AddonFilesSyncProvider extends CoreSyncServiceBase<AddonFilesOfflineUpload> {
   /** Event: files that waited have left. */
   static readonly AUTO_SYNCED = 'addon_files_autom_synced';
   /** The private files are one item. */
@@ -31,13 +32,6 @@ export class AddonFilesSyncProvider extends CoreOfflineSync<AddonFilesOfflineUpl
 
   override describe({ files }: AddonFilesOfflineUpload): CoreWords {
     return { files: listFiles(files) };
-  }
-
-  protected override async withFiles(
-    row: AddonFilesOfflineUpload,
-    step: CoreFilesStep,
-  ): Promise<AddonFilesOfflineUpload> {
-    return { ...row, files: await step(row.files) };
   }
 
   protected override send({ files }: AddonFilesOfflineUpload, siteId: string, callid: string): Promise<void> {

@@ -10,7 +10,7 @@ export class AddonMessagesOfflineProvider extends CoreOfflineStore<AddonMessages
   }
 
   /** Whatever was sent before, the next message of a conversation has one draft. */
-  override nameDraft({ touserid }: Partial<AddonMessagesOfflineMessage>): string {
+  protected override nameVersion({ touserid }: Partial<AddonMessagesOfflineMessage>): string {
     return `messages:${touserid}`;
   }
 }

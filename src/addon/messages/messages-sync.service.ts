@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreError } from '@core/services/error';
 import { CoreArrivedMessages } from '@core/sync/arrived-messages';
-import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonMessagesOfflineProvider } from './messages-offline.service';
 import type { AddonMessagesOfflineMessage } from './messages.records';
@@ -10,7 +11,7 @@ import { readConversation } from './read-conversation';
 
 /** Sends private messages. Those to one user leave in the order in which they were written. */
 @Injectable({ providedIn: 'root' })
-export class AddonMessagesSync extends CoreOfflineSync<AddonMessagesOfflineMessage> {
+export class AddonMessagesSync extends CoreSyncServiceBase<AddonMessagesOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the other user. */
   static readonly AUTO_SYNCED = 'addon_messages_autom_synced';
 

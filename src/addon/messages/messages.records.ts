@@ -1,5 +1,5 @@
 import type { Contact, Conversation, Message, MessageSearchResult } from '@contract/messages';
-import type { CoreRefusedWork } from '@core/sync/offline-sync';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 
 /** One message of a conversation. */
 export interface AddonMessagesMessage extends Omit<Message, 'id' | 'userfromfullname' | 'usertofullname'> {

@@ -7,7 +7,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isRefused, isWaiting } from '@core/sync/offline-sync';
+import { isRefused, isWaiting } from '@core/sync/row-state';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonMessagesOfflineProvider } from './messages-offline.service';
 import { AddonMessagesSync } from './messages-sync.service';
@@ -288,7 +288,7 @@ export class AddonMessagesProvider {
       ...this.toPendingMessage(row, site),
       pending: isWaiting(row),
       tried: isWaiting(row) && row.tried,
-      refused: refused.find(({ key }) => key === this.sync.nameRow(row)),
+      refused: refused.find(({ key }) => key === this.sync.store.nameRow(row)),
     }));
   }
 

@@ -160,9 +160,9 @@ test('a refused message stays in its place, and its writer hears who does not ta
   const before = arrived(MARTA);
   expect(await messages().sendMessage(MARTA, 'Are <b>you</b> there?')).toMatchObject({ sent: false });
   await sync().syncAll(app.site.getId());
-  expect(
-    await TestBed.inject(CoreSyncProvider).getWarnings('AddonMessagesSync', MARTA, app.site.getId()),
-  ).toMatchObject([{ warning: 'addon.messages.warningmessagenotsent' }]);
+  expect(await TestBed.inject(CoreSyncProvider).getWarnings('AddonMessagesSync', MARTA, app.site.getId())).toEqual([
+    'addon.messages.warningmessagenotsent',
+  ]);
 
   app.server.control('act', {
     userid: MARTA,

@@ -1,14 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import type { CoreError } from '@core/services/error';
-import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { AddonNotesOfflineProvider } from './notes-offline.service';
 import type { AddonNotesOfflineNote } from './notes.records';
 import { AddonNotesProvider } from './notes.service';
 
 /** Sends new notes. Those of a course leave one after the other. */
 @Injectable({ providedIn: 'root' })
-export class AddonNotesSyncProvider extends CoreOfflineSync<AddonNotesOfflineNote> {
+export class AddonNotesSyncProvider extends CoreSyncServiceBase<AddonNotesOfflineNote> {
   /** Event: notes that waited have left. Its `id` is that of the course. */
   static readonly AUTO_SYNCED = 'addon_notes_autom_synced';
 

@@ -10,7 +10,6 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
-import { loadCode } from '@platform/load-code';
 import { Network } from '@platform/network';
 import { TabOwner } from '@platform/tab-owner';
 
@@ -110,8 +109,6 @@ export class CoreCronDelegate {
   async syncSite(siteId: string): Promise<void> {
     // The tasks come a moment after the first page.
     await this.lastRuns;
-    const { CoreSyncProvider } = await loadCode(() => import('./sync.service'));
-    await this.injector.get(CoreSyncProvider).forgetSyncTimes(siteId);
     const tasks = this.tasks.filter(({ handler }) => handler.canManualSync?.() ?? this.isSync(handler));
     await settleAll(tasks.map((task) => this.run(task, [siteId])));
   }

@@ -7,13 +7,6 @@ import { tryToStore } from '@platform/device-error';
 /** What is synchronised as one: a number, or a text such as "12#3". A number equals its text. */
 export type CoreSyncId = number | string;
 
-/** The site refused something that the user had done offline. */
-export interface CoreSyncWarning {
-  readonly warning: string;
-  /** What the user had written; empty when it was no text. */
-  readonly refused: string;
-}
-
 const TIMES: CoreTableSchema = {
   name: 'sync',
   columns: [
@@ -30,6 +23,7 @@ const WARNINGS: CoreTableSchema = {
     { name: 'component', type: 'TEXT', notNull: true },
     { name: 'id', type: 'TEXT', notNull: true },
     { name: 'warning', type: 'TEXT', notNull: true },
+    // Now always empty. What was refused stands with its item.
     { name: 'refused', type: 'TEXT', notNull: true },
   ],
   primaryKeys: ['component', 'id', 'warning', 'refused'],
@@ -82,24 +76,23 @@ export class CoreSyncProvider {
     await tryToStore(database.insertRecord(TIMES.name, { component, id: String(id), time: Date.now() }));
   }
 
-  /** Makes every item of the site due. */
-  async forgetSyncTimes(siteId: string): Promise<void> {
+  /** What the user has not read yet of refused work, as HTML. */
+  async getWarnings(component: string, id: CoreSyncId, siteId: string): Promise<string[]> {
     const database = await this.sites.getSiteDb(siteId);
-    await database.deleteRecords(TIMES.name);
+    const rows = await database.getRecords<{ warning: string }>(WARNINGS.name, { component, id: String(id) });
+    return rows.map(({ warning }) => warning);
   }
 
-  async getWarnings(component: string, id: CoreSyncId, siteId: string): Promise<CoreSyncWarning[]> {
+  async addWarning(component: string, id: CoreSyncId, warning: string, siteId: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    return database.getRecords(WARNINGS.name, { component, id: String(id) });
+    await database.insertRecord(WARNINGS.name, { component, id: String(id), warning, refused: '' });
   }
 
-  async addWarning(component: string, id: CoreSyncId, warning: CoreSyncWarning, siteId: string): Promise<void> {
+  async deleteWarnings(component: string, id: CoreSyncId, warnings: readonly string[], siteId: string): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
-    await database.insertRecord(WARNINGS.name, { component, id: String(id), ...warning });
-  }
-
-  async deleteWarning(component: string, id: CoreSyncId, warning: CoreSyncWarning, siteId: string): Promise<void> {
-    const database = await this.sites.getSiteDb(siteId);
-    await database.deleteRecords(WARNINGS.name, { component, id: String(id), ...warning });
+    const deletions = warnings.map((warning) =>
+      database.deleteRecords(WARNINGS.name, { component, id: String(id), warning }),
+    );
+    await Promise.all(deletions);
   }
 }

@@ -11,8 +11,8 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
 import { CoreCronDelegate } from './cron-delegate.service';
-import { CoreOfflineStore } from './offline-store';
-import { type CoreFilesStep, CoreOfflineSync } from './offline-sync';
+import { type CoreFilesStep, CoreOfflineStore } from './offline-store';
+import { CoreSyncServiceBase } from './sync-base';
 import { syncFeature } from './sync.feature';
 import { CoreSyncProvider } from './sync.service';
 import type { CoreRowFiles } from './unsent-files.service';
@@ -39,31 +39,23 @@ class LetterStore extends CoreOfflineStore<Letter> {
   constructor() {
     super(LETTERS);
   }
+
+  protected override async withFiles(letter: Letter, step: CoreFilesStep): Promise<Letter> {
+    return letter.files ? { ...letter, files: await step(letter.files) } : letter;
+  }
 }
 
 let answer: () => unknown;
 let sent: { text: string; callid: string; files?: CoreRowFiles }[];
 
 @Injectable({ providedIn: 'root' })
-class Letters extends CoreOfflineSync<Letter> {
+class Letters extends CoreSyncServiceBase<Letter> {
   constructor() {
     super('Letters', 'core.mod_forum', 'letter_synced', inject(LetterStore));
   }
 
   override getSyncId({ id }: Letter): number {
     return id;
-  }
-
-  protected override getName({ text }: Letter): string {
-    return text;
-  }
-
-  protected override getFolder({ id }: Letter): string {
-    return `letters/${id}`;
-  }
-
-  protected override async withFiles(letter: Letter, step: CoreFilesStep): Promise<Letter> {
-    return letter.files ? { ...letter, files: await step(letter.files) } : letter;
   }
 
   protected override async send({ text, files }: Letter, _siteId: string, callid: string): Promise<void> {
@@ -107,7 +99,7 @@ test('files wait with their work, can be changed, and are uploaded when it is se
   expect(await write('one', [choose('frog.txt'), choose('newt.txt')])).toBe(false);
 
   await restart();
-  const opened = (await letters().readFiles(await waiting())).files as CoreFileEntry[];
+  const opened = (await letters().store.readFiles(await waiting())).files as CoreFileEntry[];
   expect(opened.map(getFileName)).toEqual(['frog.txt', 'newt.txt']);
   await write('two', [opened[1], choose('toad.txt')]);
   expect(await filesOnDevice()).toHaveLength(2);
@@ -151,27 +143,25 @@ test('a form waits for its own thing alone', async () => {
   await sending;
 });
 
-test('files that earlier versions kept in a folder are sent, too', async () => {
-  await device.files.write(`sites/${siteId}/unsent/letters/1/frog.txt`, 'frog');
-  await TestBed.inject(LetterStore).save({ id: 1, text: 'one', files: { online: [], offline: 1 }, callid: 'old' });
-  await letters().syncAll(siteId);
-  expect(namesInDraft(sent[0].files)).toEqual(['frog.txt']);
-  expect(await device.files.list(`sites/${siteId}/unsent/letters/1`)).toEqual([]);
+test('rows of the previous app keep the files that the site has', async () => {
+  const newt = { filename: 'newt.txt', fileurl: 'https://school.example/newt.txt' } as CoreFileEntry;
+  const row: Letter = { id: 1, text: 'one', files: { online: [newt] } };
+  expect((await TestBed.inject(LetterStore).readFiles(row)).files).toEqual([newt]);
 });
 
 test('files go with the last that names them: the row, its draft, or nobody after a restart', async () => {
   server.reached = false;
   const file = choose('frog.txt');
   await write('one', [file]);
-  await letters().keepDraft({ id: 1, text: 'two', files: [file] });
-  await letters().discard((await waiting())!);
+  await letters().store.keepDraft({ id: 1, text: 'two', files: [file] });
+  await letters().store.discard((await waiting())!);
   expect(await filesOnDevice()).toHaveLength(1);
-  await letters().endDraft({ id: 1, text: 'two', files: [file] });
+  await letters().store.endDraft({ id: 1, text: 'two', files: [file] });
   expect(await filesOnDevice()).toEqual([]);
 
   const [kept, left] = [choose('newt.txt'), choose('toad.txt')];
   await Promise.all([kept, left].map((chosen) => TestBed.inject(CoreChosenFiles).whenRead(chosen)));
-  await letters().keepDraft({ id: 1, text: 'three', files: [kept] });
+  await letters().store.keepDraft({ id: 1, text: 'three', files: [kept] });
   const clean = async () =>
     TestBed.inject(CoreChosenFiles).deleteLeftovers(siteId, await TestBed.inject(CoreUnsentWork).readAll(siteId));
   await clean();

@@ -3,7 +3,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { type CoreKeptDraft, DRAFT_KEPT } from './drafts';
-import type { CoreUnsentItem } from './offline-sync';
+import type { CoreUnsentItem } from './sync-base';
 import { type CoreStoredDraft, CoreStoredDrafts } from './stored-drafts.service';
 import { CoreUnsentWork, isDraftOf } from './unsent-work.service';
 

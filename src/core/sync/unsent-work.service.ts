@@ -4,8 +4,8 @@ import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreTableMigration } from '@core/update/update.records';
 import { DRAFTS } from './drafts.table';
-import { ROAD_COLUMNS } from './offline-store';
-import type { CoreOfflineSync } from './offline-sync';
+import { ROAD_COLUMNS } from './rows';
+import type { CoreSyncServiceBase } from './sync-base';
 
 /** What a feature keeps on the device until its site has it. The feature's record names it, and nothing else has to. */
 export interface CoreUnsentWorkTable {
@@ -14,8 +14,8 @@ export interface CoreUnsentWorkTable {
   readonly legacyName?: string;
   /** Columns that had another name there, each with the one that it has here. */
   readonly legacyColumns?: Readonly<Record<string, string>>;
-  /** The service that sends it, a `CoreOfflineSync`. Loaded only when there is something to send. */
-  readonly sync: () => Promise<Type<Pick<CoreOfflineSync<object>, 'syncAll' | 'getUnsent'>>>;
+  /** The service that sends it, a `CoreSyncServiceBase`. Loaded only when there is something to send. */
+  readonly sync: () => Promise<Type<Pick<CoreSyncServiceBase<object>, 'syncAll' | 'getUnsent'>>>;
 }
 
 /** What the site has taken, and no screen has read since. */

@@ -7,7 +7,7 @@ import { getFileName } from '@core/services/file-entries';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineSync } from './offline-sync';
+import type { CoreSyncServiceBase } from './sync-base';
 
 /** Sends a file that may have been recorded for this, and be nowhere else, while its user sees how far it is. */
 @Injectable({ providedIn: 'root' })
@@ -23,7 +23,7 @@ export class CoreWatchedUpload {
    * @param onClosed runs when the screen is free again, which may be long before the upload ends
    */
   async send<Row extends object>(
-    sync: CoreOfflineSync<Row>,
+    sync: CoreSyncServiceBase<Row>,
     row: Row,
     file: CoreFileEntry,
     siteId: string,
@@ -35,7 +35,7 @@ export class CoreWatchedUpload {
       return sync.submit(row, siteId, { upload });
     };
     // Nothing else sends it before its user knows what has become of it.
-    const free = sync.hold(sync.nameRow(row));
+    const free = sync.hold(sync.store.nameRow(row));
     try {
       // The account may have been left while the file was chosen.
       await (this.sites.isCurrentSite(siteId) ? this.dialog.follow(submit, onClosed) : submit());

@@ -5,8 +5,9 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineRow } from './offline-store';
-import type { CoreOfflineSync } from './offline-sync';
+import type { CoreOfflineStore } from './offline-store';
+import type { CoreOfflineRow } from './rows';
+import type { CoreSyncServiceBase } from './sync-base';
 import { CoreSyncProvider } from './sync.service';
 
 /** Not all that changes a form tells of it. In milliseconds. */
@@ -50,7 +51,7 @@ export class CoreWriting<Row extends object> {
 
   /** @param read what the user has changed, as a row; nothing while all is as it was */
   constructor(
-    readonly sync: CoreOfflineSync<Row>,
+    readonly sync: CoreSyncServiceBase<Row>,
     private readonly read: () => Row | false | undefined | Promise<Row | false | undefined>,
   ) {
     const keep = () => this.keepNow();
@@ -72,6 +73,10 @@ export class CoreWriting<Row extends object> {
     });
   }
 
+  private get store(): CoreOfflineStore<Row> {
+    return this.sync.store;
+  }
+
   /**
    * Begins to write the thing, which the fields of its key name, with what waits of it. Nothing when the thing is being
    * written in another page: that one shows then.
@@ -80,7 +85,7 @@ export class CoreWriting<Row extends object> {
     this.close();
     this.isOnItsWay = false;
     this.kept = undefined;
-    const name = `${this.siteId} ${this.sync.nameRow(thing)}`;
+    const name = `${this.siteId} ${this.store.nameRow(thing)}`;
     const other = this.forms.get(name);
     if (other) {
       await other.show();
@@ -133,14 +138,14 @@ export class CoreWriting<Row extends object> {
   /** The draft in `older`, as typed over the version that `original` stands for. */
   async takeOlder(original: Row): Promise<Row> {
     const older = this.older()!;
-    const taken = this.sync.rebase(older, original);
-    await this.sync.keepDraft(taken, this.siteId);
+    const taken = this.store.rebase(older, original);
+    await this.store.keepDraft(taken, this.siteId);
     await this.dropOlder();
     return taken;
   }
 
   async dropOlder(): Promise<void> {
-    await this.sync.endDraft(this.older()!, this.siteId);
+    await this.store.endDraft(this.older()!, this.siteId);
     this.older.set(undefined);
   }
 
@@ -211,7 +216,7 @@ export class CoreWriting<Row extends object> {
 
   /** After a reload the page opens with what has become of the row, and not for another new thing. */
   private leadBackTo(row: Row): () => void {
-    const form = this.sync.findForm(row);
+    const form = this.sync.getForm?.(row);
     const params = form?.name === this.page.name ? form.params : {};
     const before = Object.fromEntries(Object.keys(params).map((name) => [name, this.page.params[name]]));
     this.page.keepParams(params);
@@ -220,12 +225,12 @@ export class CoreWriting<Row extends object> {
 
   private async findDrafts(original: Partial<Row>): Promise<Row | undefined> {
     const all = await this.sync.getDrafts(this.sync.getSyncId(original as Row), this.siteId);
-    const drafts = all.filter((row) => this.sync.nameRow(row) === this.sync.nameRow(original));
-    const isCurrent = (row: Row) => this.sync.nameDraft(row) === this.sync.nameDraft(original);
+    const drafts = all.filter((row) => this.store.nameRow(row) === this.store.nameRow(original));
+    const isCurrent = (row: Row) => this.store.nameDraft(row) === this.store.nameDraft(original);
     const older = drafts.filter((row) => !isCurrent(row));
     // The site has it from a save whose answer was lost.
-    const arrived = older.filter((row) => this.sync.saysSame(row, original as Row));
-    await Promise.all(arrived.map((row) => this.sync.endDraft(row, this.siteId)));
+    const arrived = older.filter((row) => this.store.saysSame(row, original as Row));
+    await Promise.all(arrived.map((row) => this.store.endDraft(row, this.siteId)));
     this.older.set(older.findLast((row) => !arrived.includes(row)));
     this.kept = undefined;
     return drafts.find(isCurrent);
@@ -270,7 +275,7 @@ export class CoreWriting<Row extends object> {
     const read = this.read();
     const row = read instanceof Promise ? this.latest : read;
     if (row && !this.isOnItsWay && JSON.stringify(row) !== JSON.stringify(this.kept)) {
-      this.sync.keepDraftAtEnd(row, this.siteId);
+      this.store.keepDraftAtEnd(row, this.siteId);
     }
   }
 
@@ -287,13 +292,13 @@ export class CoreWriting<Row extends object> {
     const { kept } = this;
     const row = await this.look();
     if (row && JSON.stringify(row) !== JSON.stringify(kept)) {
-      await this.sync.keepDraft(row, this.siteId);
+      await this.store.keepDraft(row, this.siteId);
       this.kept = row;
     }
     // The item may have got a new version meanwhile.
-    const isMoved = row && kept && this.sync.nameDraft(row) !== this.sync.nameDraft(kept);
+    const isMoved = row && kept && this.store.nameDraft(row) !== this.store.nameDraft(kept);
     if (kept && (isMoved || (!row && !this.isOver))) {
-      await this.sync.endDraft(kept, this.siteId);
+      await this.store.endDraft(kept, this.siteId);
       this.kept = row;
     }
   }

@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { getFileName, isLocalEntry } from '@core/services/file-entries';
-import { CoreOfflineStore } from '@core/sync/offline-store';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { PICTURES } from './pictures.table';
 import { CoreUserProvider } from './user.service';
 
@@ -22,11 +23,15 @@ export class CoreNewPictureStore extends CoreOfflineStore<CoreNewPicture> {
   constructor() {
     super(PICTURES, 'known');
   }
+
+  protected override async withFiles(row: CoreNewPicture, step: CoreFilesStep): Promise<CoreNewPicture> {
+    return { ...row, files: await step(row.files) };
+  }
 }
 
 /** Changes the picture of the account's user. */
 @Injectable({ providedIn: 'root' })
-export class CoreUserPictureSync extends CoreOfflineSync<CoreNewPicture> {
+export class CoreUserPictureSync extends CoreSyncServiceBase<CoreNewPicture> {
   /** Event: a picture that waited has left. */
   static readonly AUTO_SYNCED = 'core_user_picture_autom_synced';
 
@@ -52,10 +57,6 @@ export class CoreUserPictureSync extends CoreOfflineSync<CoreNewPicture> {
       .filter(isLocalEntry)
       .map((picture) => `<img src="${picture.toURL()}" alt="" width="${WIDTH}">`);
     return { text: shown.join(''), files: pictures };
-  }
-
-  protected override async withFiles(row: CoreNewPicture, step: CoreFilesStep): Promise<CoreNewPicture> {
-    return { ...row, files: await step(row.files) };
   }
 
   protected override send({ files, known }: CoreNewPicture, siteId: string, callid: string): Promise<string> {

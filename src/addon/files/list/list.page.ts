@@ -18,8 +18,9 @@ import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { type CoreRefusedWork, isRefused, isWaiting } from '@core/sync/offline-sync';
+import { isRefused, isWaiting } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWatchedUpload } from '@core/sync/watched-upload.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -201,7 +202,7 @@ export class AddonFilesListPage implements OnInit {
     }
     const stored = (await this.sync.getStored(AddonFilesSyncProvider.ID, this.siteId)).filter((row) => !isRefused(row));
     const [uploads, refused, files, summary] = await Promise.all([
-      Promise.all(stored.map((row) => this.sync.readFiles(row, this.siteId))),
+      Promise.all(stored.map((row) => this.sync.store.readFiles(row))),
       this.sync.getRefused(AddonFilesSyncProvider.ID, this.siteId),
       this.files.getFiles(root),
       this.files.getSummary(),

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError } from '@core/services/error';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isRefused } from '@core/sync/offline-sync';
+import { isRefused } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModAssignOfflineProvider } from './assign-offline.service';
 import type {
@@ -44,7 +44,7 @@ export class AddonModAssignHelperProvider {
     const stored = await this.offline.getSubmission(assign.id, siteId);
     const hasDraft = (await this.sync.getDrafts(assign.id, siteId)).length > 0;
     const isShown = stored !== undefined && !isRefused(stored);
-    const data = isShown ? (await this.sync.readFiles(stored, siteId)).plugindata : {};
+    const data = isShown ? (await this.sync.store.readFiles(stored)).plugindata : {};
     return { submission: this.replaceContent(submission, data), stored, hasDraft };
   }
 
@@ -121,7 +121,7 @@ export class AddonModAssignHelperProvider {
     if (assign.submissiondrafts) {
       await this.sync.submit(row, siteId, { mayWait: false });
     } else if (!(await this.sync.getDrafts(assign.id, siteId)).length) {
-      await this.sync.keepDraft(row, siteId);
+      await this.sync.store.keepDraft(row, siteId);
     }
   }
 

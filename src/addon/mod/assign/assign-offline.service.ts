@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type { AssignOfflineSubmissionRecord } from './assign.records';
 import { SUBMISSIONS_TABLE } from './assign.tables';
 
@@ -8,6 +9,17 @@ import { SUBMISSIONS_TABLE } from './assign.tables';
 export class AddonModAssignOfflineProvider extends CoreOfflineStore<AssignOfflineSubmissionRecord> {
   constructor() {
     super(SUBMISSIONS_TABLE, 'onlinetimemodified');
+  }
+
+  protected override async withFiles(
+    row: AssignOfflineSubmissionRecord,
+    step: CoreFilesStep,
+  ): Promise<AssignOfflineSubmissionRecord> {
+    const files = row.plugindata?.files_filemanager;
+    return {
+      ...row,
+      plugindata: { ...row.plugindata, ...(files !== undefined && { files_filemanager: await step(files) }) },
+    };
   }
 
   /** The user's own one, also of a team. */

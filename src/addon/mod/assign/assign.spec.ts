@@ -242,7 +242,7 @@ test('a downloaded assignment shows everything without a network', async () => {
 test('what was typed can be reached though the assignment was closed meanwhile', async () => {
   const { assign, submission } = await read(LETTER);
   const row = await sync().makeRow(assign, submission, site.getId());
-  await sync().keepDraft({ ...row, plugindata: write('Dear family') });
+  await sync().store.keepDraft({ ...row, plugindata: write('Dear family') });
   const { settings } = server.state.records.assignments.find(({ instance }) => instance === assign.id)!;
   Object.assign(settings, { cutoffdate: 1 });
   await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
@@ -285,7 +285,7 @@ test('nobody hands in what they have begun to change under another tab of the me
   await fixture.whenStable();
   const { assign, submission } = await read(LETTER);
   const row = await sync().makeRow(assign, submission, site.getId());
-  await sync().keepDraft({ ...row, plugindata: write('Dear aunt') });
+  await sync().store.keepDraft({ ...row, plugindata: write('Dear aunt') });
   nav.active.set(true);
   await vi.waitFor(() => expect(findForm()).toBeNull());
 });

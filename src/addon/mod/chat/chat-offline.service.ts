@@ -20,7 +20,7 @@ export class AddonModChatOfflineProvider extends CoreOfflineStore<AddonModChatOf
   }
 
   /** Whatever was said before, the next message in a chat has one draft. */
-  override nameDraft({ chatid }: Partial<AddonModChatOfflineMessage>): string {
+  protected override nameVersion({ chatid }: Partial<AddonModChatOfflineMessage>): string {
     return `chat:${chatid}`;
   }
 }

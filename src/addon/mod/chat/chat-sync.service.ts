@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreArrivedMessages } from '@core/sync/arrived-messages';
-import { CoreOfflineSync, type CoreWords, hasArrived } from '@core/sync/offline-sync';
+import { hasArrived } from '@core/sync/row-state';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModChatOfflineProvider, type AddonModChatOfflineMessage } from './chat-offline.service';
 import { AddonModChatProvider } from './chat.service';
 
 /** Says in a chat what the user has written there, in that order. */
 @Injectable({ providedIn: 'root' })
-export class AddonModChatSync extends CoreOfflineSync<AddonModChatOfflineMessage> {
+export class AddonModChatSync extends CoreSyncServiceBase<AddonModChatOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the chat. */
   static readonly AUTO_SYNCED = 'addon_mod_chat_autom_synced';
 
@@ -26,10 +28,6 @@ export class AddonModChatSync extends CoreOfflineSync<AddonModChatOfflineMessage
 
   override describe({ message }: AddonModChatOfflineMessage): CoreWords {
     return { text: this.textUtils.escapeLines(message) };
-  }
-
-  protected override getName({ name }: AddonModChatOfflineMessage): string {
-    return name;
   }
 
   protected override async send(row: AddonModChatOfflineMessage, siteId: string, callid: string): Promise<void> {

@@ -1,10 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModChoiceOfflineProvider, type AddonModChoiceOfflineResponses } from './choice-offline.service';
 import { AddonModChoiceProvider, listPicked } from './choice.service';
 
 @Injectable({ providedIn: 'root' })
-export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOfflineResponses> {
+export class AddonModChoiceSyncProvider extends CoreSyncServiceBase<AddonModChoiceOfflineResponses> {
   static readonly AUTO_SYNCED = 'addon_mod_choice_autom_synced';
 
   private readonly choices = inject(AddonModChoiceProvider);
@@ -18,16 +18,8 @@ export class AddonModChoiceSyncProvider extends CoreOfflineSync<AddonModChoiceOf
     return `${choiceid}#${userid}`;
   }
 
-  protected override getName({ name }: AddonModChoiceOfflineResponses): string {
-    return name;
-  }
-
   protected override getWord({ deleting }: AddonModChoiceOfflineResponses): string {
     return deleting ? 'core.removed' : 'core.saved';
-  }
-
-  override describe({ text }: AddonModChoiceOfflineResponses): CoreWords {
-    return { text };
   }
 
   protected override send(

@@ -1,5 +1,7 @@
 import { Injectable } from '@angular/core';
-import { CoreOfflineStore } from '@core/sync/offline-store';
+import { isSiteFile } from '@core/services/file-entries';
+import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { DATA_ENTRY_TABLE } from './data.table';
 
@@ -8,4 +10,24 @@ export class AddonModDataOfflineProvider extends CoreOfflineStore<AddonModDataOf
   constructor() {
     super(DATA_ENTRY_TABLE, 'known');
   }
+
+  protected override async withFiles(
+    row: AddonModDataOfflineAction,
+    step: CoreFilesStep,
+  ): Promise<AddonModDataOfflineAction> {
+    if (row.action === 'delete' || !row.fields) {
+      return row;
+    }
+    const fields = row.fields.map(async (field) => {
+      const { files } = field;
+      return files === undefined || isUntouched(files) ? field : { ...field, files: await step(files) };
+    });
+    return { ...row, fields: await Promise.all(fields) };
+  }
+}
+
+/** A field has one file at most. One of the site stays as it is there. */
+function isUntouched(files: CoreRowFiles): boolean {
+  const list = listFiles(files);
+  return list.length > 0 && list.every(isSiteFile);
 }

@@ -13,7 +13,7 @@ import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
-import { hasArrived } from '@core/sync/offline-sync';
+import { hasArrived } from '@core/sync/row-state';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';

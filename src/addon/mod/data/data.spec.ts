@@ -451,7 +451,7 @@ test('of several entries that were begun the form opens with the one that was ty
   const [{ id: fieldid }] = server.state.records.databases[0].fields;
   const place = { dataid, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0, action: 'add' as const };
   for (const [entryid, value] of [[-1000, 'Frog'] as const, [-2000, 'Toad'] as const, [-1000, 'Tree frog'] as const]) {
-    await TestBed.inject(AddonModDataSyncProvider).keepDraft({
+    await TestBed.inject(AddonModDataSyncProvider).store.keepDraft({
       ...place,
       entryid,
       fields: [{ fieldid, part: '', value }],
@@ -476,7 +476,7 @@ test('what was typed in an entry stands in its form, though the entry is gone si
   );
   const fields = [{ ...first, value: 'Old newt' }, ...others];
   const place = { dataid, entryid: 1, groupid: 0, courseid: BIOLOGY, cmid, name, known };
-  await sync.keepDraft({ ...place, action: 'edit', fields, words: 'Old newt' });
+  await sync.store.keepDraft({ ...place, action: 'edit', fields, words: 'Old newt' });
   server.state.records.databaseEntries.shift();
   await data.invalidateEntriesData(dataid);
   const { element } = await open(server, name, 'AddonModDataEditPage', { entryId: 1 });
@@ -497,7 +497,7 @@ test('whoever discards a new entry that waits keeps what was typed in it since',
   };
   server.reached = false;
   await sync.submit(make('New newt'));
-  await sync.keepDraft(make('Newer newt'));
+  await sync.store.keepDraft(make('Newer newt'));
   const [work] = await sync.getUnsent(site.getId());
   await work.discard();
   expect(await sync.getUnsent(site.getId())).toMatchObject([{ text: 'Newer newt' }]);

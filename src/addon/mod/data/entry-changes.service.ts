@@ -4,8 +4,8 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isTaken, isWaiting } from '@core/sync/offline-sync';
+import { isTaken, isWaiting } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { AddonModDataSyncProvider } from './data-sync.service';
 import type { AddonModDataEntryChangedData, AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
@@ -53,7 +53,7 @@ export class AddonModDataEntryChanges {
         isGone = await this.sync.submit({ ...row, ...unsent, action: 'delete' }, siteId);
       } else {
         // The site may have it by now, which the user hears.
-        await this.sync.withdraw(stored ?? row, siteId, async () => stored && this.sync.deleteNew(stored, siteId));
+        await this.sync.withdraw(stored ?? row, siteId);
       }
       this.tell({ dataId: dataid, entryId: entryid, deleted: isGone }, siteId);
     });

@@ -4,7 +4,7 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { isRefused, isReplaced } from '@core/sync/offline-sync';
+import { isRefused, isReplaced } from '@core/sync/row-state';
 import { findPage, leaveOutCaptchas, readSettings, splitPages } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
 import type {

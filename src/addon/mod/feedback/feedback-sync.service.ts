@@ -3,14 +3,16 @@ import type { UnixSeconds } from '@contract/common';
 import type { FeedbackPageResult } from '@contract/feedback';
 import type { CorePage } from '@core/navigation/page';
 import { CoreError } from '@core/services/error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreWords, isRefused, isWaiting } from '@core/sync/offline-sync';
+import type { CoreSubmitOptions } from '@core/sync/road';
+import { isRefused, isWaiting } from '@core/sync/row-state';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModFeedbackOfflineProvider } from './feedback-offline.service';
 import type { AddonModFeedbackAccessInfo, AddonModFeedbackStoredPage } from './feedback.records';
 import { AddonModFeedbackProvider } from './feedback.service';
 
 /** Sends the pages of forms, each form in the order in which it was answered. */
 @Injectable({ providedIn: 'root' })
-export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedbackStoredPage> {
+export class AddonModFeedbackSyncProvider extends CoreSyncServiceBase<AddonModFeedbackStoredPage> {
   static readonly AUTO_SYNCED = 'addon_mod_feedback_autom_synced';
 
   private readonly feedbacks = inject(AddonModFeedbackProvider);
@@ -26,21 +28,8 @@ export class AddonModFeedbackSyncProvider extends CoreOfflineSync<AddonModFeedba
     return feedbackid;
   }
 
-  protected override getName({ name }: AddonModFeedbackStoredPage): string {
-    return name;
-  }
-
-  override describe({ text }: AddonModFeedbackStoredPage): CoreWords {
-    return { text };
-  }
-
-  /** One form shows all pages. */
-  protected override getOpened({ feedbackid }: AddonModFeedbackStoredPage): Partial<AddonModFeedbackStoredPage> {
+  protected override getWhole({ feedbackid }: AddonModFeedbackStoredPage): Partial<AddonModFeedbackStoredPage> {
     return { feedbackid };
-  }
-
-  protected override getWhole({ feedbackid }: AddonModFeedbackStoredPage): number {
-    return feedbackid;
   }
 
   /** All other pages can be answered again. */

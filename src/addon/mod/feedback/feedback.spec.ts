@@ -10,7 +10,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isWaiting } from '@core/sync/offline-sync';
+import { isWaiting } from '@core/sync/row-state';
 import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { LENA } from '@site/seed/course-plans';
@@ -159,7 +159,7 @@ test('a form that is open in one tab is not opened in another one, too', async (
   await vi.waitFor(() => expect(second.nav.pages()).toEqual([]));
   expect(first.nav.pages()).toHaveLength(1);
   // Whoever reads elsewhere what was not sent is led to it, too.
-  await sync().keepDraft({ ...begun(), page: 0, responses: {}, text: 'Three' });
+  await sync().store.keepDraft({ ...begun(), page: 0, responses: {}, text: 'Three' });
   const [{ openForm }] = await sync().getUnsent(TestBed.inject(CoreSitesProvider).getCurrentSiteId());
   expect(openForm === first.nav.top()).toBe(true);
 });
@@ -228,7 +228,7 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
 
 test('what was typed in a form that was handed in elsewhere stands with the activity, and its user can discard it', async () => {
   const { instance: feedbackid } = find(POND);
-  await sync().keepDraft({ ...begun(), page: 1, responses: idsOf({ [NEXT]: 2 }), text: 'The reeds' });
+  await sync().store.keepDraft({ ...begun(), page: 1, responses: idsOf({ [NEXT]: 2 }), text: 'The reeds' });
   const feedback = server.state.records.feedbacks.find(({ instance }) => instance === feedbackid)!;
   feedback.isRepeated = true;
   handInElsewhere();

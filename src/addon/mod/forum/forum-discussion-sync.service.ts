@@ -1,14 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModForumOfflineDiscussions } from './forum-offline.service';
 import { type AddonModForumOfflineDiscussion, type AddonModForumSynced, AUTO_SYNCED } from './forum.records';
 import { AddonModForumProvider } from './forum.service';
 
 /** Starts discussions. Those of a forum that wait on the device leave together. */
 @Injectable({ providedIn: 'root' })
-export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOfflineDiscussion> {
+export class AddonModForumDiscussionSync extends CoreSyncServiceBase<AddonModForumOfflineDiscussion> {
   private readonly forums = inject(AddonModForumProvider);
 
   constructor() {
@@ -19,10 +20,6 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
     return `forum#${forumid}#${userid}`;
   }
 
-  protected override getName({ name }: AddonModForumOfflineDiscussion): string {
-    return name;
-  }
-
   protected override getWord(): string {
     return 'core.posted';
   }
@@ -31,7 +28,7 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
     return { text: message, files: listFiles(options?.attachmentsid) };
   }
 
-  protected override getForm(row: AddonModForumOfflineDiscussion): CorePagePlace | undefined {
+  override getForm(row: AddonModForumOfflineDiscussion): CorePagePlace | undefined {
     const { cmid: cmId, courseid: courseId, forumid: forumId, timecreated: timeCreated } = row;
     return cmId
       ? { name: 'AddonModForumNewDiscussionPage', params: { courseId, cmId, forumId, timeCreated } }
@@ -43,19 +40,6 @@ export class AddonModForumDiscussionSync extends CoreOfflineSync<AddonModForumOf
     userid,
   }: AddonModForumOfflineDiscussion): Omit<AddonModForumSynced, 'id'> {
     return { forumId: forumid, userId: userid };
-  }
-
-  protected override getFolder({ forumid, timecreated }: AddonModForumOfflineDiscussion): string {
-    return `mod_forum/${forumid}/discussion-${timecreated}`;
-  }
-
-  protected override async withFiles(
-    row: AddonModForumOfflineDiscussion,
-    step: CoreFilesStep,
-  ): Promise<AddonModForumOfflineDiscussion> {
-    // Rows of the previous app may have no options.
-    const attachmentsid = row.options?.attachmentsid;
-    return attachmentsid ? { ...row, options: { ...row.options, attachmentsid: await step(attachmentsid) } } : row;
   }
 
   protected override send(...sent: [AddonModForumOfflineDiscussion, siteId: string, callid: string]): Promise<void> {

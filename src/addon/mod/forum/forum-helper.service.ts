@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { ForumPost } from '@contract/forum';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isTaken } from '@core/sync/offline-sync';
+import { isTaken } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';
 import type { AddonModForumOfflineReply, AddonModForumPost } from './forum.records';
@@ -26,7 +26,7 @@ export class AddonModForumHelperProvider {
   private async convertOfflineReplyToOnline(
     reply: CoreOfflineRow<AddonModForumOfflineReply>,
   ): Promise<AddonModForumPost> {
-    const { options } = await this.replySync.readFiles(reply);
+    const { options } = await this.replySync.store.readFiles(reply);
     const info = this.sites.getCurrentSite()?.getInfo();
     return {
       id: false,

@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumOfflineReplies } from './forum-offline.service';
 import { type AddonModForumOfflineReply, type AddonModForumSynced, AUTO_SYNCED } from './forum.records';
@@ -9,7 +10,7 @@ import { AddonModForumProvider } from './forum.service';
 
 /** Answers posts. Answers that wait on the device leave discussion by discussion. */
 @Injectable({ providedIn: 'root' })
-export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOfflineReply> {
+export class AddonModForumReplySync extends CoreSyncServiceBase<AddonModForumOfflineReply> {
   private readonly forums = inject(AddonModForumProvider);
   private readonly discussionSync = inject(AddonModForumDiscussionSync);
 
@@ -21,10 +22,6 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
     return `discussion#${discussionid}#${userid}`;
   }
 
-  protected override getName({ name }: AddonModForumOfflineReply): string {
-    return name;
-  }
-
   protected override getWord(): string {
     return 'core.posted';
   }
@@ -34,7 +31,7 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
   }
 
   /** It stands there below the post that it answers. */
-  protected override getForm({ discussionid: discussionId }: AddonModForumOfflineReply): CorePagePlace {
+  override getForm({ discussionid: discussionId }: AddonModForumOfflineReply): CorePagePlace {
     return { name: 'AddonModForumDiscussionPage', params: { discussionId } };
   }
 
@@ -45,19 +42,6 @@ export class AddonModForumReplySync extends CoreOfflineSync<AddonModForumOffline
 
   protected override getEventData(row: AddonModForumOfflineReply): Omit<AddonModForumSynced, 'id'> {
     return { forumId: row.forumid, userId: row.userid, discussionId: row.discussionid };
-  }
-
-  protected override getFolder({ forumid, postid }: AddonModForumOfflineReply): string {
-    return `mod_forum/${forumid}/reply-${postid}`;
-  }
-
-  protected override async withFiles(
-    row: AddonModForumOfflineReply,
-    step: CoreFilesStep,
-  ): Promise<AddonModForumOfflineReply> {
-    // Rows of the previous app may have no options.
-    const attachmentsid = row.options?.attachmentsid;
-    return attachmentsid ? { ...row, options: { attachmentsid: await step(attachmentsid) } } : row;
   }
 
   protected override send(...sent: [AddonModForumOfflineReply, siteId: string, callid: string]): Promise<void> {

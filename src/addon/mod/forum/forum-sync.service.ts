@@ -3,7 +3,7 @@ import type { CoreActivitySync } from '@core/course/activity-index-base';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isRefused } from '@core/sync/offline-sync';
+import { isRefused } from '@core/sync/row-state';
 import { AddonModForumDiscussionSync } from './forum-discussion-sync.service';
 import { AddonModForumOfflineDiscussions, AddonModForumOfflineReplies } from './forum-offline.service';
 import { AddonModForumReplySync } from './forum-reply-sync.service';

@@ -1,6 +1,6 @@
 import type { ForumPost } from '@contract/forum';
 import type { CoreFileEntry } from '@core/services/files.records';
-import type { CoreAutoSynced } from '@core/sync/offline-sync';
+import type { CoreAutoSynced } from '@core/sync/road';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 
 /** A discussion that the user starts. It waits on the device until the site has it. */

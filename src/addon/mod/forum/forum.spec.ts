@@ -291,7 +291,7 @@ test.each(['postgone', 'discussionlocked'])('what was begun can be found after a
   const row = { postid, discussionid, forumid: moduleOf(DIARY).instance, name: DIARY, courseid: BIOLOGY, subject };
   const words = { message: '<p>Mine was red.</p>', options: {}, userid, timecreated: 1 };
   const sync = TestBed.inject(AddonModForumReplySync);
-  await sync.keepDraft({ ...row, ...words });
+  await sync.store.keepDraft({ ...row, ...words });
   if (reason === 'postgone') {
     forumPosts.splice(
       forumPosts.findIndex(({ id }) => id === postid),

@@ -1,14 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModGlossaryOfflineProvider } from './glossary-offline.service';
 import type { AddonModGlossaryOfflineEntry } from './glossary.records';
 import { AddonModGlossaryProvider } from './glossary.service';
 
 /** Sends new entries. Those of a glossary leave one after the other. */
 @Injectable({ providedIn: 'root' })
-export class AddonModGlossarySyncProvider extends CoreOfflineSync<AddonModGlossaryOfflineEntry> {
+export class AddonModGlossarySyncProvider extends CoreSyncServiceBase<AddonModGlossaryOfflineEntry> {
   static readonly AUTO_SYNCED = 'addon_mod_glossary_autom_synced';
 
   private readonly glossaries = inject(AddonModGlossaryProvider);
@@ -22,31 +23,14 @@ export class AddonModGlossarySyncProvider extends CoreOfflineSync<AddonModGlossa
     return `${glossaryid}#${userid}`;
   }
 
-  protected override getName({ name }: AddonModGlossaryOfflineEntry): string {
-    // Rows of the previous app have none.
-    return name || this.lang.instant('core.mod_glossary');
-  }
-
   override describe({ concept, definition, attachments }: AddonModGlossaryOfflineEntry): CoreWords {
     const title = `<p><strong>${this.textUtils.escapeHTML(concept)}</strong></p>`;
     return { text: title + definition, files: listFiles(attachments) };
   }
 
-  protected override getForm(row: AddonModGlossaryOfflineEntry): CorePagePlace {
+  override getForm(row: AddonModGlossaryOfflineEntry): CorePagePlace {
     const { courseid: courseId, glossaryid: glossaryId, timecreated: timeCreated } = row;
     return { name: 'AddonModGlossaryEditPage', params: { courseId, glossaryId, timeCreated } };
-  }
-
-  protected override getFolder({ glossaryid, timecreated }: AddonModGlossaryOfflineEntry): string {
-    return `mod_glossary/${glossaryid}/entry-${timecreated}`;
-  }
-
-  protected override async withFiles(
-    row: AddonModGlossaryOfflineEntry,
-    step: CoreFilesStep,
-  ): Promise<AddonModGlossaryOfflineEntry> {
-    const { attachments } = row;
-    return attachments ? { ...row, attachments: await step(attachments) } : row;
   }
 
   protected override send(...sent: [AddonModGlossaryOfflineEntry, siteId: string, callid: string]): Promise<void> {

@@ -1,8 +1,8 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { LessonPageResult } from '@contract/lesson';
 import { type CoreRecord, insert } from '@core/services/database';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type {
   AddonModLessonOfflineRetake,
   AddonModLessonPageAttempt,
@@ -18,10 +18,16 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
   static readonly RETAKES_TABLE = RETAKES_TABLE.name;
   static readonly PAGE_ATTEMPTS_TABLE = PAGE_ATTEMPTS_TABLE.name;
 
-  private readonly databases = inject(CoreSitesProvider);
-
   constructor() {
     super(RETAKES_TABLE);
+  }
+
+  /** What was answered since stays. */
+  override async discard(row: AddonModLessonOfflineRetake, siteId?: string): Promise<void> {
+    await super.discard(row, siteId);
+    if (!(await this.findRow(row, siteId))) {
+      await this.deleteAttempts(row, false, siteId);
+    }
   }
 
   /** The answers lie elsewhere, so nobody sees here whether they are the same. */
@@ -30,23 +36,19 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
   }
 
   /** Each page has a form of its own. */
-  override nameDraft(row: Partial<AddonModLessonOfflineRetake>): string {
-    return super.nameDraft(row) + (row.typed?.pageid ?? '');
+  protected override nameVersion(row: Partial<AddonModLessonOfflineRetake>): string {
+    return super.nameVersion(row) + (row.typed?.pageid ?? '');
   }
 
   /** In the order in which they were given. */
   async getAttempts({ lessonid, retake }: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
-    const database = await this.databases.getSiteDb(siteId);
+    const database = await this.sites.getSiteDb(siteId);
     const sql = `select * from ${PAGE_ATTEMPTS_TABLE.name} where lessonid = ? and retake = ? order by id`;
     return (await database.query<CoreRecord>(sql, [lessonid, retake])).map(readAttempt);
   }
 
   async getWaiting(place: Place, siteId?: string): Promise<AddonModLessonStoredAttempt[]> {
     return (await this.getAttempts(place, siteId)).filter(({ sent }) => !sent);
-  }
-
-  async addAttempt(attempt: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
-    await (await this.databases.getSiteDb(siteId)).batch([writeAttempt(attempt)]);
   }
 
   /** Nothing for one that is not stored. */
@@ -56,7 +58,7 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
     siteId?: string,
   ): Promise<void> {
     const values = { sent: 1, outcome: JSON.stringify(outcome) };
-    await (await this.databases.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, values, { id });
+    await (await this.sites.getSiteDb(siteId)).updateRecords(PAGE_ATTEMPTS_TABLE.name, values, { id });
   }
 
   /** @param row with its next answer, unless that is there already */
@@ -72,23 +74,23 @@ export class AddonModLessonOfflineProvider extends CoreOfflineStore<AddonModLess
   /** Either what the site took, or the rest. */
   async deleteAttempts({ lessonid, retake }: Place, areSent: boolean, siteId?: string): Promise<void> {
     const conditions = { lessonid, retake, sent: Number(areSent) };
-    await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, conditions);
+    await (await this.sites.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, conditions);
   }
 
   async deleteAttempt({ callid }: AddonModLessonPageAttempt, siteId?: string): Promise<void> {
-    await (await this.databases.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, { callid });
+    await (await this.sites.getSiteDb(siteId)).deleteRecords(PAGE_ATTEMPTS_TABLE.name, { callid });
   }
 
   /** To the same call the site would say the same again. */
   async renewCalls({ lessonid, retake }: Place, siteId?: string): Promise<void> {
     const sql = `update ${PAGE_ATTEMPTS_TABLE.name} set callid = ? || id where lessonid = ? and retake = ? and sent = 0`;
-    await (await this.databases.getSiteDb(siteId)).query(sql, [`${crypto.randomUUID()}-`, lessonid, retake]);
+    await (await this.sites.getSiteDb(siteId)).query(sql, [`${crypto.randomUUID()}-`, lessonid, retake]);
   }
 
   /** Of the retakes before this one nothing is needed any more that the site has. */
   async forgetEarlier({ lessonid, retake }: Place, siteId?: string): Promise<void> {
     const sql = `delete from ${PAGE_ATTEMPTS_TABLE.name} where lessonid = ? and retake < ? and sent = 1`;
-    await (await this.databases.getSiteDb(siteId)).query(sql, [lessonid, retake]);
+    await (await this.sites.getSiteDb(siteId)).query(sql, [lessonid, retake]);
   }
 }
 

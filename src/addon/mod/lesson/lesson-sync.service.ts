@@ -3,7 +3,9 @@ import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/l
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
-import { CoreOfflineSync, type CoreSubmitOptions, type CoreUnsentItem, isWaiting } from '@core/sync/offline-sync';
+import { isWaiting } from '@core/sync/row-state';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { AddonModLessonSite } from './lesson-site.service';
 import type {
@@ -31,7 +33,7 @@ export interface AddonModLessonAnswered {
 
 /** Retakes on their way to the site, answer by answer in the order in which they were given. */
 @Injectable({ providedIn: 'root' })
-export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOfflineRetake> {
+export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLessonOfflineRetake> {
   static readonly AUTO_SYNCED = 'addon_mod_lesson_autom_synced';
   static readonly RETAKES_FINISHED_TABLE = RETAKES_FINISHED_TABLE.name;
 
@@ -52,10 +54,6 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
 
   override getSyncId({ lessonid }: Pick<AddonModLessonOfflineRetake, 'lessonid'>): number {
     return lessonid;
-  }
-
-  protected override getName({ name }: AddonModLessonOfflineRetake): string {
-    return name;
   }
 
   /** What is typed is the next answer. */
@@ -150,30 +148,10 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     }
   }
 
-  override async submit(
-    row: AddonModLessonOfflineRetake,
-    siteId = this.sites.getCurrentSiteId(),
-    options?: CoreSubmitOptions,
-  ): Promise<boolean> {
-    return super.submit(await this.takeTyped(row, siteId), siteId, options);
-  }
-
-  /** What was answered since stays. */
-  override async discard(row: AddonModLessonOfflineRetake, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await super.discard(row, siteId);
-    if (!(await this.retakes.findSame(row, siteId))) {
-      await this.retakes.deleteAttempts(row, false, siteId);
-    }
-  }
-
   /** The answers lie beside the row. */
-  protected override async present(
-    row: AddonModLessonOfflineRetake,
-    siteId: string,
-  ): Promise<Omit<CoreUnsentItem, 'name'>> {
+  protected override async readWords(row: AddonModLessonOfflineRetake, siteId: string): Promise<CoreWords> {
     const answers = (await this.retakes.getWaiting(row, siteId)).map(({ userAnswer }) => userAnswer.text);
-    const words = [...answers, row.typed?.text].filter((text) => text);
-    return { text: words.join('<br>'), discard: () => this.discard(row, siteId) };
+    return { text: [...answers, row.typed?.text].filter((text) => text).join('<br>') };
   }
 
   protected override async send(row: AddonModLessonOfflineRetake, siteId: string, callid: string): Promise<void> {
@@ -223,7 +201,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
     const last = typed && isOpen && waiting.pop();
     await (last && this.retakes.deleteAttempt(last, siteId));
     await (waiting.length ? this.keepRefused(own, error, siteId) : this.retakes.delete(own, siteId));
-    await (last && !typed.isPressed && this.keepDraft(row, siteId));
+    await (last && !typed.isPressed && this.retakes.keepDraft(row, siteId));
   }
 
   /** What takes longer waits on the device, also when it arrives. The next call with its id tells. */
@@ -280,17 +258,7 @@ export class AddonModLessonSyncProvider extends CoreOfflineSync<AddonModLessonOf
   }
 
   private nameRetake(place: Place, siteId: string): string {
-    return `${siteId} ${this.nameRow(place)}`;
-  }
-
-  /** The row alone: its answers lie elsewhere then. */
-  private async takeTyped(
-    { typed, ...row }: AddonModLessonOfflineRetake,
-    siteId: string,
-  ): Promise<AddonModLessonOfflineRetake> {
-    const attempt = typed && (await this.makeAttempt(row, typed, siteId));
-    await (attempt && this.retakes.addAttempt(attempt, siteId));
-    return row;
+    return `${siteId} ${this.store.nameRow(place)}`;
   }
 
   /** Nothing for one that waits already. */

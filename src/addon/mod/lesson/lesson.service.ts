@@ -388,7 +388,7 @@ export class AddonModLessonProvider {
     { pageid, data }: AddonModLessonPageAttempt,
     siteId: string,
   ): Promise<AddonModLessonProcessPageResult | undefined> {
-    const stored = await this.offline.findSame(row, siteId);
+    const stored = await this.offline.findRow(row, siteId);
     const offlineData = stored?.answer ? undefined : await this.lessons.findOfflineData(row.lessonid, siteId);
     const page = offlineData && findPage(offlineData, pageid);
     const step = page && takeStep(offlineData, attempts.slice(0, -1), page, data);

@@ -56,7 +56,7 @@ export class AddonModQuizDelivery {
     if (finish && !isWhole) {
       // Nobody hands in what they have not seen.
       const warning = this.lang.instant('addon.mod_quiz.warningdatadiscardedfromfinished');
-      await this.sync.addWarning(QUIZ_COMPONENT, row.quizid, { warning, refused: '' }, siteId);
+      await this.sync.addWarning(QUIZ_COMPONENT, row.quizid, warning, siteId);
       return false;
     }
     if (finish || buttons) {

@@ -9,7 +9,7 @@ import { findMarkup } from '@core/question/question-texts';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isWaiting } from '@core/sync/offline-sync';
+import { isWaiting } from '@core/sync/row-state';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { tryToStore } from '@platform/device-error';
 import { loadCode } from '@platform/load-code';

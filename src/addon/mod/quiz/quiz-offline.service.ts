@@ -1,6 +1,9 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreQuestionProvider } from '@core/question/question.service';
 import { CoreOfflineStore } from '@core/sync/offline-store';
+import { tryToStore } from '@platform/device-error';
 import { Secrets } from '@platform/secrets';
+import { placeOf } from './quiz-answers.service';
 import type { QuizOfflineAttemptRecord, QuizPreflightData, QuizRefusedAnswer } from './quiz.records';
 import { ATTEMPTS_TABLE, REFUSED_TABLE } from './quiz.table';
 
@@ -9,10 +12,19 @@ import { ATTEMPTS_TABLE, REFUSED_TABLE } from './quiz.table';
 export class AddonModQuizOfflineProvider extends CoreOfflineStore<QuizOfflineAttemptRecord> {
   static readonly ATTEMPTS_TABLE = ATTEMPTS_TABLE.name;
 
+  private readonly questions = inject(CoreQuestionProvider);
   private readonly secrets = inject(Secrets);
 
   constructor() {
     super(ATTEMPTS_TABLE);
+  }
+
+  /** Nobody submits an answer: as soon as it is typed it waits for the site. */
+  override async keepDraft({ typed, ...row }: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
+    const storing = this.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
+    await tryToStore(storing);
+    await this.questions.keep(placeOf(row), typed!.questions, typed!.answers, siteId);
+    await storing;
   }
 
   /** Nobody sees here whether the answers are the same. */

@@ -51,7 +51,7 @@ const answersOnSite = (slot: number) => onSite().slots[slot - 1].answers;
 const kept = () => TestBed.inject(CoreQuestionProvider).getKept(placeOf({ ...attempt, quizid: quiz.id }));
 const warnings = async () =>
   (await TestBed.inject(CoreSyncProvider).getWarnings(AddonModQuizProvider.COMPONENT, quiz.id, site.getId())).map(
-    ({ warning }) => warning.replace('addon.mod_quiz.warning', ''),
+    (warning) => warning.replace('addon.mod_quiz.warning', ''),
   );
 /** The answers that wait for their user, with the reason unless there is something newer. */
 const refused = async () =>
@@ -79,7 +79,7 @@ async function type(page: number, typed: Record<number, QuizAnswers>): Promise<v
 
 const row = () => quizzes().makeRow(quiz, attempt, preflight);
 const keep = async (questions: QuizQuestionRecord[], answers: QuizAnswers) =>
-  sync().keepDraft({ ...(await row()), typed: { questions, answers } }, site.getId());
+  sync().store.keepDraft({ ...(await row()), typed: { questions, answers } }, site.getId());
 const process = async (wishes = {}) => quizzes().processAttempt(quiz, await row(), site.getId(), wishes);
 const save = async () => quizzes().saveAttempt(quiz, await row(), site.getId());
 
@@ -109,7 +109,7 @@ test('what was typed in the last moment before the app ended leaves, too', async
   await sync().keepPlace(await row(), site.getId());
   const { name, value } = questions[0].seqCheck;
   const answers = { [name]: value, [name.replace('sequence', 'answer')]: '144' };
-  sync().keepDraftAtEnd({ ...(await row()), typed: { questions, answers } }, site.getId());
+  sync().store.keepDraftAtEnd({ ...(await row()), typed: { questions, answers } }, site.getId());
   await restart();
   await sync().syncAll(site.getId());
   expect(answersOnSite(1)).toEqual({ answer: '144' });

@@ -1,7 +1,7 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { CoreRecord } from '@core/services/database';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type { Statement } from '@platform/sql/sql-database';
 import type { AddonModScormOfflineAttempt, AddonModScormSavedPart } from './scorm.records';
 import { ATTEMPTS_TABLE, TRACKS_TABLE } from './scorm.tables';
@@ -12,10 +12,21 @@ type Saved = Place & Pick<AddonModScormOfflineAttempt, 'saved'>;
 /** Attempts that the site does not have as this device has them, with what packages have saved in them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScormOfflineAttempt> {
-  private readonly databases = inject(CoreSitesProvider);
-
   constructor() {
     super(ATTEMPTS_TABLE);
+  }
+
+  /** Leaves what a package has saved on the device. Its page keeps the attempt from being sent meanwhile. */
+  override async keepDraft(row: AddonModScormOfflineAttempt, siteId?: string): Promise<void> {
+    await this.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
+  }
+
+  /** What was saved since stays. */
+  override async discard(row: AddonModScormOfflineAttempt, siteId?: string): Promise<void> {
+    await super.discard(row, siteId);
+    if (!(await this.findRow(row, siteId))) {
+      await this.deleteTracks(row, siteId);
+    }
   }
 
   /** The values lie elsewhere, so nobody sees here whether they are the same. */
@@ -46,7 +57,7 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     { scormid, userid, attempt, saved = [] }: Saved,
     siteId?: string,
   ): Promise<AddonModScormSavedPart[]> {
-    const database = await this.databases.getSiteDb(siteId);
+    const database = await this.sites.getSiteDb(siteId);
     const place = { scormid, userid, attempt, synced: 0 };
     const rows = await database.getRecords<CoreRecord>(TRACKS_TABLE.name, place);
     const stored = rows.map((row) => ({
@@ -71,7 +82,7 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     { scormid, userid, attempt, saved = [] }: Saved,
     siteId?: string,
   ): Promise<(scoid: number, element: string) => readonly string[]> {
-    const database = await this.databases.getSiteDb(siteId);
+    const database = await this.sites.getSiteDb(siteId);
     const rows = await database.getRecords<CoreRecord>(TRACKS_TABLE.name, { scormid, userid, attempt });
     const sent = new Map(rows.map((row) => [`${row['scoid']} ${row['element']}`, String(row['sent'] ?? '[]')]));
     return (scoid, element) => {
@@ -89,14 +100,14 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
   ): Promise<void> {
     const sql = `update ${TRACKS_TABLE.name} set ${change}
       where scormid = ?2 and userid = ?3 and attempt = ?4 and scoid = ?5 and element = ?6`;
-    const database = await this.databases.getSiteDb(siteId);
+    const database = await this.sites.getSiteDb(siteId);
     await database.batch(
       tracks.map(({ element, value }) => [sql, [JSON.stringify(value), scormid, userid, attempt, scoid, element]]),
     );
   }
 
   async deleteTracks({ scormid, userid, attempt }: Place, siteId?: string): Promise<void> {
-    await (await this.databases.getSiteDb(siteId)).deleteRecords(TRACKS_TABLE.name, { scormid, userid, attempt });
+    await (await this.sites.getSiteDb(siteId)).deleteRecords(TRACKS_TABLE.name, { scormid, userid, attempt });
   }
 }
 

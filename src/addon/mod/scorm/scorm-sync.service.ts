@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreError } from '@core/services/error';
-import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { tryToStore } from '@platform/device-error';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { START_TIME, isMissed } from './scorm-rules';
@@ -9,7 +10,7 @@ import { AddonModScormProvider } from './scorm.service';
 
 /** Attempts on their way to the site. What packages save there is sent once, part by part. */
 @Injectable({ providedIn: 'root' })
-export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOfflineAttempt> {
+export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScormOfflineAttempt> {
   static readonly AUTO_SYNCED = 'addon_mod_scorm_autom_synced';
 
   /** By package, while it is played: resolves when the attempt may leave the device. */
@@ -28,10 +29,6 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     return scormid;
   }
 
-  protected override getName({ name }: AddonModScormOfflineAttempt): string {
-    return name;
-  }
-
   override describe({ attempt, snapshot }: AddonModScormOfflineAttempt): CoreWords {
     const comments = Object.values(snapshot ?? {}).flatMap((values) => values['cmi.comments'] || []);
     const number = this.lang.instant('addon.mod_scorm.attemptnumber', { number: attempt });
@@ -48,11 +45,6 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     void end.then(() => this.played.get(scormid) === end && this.played.delete(scormid));
   }
 
-  /** Leaves what a package has saved on the device. Its page keeps the attempt from being sent meanwhile. */
-  override async keepDraft(row: AddonModScormOfflineAttempt, siteId: string): Promise<void> {
-    await this.attempts.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
-  }
-
   /**
    * Sends it at once, for the page that plays the attempt. Fails when that has gone on elsewhere: then it waits.
    *
@@ -62,7 +54,7 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
     const { scormid, userid, attempt } = row;
     const thing = { scormid, userid, attempt };
     return this.takeTurn(thing, siteId, async () => {
-      const stored = await this.attempts.findSame(thing, siteId);
+      const stored = await this.attempts.findRow(thing, siteId);
       const sent = row.saved ? { ...row, callid: crypto.randomUUID() } : stored;
       if (sent) {
         const wait = () => Promise.reject(new CoreError('local', ''));
@@ -70,14 +62,6 @@ export class AddonModScormSyncProvider extends CoreOfflineSync<AddonModScormOffl
       }
       await (stored && tryToStore(this.attempts.setAnswer(stored, {}, siteId)));
     });
-  }
-
-  /** What was saved since stays. */
-  override async discard(row: AddonModScormOfflineAttempt, siteId = this.sites.getCurrentSiteId()): Promise<void> {
-    await super.discard(row, siteId);
-    if (!(await this.attempts.findSame(row, siteId))) {
-      await this.attempts.deleteTracks(row, siteId);
-    }
   }
 
   protected override async send(row: AddonModScormOfflineAttempt, siteId: string, callid: string): Promise<void> {

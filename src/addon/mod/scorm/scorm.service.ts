@@ -3,7 +3,7 @@ import type { Sco, Scorm, ScormElements, ScormFunctions } from '@contract/scorm'
 import { findActivity } from '@core/course/find-activity';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isRefused, isTaken } from '@core/sync/offline-sync';
+import { isRefused, isTaken } from '@core/sync/row-state';
 import type { AddonModScormTrack } from './runtime-model';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { START_TIME, rateAttempt } from './scorm-rules';

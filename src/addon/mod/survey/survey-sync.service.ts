@@ -1,12 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreOfflineSync, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModSurveyOfflineProvider } from './survey-offline.service';
 import type { AddonModSurveyOfflineAnswers } from './survey.records';
 import { AddonModSurveyProvider } from './survey.service';
 
 /** Sends the answers to surveys. */
 @Injectable({ providedIn: 'root' })
-export class AddonModSurveySyncProvider extends CoreOfflineSync<AddonModSurveyOfflineAnswers> {
+export class AddonModSurveySyncProvider extends CoreSyncServiceBase<AddonModSurveyOfflineAnswers> {
   static readonly AUTO_SYNCED = 'addon_mod_survey_autom_synced';
 
   private readonly surveys = inject(AddonModSurveyProvider);
@@ -18,14 +18,6 @@ export class AddonModSurveySyncProvider extends CoreOfflineSync<AddonModSurveyOf
 
   override getSyncId({ surveyid, userid }: Pick<AddonModSurveyOfflineAnswers, 'surveyid' | 'userid'>): string {
     return `${surveyid}#${userid}`;
-  }
-
-  protected override getName({ name }: AddonModSurveyOfflineAnswers): string {
-    return name;
-  }
-
-  override describe({ text }: AddonModSurveyOfflineAnswers): CoreWords {
-    return { text };
   }
 
   protected override send(row: AddonModSurveyOfflineAnswers, siteId: string, callid: string): Promise<void> {

@@ -1,7 +1,7 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable } from '@angular/core';
 import type { Subwiki } from '@contract/wiki';
-import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModWikiOfflinePage } from './wiki.records';
 import { NEW_PAGES_TABLE } from './wiki.table';
@@ -10,15 +10,13 @@ type Stored = CoreOfflineRow<AddonModWikiOfflinePage>;
 
 @Injectable({ providedIn: 'root' })
 export class AddonModWikiOfflineProvider extends CoreOfflineStore<AddonModWikiOfflinePage> {
-  private readonly database = inject(CoreSitesProvider);
-
   constructor() {
     super(NEW_PAGES_TABLE, 'version');
   }
 
   /** Pages of the previous app lack what tells them apart. */
   override async find(values?: Partial<AddonModWikiOfflinePage>, siteId?: string): Promise<Stored[]> {
-    const database = await this.database.getSiteDb(siteId);
+    const database = await this.sites.getSiteDb(siteId);
     const sql = `update ${NEW_PAGES_TABLE.name} set pageid = 0, section = '', version = 0, timecreated = rowid where pageid is null`;
     await tryToStore(database.query(sql));
     return super.find(values, siteId);

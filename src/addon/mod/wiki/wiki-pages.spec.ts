@@ -124,7 +124,7 @@ test('a form opens with the new page that was typed last, and whoever goes back 
   const sync = TestBed.inject(AddonModWikiSyncProvider);
   const page = { ...PLACE, wikiid: module.instance, name: module.name, pageid: 0, section: '', version: 0 };
   for (const [timecreated, title] of [[1, 'Toads'] as const, [2, 'Eels'] as const, [1, 'Tree frogs'] as const]) {
-    await sync.keepDraft({ ...page, timecreated, title, content: '' });
+    await sync.store.keepDraft({ ...page, timecreated, title, content: '' });
   }
   await nav().setRoot('AddonModWikiIndexPage', { module, courseId: BIOLOGY });
   await nav().push('AddonModWikiEditPage', { courseId: BIOLOGY, wikiId: module.instance });

@@ -1,14 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { CoreOfflineSync, type CoreWords, isReplaced } from '@core/sync/offline-sync';
+import { isReplaced } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModWikiOfflineProvider } from './wiki-offline.service';
 import type { AddonModWikiOfflinePage } from './wiki.records';
 import { AddonModWikiProvider } from './wiki.service';
 
 /** Sends what the user writes. What waits for a wiki leaves together. */
 @Injectable({ providedIn: 'root' })
-export class AddonModWikiSyncProvider extends CoreOfflineSync<AddonModWikiOfflinePage> {
+export class AddonModWikiSyncProvider extends CoreSyncServiceBase<AddonModWikiOfflinePage> {
   static readonly AUTO_SYNCED = 'addon_mod_wiki_autom_synced';
 
   private readonly wikis = inject(AddonModWikiProvider);
@@ -35,7 +37,7 @@ export class AddonModWikiSyncProvider extends CoreOfflineSync<AddonModWikiOfflin
     return { text: content };
   }
 
-  protected override getForm(page: AddonModWikiOfflinePage): CorePagePlace {
+  override getForm(page: AddonModWikiOfflinePage): CorePagePlace {
     const { courseid, wikiid, groupid, userid, pageid, section, timecreated } = page;
     const place = { courseId: courseid, wikiId: wikiid, groupId: groupid, userId: userid };
     const thing = pageid ? { pageId: pageid, section } : { timeCreated: timecreated };

@@ -1,14 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isTaken } from '@core/sync/offline-sync';
+import { isTaken } from '@core/sync/row-state';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModWorkshopOfflineAssessments } from './workshop-offline.service';
 import { AUTO_SYNCED, type AddonModWorkshopOfflineAssessment } from './workshop.records';
 import { AddonModWorkshopProvider } from './workshop.service';
 
 /** Hands over what the user says of the work of others. */
 @Injectable({ providedIn: 'root' })
-export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWorkshopOfflineAssessment> {
+export class AddonModWorkshopAssessmentSync extends CoreSyncServiceBase<AddonModWorkshopOfflineAssessment> {
   private readonly workshops = inject(AddonModWorkshopProvider);
 
   constructor() {
@@ -31,19 +33,8 @@ export class AddonModWorkshopAssessmentSync extends CoreOfflineSync<AddonModWork
     return { text: heading + summary + feedbackauthor, files: listFiles(attachments ?? undefined) };
   }
 
-  protected override getForm({ page }: AddonModWorkshopOfflineAssessment): CorePagePlace | undefined {
+  override getForm({ page }: AddonModWorkshopOfflineAssessment): CorePagePlace | undefined {
     return page ? { name: 'AddonModWorkshopSubmissionPage', params: page } : undefined;
-  }
-
-  protected override getName({ name }: AddonModWorkshopOfflineAssessment): string {
-    return name;
-  }
-
-  protected override async withFiles(
-    row: AddonModWorkshopOfflineAssessment,
-    step: CoreFilesStep,
-  ): Promise<AddonModWorkshopOfflineAssessment> {
-    return row.attachments === null ? row : { ...row, attachments: await step(row.attachments) };
   }
 
   protected override send(...sent: [AddonModWorkshopOfflineAssessment, siteId: string, callid: string]) {

@@ -1,9 +1,12 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreError } from '@core/services/error';
 import { isSiteFile } from '@core/services/file-entries';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
-import { type CoreFilesStep, CoreOfflineSync, type CoreWords, isRefused } from '@core/sync/offline-sync';
+import { isRefused } from '@core/sync/row-state';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModWorkshopOfflineProvider } from './workshop-offline.service';
 import {
   AUTO_SYNCED,
@@ -18,7 +21,7 @@ type ShownWork = Pick<AddonModWorkshopSubmissionRecord, 'title' | 'content' | 'a
 
 /** Hands submissions in, changes and deletes them. */
 @Injectable({ providedIn: 'root' })
-export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWorkshopOfflineSubmission> {
+export class AddonModWorkshopSubmissionSync extends CoreSyncServiceBase<AddonModWorkshopOfflineSubmission> {
   private readonly clock = inject(CoreSiteClock);
   private readonly submissions = inject(AddonModWorkshopOfflineProvider);
   private readonly workshops = inject(AddonModWorkshopProvider);
@@ -57,12 +60,12 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     await this.waitForSync(workshop.id, siteId);
     const { title, content } = submission;
     const shown = { ...this.makeRow(workshop, submission, siteId), title, content, deleting: true, answer: null };
-    const row = (await this.submissions.findSame(shown, siteId)) ?? shown;
+    const row = (await this.submissions.findRow(shown, siteId)) ?? shown;
     if (row.deleting && !isRefused(row)) {
       // The site makes nothing again under the name of what it has deleted.
       const kept = { ...row, deleting: false, callid: crypto.randomUUID(), answer: null };
       await this.submissions.save(kept, siteId);
-      await this.submit(await this.readFiles(kept, siteId), siteId).catch((error) => {
+      await this.submit(await this.submissions.readFiles(kept), siteId).catch((error) => {
         const isRefusal = CoreError.isRefusal(error);
         return isRefusal ? this.keepRefused(kept, error, siteId) : Promise.reject(error);
       });
@@ -85,24 +88,12 @@ export class AddonModWorkshopSubmissionSync extends CoreOfflineSync<AddonModWork
     return !deleting;
   }
 
-  protected override getForm({ cmid, courseid, deleting }: AddonModWorkshopOfflineSubmission) {
-    const params = { moduleId: cmid, courseId: courseid };
-    return deleting ? undefined : { name: 'AddonModWorkshopEditSubmissionPage', params };
-  }
-
-  protected override getName({ name }: AddonModWorkshopOfflineSubmission): string {
-    return name;
+  override getForm({ cmid: moduleId, courseid: courseId }: AddonModWorkshopOfflineSubmission): CorePagePlace {
+    return { name: 'AddonModWorkshopEditSubmissionPage', params: { moduleId, courseId } };
   }
 
   protected override getWord({ deleting }: AddonModWorkshopOfflineSubmission): string {
     return deleting ? 'core.deleted' : 'core.saved';
-  }
-
-  protected override async withFiles(
-    row: AddonModWorkshopOfflineSubmission,
-    step: CoreFilesStep,
-  ): Promise<AddonModWorkshopOfflineSubmission> {
-    return row.attachments === null ? row : { ...row, attachments: await step(row.attachments) };
   }
 
   protected override send(...sent: [AddonModWorkshopOfflineSubmission, siteId: string, callid: string]) {

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import type { WorkshopAssessment } from '@contract/workshop';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isRefused, isTaken } from '@core/sync/offline-sync';
+import { isRefused, isTaken } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonModWorkshopSubmissionSync } from './submission-sync.service';

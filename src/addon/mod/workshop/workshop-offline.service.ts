@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { CoreOfflineStore } from '@core/sync/offline-store';
+import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
 import type {
   AddonModWorkshopOfflineAssessment,
   AddonModWorkshopOfflineEvaluation,
@@ -13,6 +13,13 @@ export class AddonModWorkshopOfflineProvider extends CoreOfflineStore<AddonModWo
   constructor() {
     super(SUBMISSIONS_TABLE, 'known');
   }
+
+  protected override async withFiles(
+    row: AddonModWorkshopOfflineSubmission,
+    step: CoreFilesStep,
+  ): Promise<AddonModWorkshopOfflineSubmission> {
+    return row.attachments === null ? row : { ...row, attachments: await step(row.attachments) };
+  }
 }
 
 /** Assessments that the user made and no screen has read from the site yet. */
@@ -20,6 +27,13 @@ export class AddonModWorkshopOfflineProvider extends CoreOfflineStore<AddonModWo
 export class AddonModWorkshopOfflineAssessments extends CoreOfflineStore<AddonModWorkshopOfflineAssessment> {
   constructor() {
     super(ASSESSMENTS_TABLE, 'known');
+  }
+
+  protected override async withFiles(
+    row: AddonModWorkshopOfflineAssessment,
+    step: CoreFilesStep,
+  ): Promise<AddonModWorkshopOfflineAssessment> {
+    return row.attachments === null ? row : { ...row, attachments: await step(row.attachments) };
   }
 }
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import type { CoreRefusedWork } from '@core/sync/offline-sync';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { CoreRefusedWorkComponent } from './refused-work';
 
 test('what the user has decided cannot be decided again while its item is read anew', async () => {

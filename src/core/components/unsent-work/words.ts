@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { isLocalEntry } from '@core/services/file-entries';
-import type { CoreWords } from '@core/sync/offline-sync';
+import type { CoreWords } from '@core/sync/work';
 import { CoreFileComponent } from '../file/file';
 import { CoreLocalFileComponent } from '../local-file/local-file';
 

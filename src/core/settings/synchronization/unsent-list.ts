@@ -7,7 +7,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreUnsentItem } from '@core/sync/offline-sync';
+import type { CoreUnsentItem } from '@core/sync/sync-base';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { IonButton } from '@ionic/angular/ion-button';
 

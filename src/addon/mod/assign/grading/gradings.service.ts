@@ -5,7 +5,7 @@ import { writeGrade } from '@core/grades/typed-grades';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isReplaced, isWaiting } from '@core/sync/offline-sync';
+import { isReplaced, isWaiting } from '@core/sync/row-state';
 import type {
   AssignOfflineGradeRecord,
   AssignRecord,

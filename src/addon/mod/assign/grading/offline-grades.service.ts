@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
-import { type CoreOfflineRow, CoreOfflineStore } from '@core/sync/offline-store';
+import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type { AssignOfflineGradeRecord } from '../assign.records';
 import { SUBMISSIONS_GRADES_TABLE } from '../assign.tables';
 

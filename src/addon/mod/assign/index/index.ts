@@ -5,7 +5,7 @@ import { CoreCourseActivityIndexBase } from '@core/course/activity-index-base';
 import { CoreCourseModuleDescriptionComponent } from '@core/course/module/module-description';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
-import type { CoreAutoSynced } from '@core/sync/offline-sync';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
 import type { AssignGradeChange, AssignGradingSummary, AssignRecord, AssignSynced } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';

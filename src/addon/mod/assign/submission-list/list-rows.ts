@@ -1,6 +1,6 @@
 import type { CorePageParams } from '@core/navigation/page-registry';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
-import { isRefused, isWaiting } from '@core/sync/offline-sync';
+import { isRefused, isWaiting } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type { AssignOfflineGradeRecord, AssignRecord, AssignSubmissionEntry } from '../assign.records';
 import type { AddonModAssignProvider } from '../assign.service';
 

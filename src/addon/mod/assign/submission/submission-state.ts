@@ -1,4 +1,4 @@
-import { isRefused, isReplaced } from '@core/sync/offline-sync';
+import { isRefused, isReplaced } from '@core/sync/row-state';
 import type { AssignOpenedSubmission } from '../assign-helper.service';
 import type { AssignAttemptRecord, AssignRecord } from '../assign.records';
 

@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
-import { type CoreFilesStep, CoreOfflineSync, type CoreRefusedWork, type CoreWords } from '@core/sync/offline-sync';
+import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
+import type { CoreWords } from '@core/sync/work';
 import { AddonModAssignOfflineProvider } from '../assign-offline.service';
 import {
   AUTO_SYNCED,
@@ -15,7 +16,7 @@ import { AddonModAssignProvider, latestOf } from '../assign.service';
 
 /** Saves submissions and hands them in. */
 @Injectable({ providedIn: 'root' })
-export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineSubmissionRecord> {
+export class AddonModAssignSubmissionSync extends CoreSyncServiceBase<AssignOfflineSubmissionRecord> {
   private readonly assignments = inject(AddonModAssignProvider);
   private readonly clock = inject(CoreSiteClock);
 
@@ -57,13 +58,6 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
     };
   }
 
-  /** Who only hands in has written no version that could take the place of a newer one. */
-  override async getRefused(assignid: number, siteId?: string): Promise<CoreRefusedWork[]> {
-    const refused = await super.getRefused(assignid, siteId);
-    const [row] = await this.getStored(assignid, siteId);
-    return row && !hasContent(row) ? refused.map((work) => ({ ...work, isReplaced: false, form: undefined })) : refused;
-  }
-
   override getSyncId({ assignid }: Pick<AssignOfflineSubmissionRecord, 'assignid'>): number {
     return assignid;
   }
@@ -76,35 +70,21 @@ export class AddonModAssignSubmissionSync extends CoreOfflineSync<AssignOfflineS
       : { text: this.lang.instant('addon.mod_assign.wantstohandin') };
   }
 
-  protected override getForm({ cmid, courseid }: AssignOfflineSubmissionRecord): CorePagePlace | undefined {
+  override getForm({ cmid, courseid }: AssignOfflineSubmissionRecord): CorePagePlace | undefined {
     return cmid ? { name: 'AddonModAssignEditPage', params: { moduleId: cmid, courseId: courseid } } : undefined;
+  }
+
+  /** Who only hands in has written no version that could take the place of a newer one. */
+  protected override isVersion(row: AssignOfflineSubmissionRecord): boolean {
+    return hasContent(row);
   }
 
   protected override getEventData({ assignid }: AssignOfflineSubmissionRecord): AssignSynced {
     return { assignId: assignid };
   }
 
-  protected override getName({ name }: AssignOfflineSubmissionRecord): string {
-    return name;
-  }
-
   protected override getWord({ submitted }: AssignOfflineSubmissionRecord): string {
     return submitted ? 'core.handedin' : 'core.saved';
-  }
-
-  protected override getFolder({ assignid, userid }: AssignOfflineSubmissionRecord): string {
-    return `mod_assign/${assignid}/submission-${userid}`;
-  }
-
-  protected override async withFiles(
-    row: AssignOfflineSubmissionRecord,
-    step: CoreFilesStep,
-  ): Promise<AssignOfflineSubmissionRecord> {
-    const files = row.plugindata?.files_filemanager;
-    return {
-      ...row,
-      plugindata: { ...row.plugindata, ...(files !== undefined && { files_filemanager: await step(files) }) },
-    };
   }
 
   protected override send(...sent: [AssignOfflineSubmissionRecord, siteId: string, callid: string]): Promise<number> {

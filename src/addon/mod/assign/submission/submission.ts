@@ -31,7 +31,7 @@ import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isRefused, isWaiting } from '@core/sync/offline-sync';
+import { isRefused, isWaiting } from '@core/sync/row-state';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModAssignHelperProvider } from '../assign-helper.service';

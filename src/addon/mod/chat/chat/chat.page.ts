@@ -20,7 +20,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
-import type { CoreAutoSynced } from '@core/sync/offline-sync';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import type { AddonModChatOfflineMessage } from '../chat-offline.service';
@@ -99,7 +99,7 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly newMessage = signal('');
 
   constructor() {
-    keepDraft(this.newMessage, () => this.sync.nameDraft({ chatid: this.chatId() }), giveBack);
+    keepDraft(this.newMessage, () => this.sync.store.nameDraft({ chatid: this.chatId() }), giveBack);
     const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
       AddonModChatSync.AUTO_SYNCED,
       ({ id }) => id === this.chatId() && this.catchUp(),

@@ -1,8 +1,9 @@
 import { inject, signal } from '@angular/core';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreRefusedWork, isWaiting } from '@core/sync/offline-sync';
-import type { CoreOfflineRow } from '@core/sync/offline-store';
+import { isWaiting } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import type { AddonModChatOfflineMessage } from '../chat-offline.service';
 import { AddonModChatSync } from '../chat-sync.service';
 import { type AddonModChatMessage, AddonModChatProvider } from '../chat.service';

@@ -15,7 +15,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
-import { isRefused } from '@core/sync/offline-sync';
+import { isRefused } from '@core/sync/row-state';
 import { CoreWriting } from '@core/sync/writing';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -161,7 +161,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
   private async findMarked(): Promise<void> {
     const before = this.marked();
     const typed = await this.writing.findTyped(this.original());
-    const isOver = !before || this.syncService.nameDraft(before) !== this.syncService.nameDraft(this.original());
+    const isOver =
+      !before || this.syncService.store.nameDraft(before) !== this.syncService.store.nameDraft(this.original());
     // What is marked meanwhile stays.
     if (this.marked() === before && (typed || isOver)) {
       this.marked.set(typed);

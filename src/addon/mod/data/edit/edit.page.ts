@@ -16,7 +16,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isReplaced, isTaken } from '@core/sync/offline-sync';
+import { isReplaced, isTaken } from '@core/sync/row-state';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';

@@ -108,7 +108,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
     const pages = progress?.replaced ?? [];
     return new Map(
       pages.map((page) => [
-        this.syncService.nameRow({ feedbackid, page }),
+        this.syncService.store.nameRow({ feedbackid, page }),
         this.helper.describeAnswered(progress!, page),
       ]),
     );

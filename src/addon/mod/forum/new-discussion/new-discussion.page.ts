@@ -18,7 +18,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { hasArrived } from '@core/sync/offline-sync';
+import { hasArrived } from '@core/sync/row-state';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';

@@ -85,7 +85,10 @@ test('time that ran out while the app was closed ends the attempt, with what was
   const { name, value } = questions[0].seqCheck;
   const answers = { [name]: value, [name.replace('sequence', 'answer')]: '144' };
   const row = await quizzes.makeRow(shown, attempt, {});
-  await TestBed.inject(AddonModQuizSyncProvider).keepDraft({ ...row, typed: { questions, answers } }, app.site.getId());
+  await TestBed.inject(AddonModQuizSyncProvider).store.keepDraft(
+    { ...row, typed: { questions, answers } },
+    app.site.getId(),
+  );
   attempts().at(-1)!.timestart -= 70;
   await open({ attemptId: attempt.id });
   await vi.waitFor(() => expect(openPages()).toBe(1));

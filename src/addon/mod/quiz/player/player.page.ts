@@ -34,7 +34,7 @@ import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreRefusedWork } from '@core/sync/offline-sync';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -372,7 +372,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   /** How far the questions are answered has changed since, also on this page. */
   private async renewNavigation(): Promise<void> {
     const typed = this.readTyped();
-    await (typed && tryToStore(this.quizSync.keepDraft(typed, this.siteId)));
+    await (typed && tryToStore(this.quizSync.store.keepDraft(typed, this.siteId)));
     await this.loadNavigation();
   }
 

@@ -67,7 +67,7 @@ export class AddonModScormPlayedAttempt {
 
   private keepAtEnd(): void {
     if (this.storing) {
-      this.sync.keepDraftAtEnd({ ...this.row, timemodified: Date.now(), saved: this.unsaved }, this.siteId);
+      this.sync.store.keepDraftAtEnd({ ...this.row, timemodified: Date.now(), saved: this.unsaved }, this.siteId);
     }
   }
 
@@ -77,7 +77,7 @@ export class AddonModScormPlayedAttempt {
       this.isUntried = false;
       const saved = this.unsaved;
       const row = { ...this.row, timemodified: Date.now(), saved };
-      const storing = this.sync.keepDraft(row, this.siteId);
+      const storing = this.sync.store.keepDraft(row, this.siteId);
       try {
         const left = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
         this.unsaved = [...left, ...this.unsaved.slice(saved.length)];

@@ -156,7 +156,7 @@ export class AddonModScormPlayerPage implements OnInit {
     const src = new URL(launch!, `${this.folder}/`).href;
     this.currentSco.set(id);
     // What waits of the attempt leads here.
-    this.forms.set(`${this.siteId} ${this.sync.nameRow(this.row()!)}`, this.page);
+    this.forms.set(`${this.siteId} ${this.sync.store.nameRow(this.row()!)}`, this.page);
     const attempt = this.place.mode === MODEREVIEW ? undefined : this.place.attempt;
     this.page.keepParams({ newAttempt: false, scoId: id, attempt, visit: this.visit() });
     if (!this.row()!.snapshot[id]?.[START_TIME]) {

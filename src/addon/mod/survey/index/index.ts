@@ -10,7 +10,7 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
-import { isRefused, isTaken } from '@core/sync/offline-sync';
+import { isRefused, isTaken } from '@core/sync/row-state';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModSurveyHelperProvider } from '../survey-helper.service';

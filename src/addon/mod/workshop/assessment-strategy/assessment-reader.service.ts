@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { CoreFileEntry } from '@core/services/files.records';
-import { type CoreRefusedWork, isReplaced } from '@core/sync/offline-sync';
+import { isReplaced } from '@core/sync/row-state';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
 import type {
@@ -72,7 +73,7 @@ export class AddonModWorkshopAssessmentReader {
       isReplaced: stored !== undefined && !waiting,
       // The user is in the page already in which it can be changed.
       refused: refused
-        .filter(({ key }) => key === this.sync.nameRow({ assessmentid }))
+        .filter(({ key }) => key === this.sync.store.nameRow({ assessmentid }))
         .map((work) => ({ ...work, form: undefined })),
     };
   }

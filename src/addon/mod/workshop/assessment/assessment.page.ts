@@ -9,7 +9,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreAutoSynced } from '@core/sync/offline-sync';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreUserPictureComponent } from '@core/user/user-picture';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModWorkshopAssessmentStrategyComponent } from '../assessment-strategy/assessment-strategy';

@@ -18,7 +18,7 @@ import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { isRefused, isReplaced } from '@core/sync/offline-sync';
+import { isRefused, isReplaced } from '@core/sync/row-state';
 import { listFiles } from '@core/sync/unsent-files.service';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';

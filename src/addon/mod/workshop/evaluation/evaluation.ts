@@ -14,7 +14,8 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { type CoreRefusedWork, isRefused } from '@core/sync/offline-sync';
+import { isRefused } from '@core/sync/row-state';
+import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { WEIGHTS, showGrade } from '../workshop-helper.service';
@@ -155,7 +156,7 @@ export class AddonModWorkshopEvaluationComponent {
     const typed = await this.writing.findTyped(original);
     const refused = await this.sync.getRefused(workshop.id, this.siteId);
     // The user is in the page already in which it can be changed.
-    const own = refused.filter(({ key }) => key === this.sync.nameRow(item));
+    const own = refused.filter(({ key }) => key === this.sync.store.nameRow(item));
     this.refused.set(own.map((work) => ({ ...work, form: undefined })));
     if (!this.hasChanged()) {
       this.evaluationGrades.set(choices);

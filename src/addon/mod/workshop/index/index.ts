@@ -128,7 +128,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   });
   /** Of two versions the user chooses one first. */
   protected readonly isUndecided = computed(() => {
-    const own = this.submissionSync.nameRow({ workshopid: this.getSyncId() });
+    const own = this.submissionSync.store.nameRow({ workshopid: this.getSyncId() });
     return this.refusedWork().some(({ key, isReplaced }) => isReplaced && key === own);
   });
   protected readonly canWrite = computed(() => {

@@ -1,0 +1,166 @@
+import { inject } from '@angular/core';
+import { type CoreColumnValue, type CoreRecord, type CoreTableSchema, insert } from '@core/services/database';
+import { removeFileKeys } from '@core/sites/site-address';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { Statement } from '@platform/sql/sql-database';
+import { DRAFTS } from './drafts.table';
+import type { CoreRowAnswer, CoreRowState } from './row-state';
+
+export type CoreOfflineRow<Row> = Row & CoreRowState;
+
+/** What every table of unsent work has besides its own columns. */
+export const ROAD_COLUMNS: CoreTableSchema['columns'] = [
+  { name: 'callid', type: 'TEXT' },
+  { name: 'answer', type: 'JSON' },
+  { name: 'tried', type: 'BOOLEAN' },
+];
+
+/** The rows of a table of unsent work, one for each key. */
+export abstract class CoreRows<Row extends object> {
+  protected readonly sites = inject(CoreSitesProvider);
+  /** With it the names of all drafts of this table begin. */
+  protected readonly draftsName: string;
+
+  /**
+   * @param seen the field that holds what the user saw of the item when writing, such as the time of its last change. For
+   *   rows that replace what others may have changed
+   */
+  protected constructor(
+    private readonly table: CoreTableSchema,
+    readonly seen?: keyof Row & string,
+  ) {
+    this.draftsName = `${table.name} `;
+  }
+
+  /** The rows whose fields have these values, in the order in which they were stored. */
+  async find(values: Partial<Row> = {}, siteId?: string): Promise<CoreOfflineRow<Row>[]> {
+    const database = await this.sites.getSiteDb(siteId);
+    const rows = (await database.getAllRecords<CoreRecord>(this.table.name)).map((record) => this.read(record));
+    return rows.filter((row) => (Object.keys(values) as (keyof Row)[]).every((name) => row[name] === values[name]));
+  }
+
+  /** The row of a thing, which the fields of its key name. */
+  async findRow(thing: Partial<Row>, siteId?: string): Promise<CoreOfflineRow<Row> | undefined> {
+    const [row] = await this.find(this.getKey(thing) as Partial<Row>, siteId);
+    return row;
+  }
+
+  /** A row that was made in a form takes the place of its draft: both happen, or neither. */
+  async save(row: CoreOfflineRow<Row>, siteId?: string, isTyped = false): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const draft = isTyped ? this.nameVersion(row) : null;
+    await database.batch([...this.write(row), [`delete from ${DRAFTS.name} where id = ?`, [draft]]]);
+  }
+
+  /** The row belongs to its form again, and `earlier` stands in its place. */
+  async turnIntoDraft(row: Row, earlier?: CoreOfflineRow<Row>, siteId?: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [conditions, values] = this.where(row);
+    await database.batch([
+      earlier ? this.insert(earlier) : [`delete from ${this.table.name} where ${conditions}`, values],
+      insert(DRAFTS.name, { id: this.nameVersion(row), value: toColumn(this.strip(row)) }),
+    ]);
+  }
+
+  /** Notes what the site said. What the user has written since stays. */
+  async setAnswer(
+    row: CoreOfflineRow<Row>,
+    answer: CoreRowAnswer,
+    siteId?: string,
+    callid = row.callid,
+  ): Promise<void> {
+    await this.set(row, { answer: toColumn(answer), callid }, siteId);
+  }
+
+  /** The site has it. `version` is what there is to see of the item since: what is typed from now on builds on it. */
+  async setTaken(row: CoreOfflineRow<Row>, version: unknown, siteId?: string): Promise<void> {
+    const seen = this.seen && version !== undefined && { [this.seen]: toColumn(version) };
+    await this.set(row, { answer: '{}', ...seen }, siteId);
+  }
+
+  async setTried(row: CoreOfflineRow<Row>, siteId?: string): Promise<void> {
+    await this.set(row, { tried: 1 }, siteId);
+  }
+
+  /** Whether the site would get the same. It is not told when something was written. */
+  isSame(row: Row, other: Row): boolean {
+    const write = (values: Row) => JSON.stringify({ ...this.strip(values), timecreated: 0, timemodified: 0 });
+    return write(row) === write(other);
+  }
+
+  async delete(row: Row, siteId?: string): Promise<void> {
+    const [conditions, values] = this.where(row);
+    await (await this.sites.getSiteDb(siteId)).query(`delete from ${this.table.name} where ${conditions}`, values);
+  }
+
+  /** The same text for rows that take each other's place. */
+  nameRow(row: Partial<Row>): string {
+    return this.draftsName + JSON.stringify(this.getKey(row));
+  }
+
+  /** The name of its draft. What was typed over another version of the item is another one. */
+  protected nameVersion(row: Partial<Row>): string {
+    return `${this.nameRow(row)} ${this.seen ? JSON.stringify(row[this.seen] ?? null) : ''}`;
+  }
+
+  /** The row, with what else is stored of it: all of it, or nothing. */
+  protected write(row: CoreOfflineRow<Row>): Statement[] {
+    return [this.insert(row)];
+  }
+
+  private insert(row: CoreOfflineRow<Row>): Statement {
+    const values = Object.entries(row).map(([name, value]) => [name, toColumn(value)]);
+    return insert(this.table.name, Object.fromEntries(values));
+  }
+
+  private async set(row: CoreOfflineRow<Row>, columns: CoreRecord, siteId?: string): Promise<void> {
+    const [conditions, values] = this.where(row);
+    const changes = Object.keys(columns).map((name) => `${name} = ?`);
+    const sql = `update ${this.table.name} set ${changes.join()} where ${conditions}`;
+    await (await this.sites.getSiteDb(siteId)).query(sql, [...Object.values(columns), ...values]);
+  }
+
+  /** What finds the row. One that was read, or sent, is no more what the user has written in its place since. */
+  private where(row: Partial<CoreOfflineRow<Row>>): [conditions: string, values: CoreColumnValue[]] {
+    const key = Object.entries(this.getKey(row));
+    const conditions = key.map(([name]) => `${name} is ?`);
+    const values = key.map(([, value]) => value);
+    return row.callid
+      ? [[...conditions, 'ifnull(callid, ?) = ?'].join(' and '), [...values, row.callid, row.callid]]
+      : [conditions.join(' and '), values];
+  }
+
+  /** The row without what only the road knows. */
+  private strip(row: Row): object {
+    const values = row as Record<string, unknown>;
+    return Object.fromEntries(this.table.columns.map(({ name }) => [name, values[name] ?? null]));
+  }
+
+  private read(record: CoreRecord): CoreOfflineRow<Row> {
+    const columns = [...this.table.columns, ...ROAD_COLUMNS];
+    const values = columns.map(({ name, type }) => [name, fromColumn(record[name], type)]);
+    // The previous app gave its rows none.
+    const callid = record['callid'] ?? JSON.stringify([this.table.name, this.getKey(record as Partial<Row>)]);
+    return { ...Object.fromEntries(values), callid };
+  }
+
+  private getKey(row: Partial<Row>): CoreRecord {
+    const values = row as CoreRecord;
+    return Object.fromEntries(this.table.primaryKeys!.map((name) => [name, values[name]]));
+  }
+}
+
+function toColumn(value: unknown): CoreColumnValue {
+  if (typeof value === 'boolean') {
+    return Number(value);
+  }
+  const column = typeof value === 'object' && value ? JSON.stringify(value) : (value as CoreColumnValue);
+  return typeof column === 'string' ? removeFileKeys(column) : column;
+}
+
+function fromColumn(value: CoreColumnValue, type: string): unknown {
+  if (type === 'BOOLEAN') {
+    return Boolean(value);
+  }
+  return type === 'JSON' && value ? JSON.parse(value as string) : value;
+}

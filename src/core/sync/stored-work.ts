@@ -1,0 +1,165 @@
+import { CoreError } from '@core/services/error';
+import { settleAll } from '@core/services/settle-all';
+import { tryToStore } from '@platform/device-error';
+import { CoreRoad, type CoreSubmitOptions } from './road';
+import { isRefused, isTaken, isWaiting } from './row-state';
+import type { CoreOfflineRow } from './rows';
+import type { CoreSyncId } from './sync.service';
+
+const HELD = 'held';
+
+/** What lies on the device leaves item by item, each row after the one before, unless a page holds it. */
+export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
+  /** The items whose rows leave just now. */
+  private readonly leaving = new Map<string, Promise<boolean>>();
+
+  /** What the user wrote for the item and the site has not taken, or no screen has read since. */
+  async getStored(id: CoreSyncId, siteId?: string): Promise<CoreOfflineRow<Row>[]> {
+    return (await this.store.find({}, siteId)).filter((row) => this.isOf(id, row));
+  }
+
+  /** What was typed for the item and not submitted, with its files as a form takes them. */
+  async getDrafts(id: CoreSyncId, siteId?: string): Promise<Row[]> {
+    const drafts = (await this.store.findDrafts(siteId)).filter((row) => this.isOf(id, row));
+    return Promise.all(drafts.map((row) => this.store.readFiles(row)));
+  }
+
+  /** Whether something stays here because its user has begun to change it. */
+  async isBegun(id: CoreSyncId, siteId?: string): Promise<boolean> {
+    const waiting = (await this.getStored(id, siteId)).filter(isWaiting);
+    return (await Promise.all(waiting.map((row) => this.isChanging(row, siteId)))).includes(true);
+  }
+
+  /**
+   * What waits for the item, or of the thing that `nameRow` of the store names, stays on the device until the answer is
+   * called, and leaves soon then.
+   */
+  hold(id: CoreSyncId): () => void {
+    this.sync.blockOperation(this.component, id, HELD);
+    let isHeld = true;
+    return () => {
+      if (isHeld) {
+        isHeld = false;
+        this.sync.unblockOperation(this.component, id, HELD);
+        this.cron.hurry();
+      }
+    };
+  }
+
+  /**
+   * For a form of the thing. What waits of it is sent first, since it may have arrived already. What is left stays on the
+   * device until `free` is called.
+   */
+  open(
+    thing: Partial<Row>,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<{ readonly waiting?: CoreOfflineRow<Row>; free(): void }> {
+    return this.takeTurn(thing, siteId, async () => {
+      await this.sendWaiting(thing, siteId).catch(() => undefined);
+      const free = this.hold(this.store.nameRow(thing));
+      const waiting = await this.findWaiting(thing, siteId);
+      if (!waiting) {
+        free();
+      }
+      return { waiting, free };
+    });
+  }
+
+  /** Where rows queue up, one that the site refuses waits in its place, and this does not fail. */
+  override async submit(
+    row: Row,
+    siteId = this.sites.getCurrentSiteId(),
+    options?: CoreSubmitOptions,
+  ): Promise<boolean> {
+    const isQueued = this.isQueue && (await this.queueUp(row, siteId));
+    return isQueued ? this.sendQueue(row, siteId) : super.submit(row, siteId, options);
+  }
+
+  /** Sends what waits for any item that no page edits, and tells the open pages. */
+  async syncAll(siteId: string): Promise<void> {
+    const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
+    const items = new Map(waiting.map((row) => [this.getSyncId(row), row]));
+    const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
+    await settleAll(
+      free.map(async ([id, row]) => {
+        if (await this.syncStored(id, siteId)) {
+          this.tell(row, siteId);
+        }
+      }),
+    );
+  }
+
+  /**
+   * Sends what waits for the item. Answers whether there was anything that the site took or refused. Whoever asks meanwhile
+   * gets the same answer. Fails while a page holds the item.
+   */
+  async syncStored(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
+    const name = `${siteId} ${id}`;
+    const leaving = this.leaving.get(name);
+    if (leaving) {
+      return leaving;
+    }
+    if (this.sync.isBlocked(this.component, id)) {
+      throw new CoreError('local', this.getBlockedText());
+    }
+    const sending = this.sendStored(id, siteId).finally(() => this.leaving.delete(name));
+    this.leaving.set(name, sending);
+    return sending;
+  }
+
+  /** Resolves when no synchronisation of the item is running, whatever the outcome of one that was. */
+  async waitForSync(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    const name = `${siteId} ${id}`;
+    while (this.leaving.has(name)) {
+      await Promise.allSettled([this.leaving.get(name)]);
+    }
+  }
+
+  /** Answers false on a full device, from which it can still be sent. */
+  private queueUp(row: Row, siteId: string): Promise<boolean> {
+    return this.store.keep(this.store.begin(row), siteId, true).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  protected async sendQueue(row: Row, siteId: string): Promise<boolean> {
+    const id = this.getSyncId(row);
+    // One that runs has begun before the row was there.
+    await this.waitForSync(id, siteId);
+    await this.syncStored(id, siteId).catch(() => this.cron.hurry());
+    const left = await this.store.findRow(row, siteId);
+    return !left || isTaken(left);
+  }
+
+  private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
+    for (const row of this.isNeverSubmitted ? await this.getDrafts(id, siteId) : []) {
+      if (await tryToStore(this.store.keepDraft(row, siteId))) {
+        await this.store.endDraft(row, siteId);
+      }
+    }
+    let last: Row | undefined;
+    try {
+      for (const row of (await this.getStored(id, siteId)).filter((stored) => !isRefused(stored))) {
+        if (last && this.pause) {
+          await new Promise((resolve) => setTimeout(resolve, this.pause));
+        }
+        // A form that was left may have been sending it until now.
+        const send = async () => (await this.sendWaiting(row, siteId)) || this.findLeft(row, siteId)?.hasArrived;
+        last = (await this.takeTurn(row, siteId, send)) ? row : last;
+      }
+    } catch (error) {
+      // Whoever waits for all of it hears of no more than the failure.
+      if (last) {
+        this.tell(last, siteId);
+      }
+      throw error;
+    }
+    await this.sync.setSyncTime(this.component, id, siteId);
+    return last !== undefined;
+  }
+
+  private isOf(id: CoreSyncId, row: Row): boolean {
+    return String(this.getSyncId(row)) === String(id);
+  }
+}
