@@ -1,5 +1,5 @@
 import { Injectable, Injector, inject } from '@angular/core';
-import type { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import type { CoreInterruptions } from '@core/login/interruptions.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadCode } from '@platform/load-code';
@@ -12,24 +12,24 @@ export class Interruptions {
   private readonly sites = inject(CoreSitesProvider);
 
   listen(): void {
-    this.openOn(CoreEventsProvider.SESSION_EXPIRED, (helper, siteId) => helper.reconnect(siteId));
-    this.openOn(CoreEventsProvider.SITE_POLICY_NOT_AGREED, (helper, siteId) => helper.askForPolicy(siteId));
+    this.openOn(CoreEventsProvider.SESSION_EXPIRED, 'reconnect');
+    this.openOn(CoreEventsProvider.SITE_POLICY_NOT_AGREED, 'askForPolicy');
   }
 
-  private openOn(event: string, open: (helper: CoreLoginHelperProvider, siteId: string) => Promise<boolean>): void {
+  private openOn(event: string, name: 'reconnect' | 'askForPolicy'): void {
     this.events.on<{ siteId: string }>(event, ({ siteId }) => {
       const site = this.sites.getCurrentSite();
       if (site?.getId() === siteId) {
         site.waitFor(
           event,
-          this.load().then((helper) => open(helper, siteId)),
+          this.load().then((interruptions) => interruptions[name](siteId)),
         );
       }
     });
   }
 
-  private async load(): Promise<CoreLoginHelperProvider> {
-    const { CoreLoginHelperProvider } = await loadCode(() => import('@core/login/login-helper.service'));
-    return this.injector.get(CoreLoginHelperProvider);
+  private async load(): Promise<CoreInterruptions> {
+    const { CoreInterruptions } = await loadCode(() => import('@core/login/interruptions.service'));
+    return this.injector.get(CoreInterruptions);
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreInterruptions } from '@core/login/interruptions.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
@@ -13,6 +14,7 @@ import { CoreContentLinksHelperProvider } from './content-links-helper.service';
 export class CoreOutsideLinks {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly init = inject(CoreInitDelegate);
+  private readonly interruptions = inject(CoreInterruptions);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -22,7 +24,7 @@ export class CoreOutsideLinks {
   async open(url: string): Promise<void> {
     await this.init.whenFirstPageShows();
     try {
-      await this.loginHelper.whenUninterrupted();
+      await this.interruptions.whenOver();
       if (!this.urlUtils.isHttpURL(url)) {
         await this.domUtils.showErrorModal('core.contentlinks.nolink', true);
       } else if (await this.isOnlyForBrowser(url)) {

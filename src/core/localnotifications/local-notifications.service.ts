@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CoreInterruptions } from '@core/login/interruptions.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
@@ -76,7 +76,7 @@ export class CoreLocalNotificationsProvider {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly handlers = inject(CoreFeatureHandlers);
   private readonly init = inject(CoreInitDelegate);
-  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly interruptions = inject(CoreInterruptions);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLocalNotificationsProvider');
   private readonly callbacks = new Map<string, (data: CoreLocalNotificationData) => unknown>();
   private timer?: ReturnType<typeof setTimeout>;
@@ -153,7 +153,7 @@ export class CoreLocalNotificationsProvider {
   async open(tag: string): Promise<void> {
     await this.init.whenFirstPageShows();
     try {
-      await this.loginHelper.whenUninterrupted();
+      await this.interruptions.whenOver();
       await this.handlers.ready('CoreLocalNotificationsProvider');
       const [siteid, component, id] = tag.split(SEPARATOR);
       const found = await this.database.getRecords<StoredNotification>(TABLE.name, { siteid, component, id });

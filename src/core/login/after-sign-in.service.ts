@@ -3,6 +3,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreInterruptions } from './interruptions.service';
 import { CoreLoginHelperProvider } from './login-helper.service';
 
 const CONFIRM_ACCOUNT = 'SignupConfirmPage';
@@ -20,13 +21,14 @@ export interface CoreSignInGoal {
 /** Leads on once the user is signed in. */
 @Injectable({ providedIn: 'root' })
 export class CoreAfterSignIn {
+  private readonly interruptions = inject(CoreInterruptions);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly linksDelegate = inject(CoreContentLinksDelegate);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
 
   async goOn(goal: CoreSignInGoal, username?: string): Promise<void> {
-    if (await this.loginHelper.endInterruption()) {
+    if (await this.interruptions.end()) {
       return;
     }
     // The mail about a new account confirms it, too, and leads here while the app still waits for the code.

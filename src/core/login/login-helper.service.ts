@@ -23,16 +23,12 @@ const SITE = 'CoreLoginSitePage';
 const CREDENTIALS = 'CoreLoginCredentialsPage';
 const RECONNECT = 'CoreLoginReconnectPage';
 const SITE_POLICY = 'CoreLoginSitePolicyPage';
-const LOGIN_PAGES = 'CoreLogin';
 const EMAIL_SIGNUP = 'CoreLogin_emailSignup';
 const WEB_SERVICES_OFF = 'enablewsdescription';
 const WRONG_PASSWORD = 'invalidlogin';
 const WARNING_TIME = 4000;
 /** Milliseconds that the reconnect page waits for the identity providers of a slow site. */
 const CONFIG_WAIT = 3000;
-
-/** What opens when the user has signed in again or accepted the policy. */
-type WantedPage = Pick<CoreSignInGoal, 'pageName' | 'pageParams' | 'urlToOpen'>;
 
 /** What a step towards a new password came to. */
 export type CoreLoginStatusResult = AuthStatus & { warnings?: SiteWarning[]; error?: string };
@@ -53,10 +49,6 @@ export class CoreLoginHelperProvider {
   private readonly lang = inject(CoreLangProvider);
   private readonly windows = inject(Windows);
   private readonly injector = inject(Injector);
-  /** Pages that stand in the way, by account, each with whether the user did what the site wanted. */
-  private readonly interruptions = new Map<string, Promise<boolean>>();
-  /** The account in which the user has just closed such a page. What the app asks by itself does not bring it back. */
-  private closedIn?: CoreSite;
   private isLeaving = false;
   /** The last code that the site found right. It proves whose password is changed. */
   private checkedCode = '';
@@ -96,7 +88,6 @@ export class CoreLoginHelperProvider {
 
   /** Gives up on the current site. Answers false when the user wants to stay on an open page. */
   async leaveSite(): Promise<boolean> {
-    // What open pages still save may be refused, which must not bring back the page that the user closes.
     this.isLeaving = true;
     const hasLeft = await this.navigation.leaveAll().finally(() => (this.isLeaving = false));
     if (!hasLeft) {
@@ -109,6 +100,11 @@ export class CoreLoginHelperProvider {
     }
     await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
     return true;
+  }
+
+  /** What open pages still save meanwhile may be refused, which must not bring back the page that the user closes. */
+  isLeavingSite(): boolean {
+    return this.isLeaving;
   }
 
   /** Before a sign-in leads into an account, that one or a new one: nothing of another one stays open beside it. */
@@ -165,31 +161,6 @@ export class CoreLoginHelperProvider {
     } else {
       await this.navigation.rootStack().setRoot(SITE_POLICY, { urlToOpen });
     }
-  }
-
-  /**
-   * The site no longer takes the token: the user signs in again, above the page that is open now, which may hold what
-   * they are writing. Answers whether they did.
-   */
-  reconnect(siteId: string): Promise<boolean> {
-    return this.interrupt(siteId, RECONNECT, (site) => this.prepareReconnectPage(site));
-  }
-
-  /** The site answers again once the user has accepted its policy. Answers whether they did. */
-  askForPolicy(siteId: string): Promise<boolean> {
-    return this.interrupt(siteId, SITE_POLICY, async () => ({}));
-  }
-
-  /** Resolves when no such page is open, for work that would cover it with a loading indicator. */
-  async whenUninterrupted(): Promise<void> {
-    while (this.interruptions.size) {
-      await Promise.all(this.interruptions.values());
-    }
-  }
-
-  /** The user has done what the site wanted. Answers whether that stood above the page on which they go on. */
-  async endInterruption(): Promise<boolean> {
-    return (await this.navigation.closeModal(RECONNECT, true)) || (await this.navigation.closeModal(SITE_POLICY, true));
   }
 
   /** Refusals come with a text of the site, except the one that speaks to its administrator. */
@@ -326,6 +297,19 @@ export class CoreLoginHelperProvider {
     }
   }
 
+  /** The parameters of the reconnect page; nothing when the user has gone on to another account meanwhile. */
+  async prepareReconnectPage(site: CoreSite): Promise<CorePageParams | undefined> {
+    const loading = this.domUtils.showModalLoading();
+    const siteConfig = await Promise.race([
+      site.getPublicConfig().catch(() => undefined),
+      new Promise<undefined>((resolve) => setTimeout(resolve, CONFIG_WAIT)),
+    ]);
+    loading.dismiss();
+    return this.sites.getCurrentSiteId() === site.getId()
+      ? { siteId: site.getId(), siteUrl: site.getURL(), siteConfig }
+      : undefined;
+  }
+
   private async openBrowser(request: CoreBrowserSignInRequest): Promise<boolean> {
     const { CoreBrowserSignIn } = await loadCode(() => import('./browser-sign-in.service'));
     try {
@@ -336,99 +320,10 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** Opens a page that stands in the way. Once, however many calls the site refuses meanwhile. */
-  private async interrupt(
-    siteId: string,
-    page: string,
-    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
-  ): Promise<boolean> {
-    const site = this.sites.getCurrentSite();
-    if (site?.getId() !== siteId) {
-      return false;
-    }
-    const isOpened = this.canInterrupt(site, page);
-    const isDone = isOpened && (await this.openOnce(site, page, prepare));
-    if (isOpened && !isDone) {
-      this.waitForTap(site);
-    }
-    // Whoever only closed the page is asked again when the site refuses what they do next.
-    site.forgetInterruptions();
-    return isDone;
-  }
-
-  private waitForTap(site: CoreSite): void {
-    this.closedIn = site;
-    for (const name of ['pointerdown', 'click']) {
-      addEventListener(name, () => (this.closedIn = undefined), { capture: true, once: true });
-    }
-  }
-
-  private openOnce(
-    site: CoreSite,
-    page: string,
-    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
-  ): Promise<boolean> {
-    const name = `${site.getId()} ${page}`;
-    const open = this.interruptions.get(name);
-    if (open) {
-      return open;
-    }
-    const interruption = this.openAbove(site, page, prepare).finally(() => this.interruptions.delete(name));
-    this.interruptions.set(name, interruption);
-    return interruption;
-  }
-
-  /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
-  private canInterrupt(site: CoreSite, page: string): boolean {
-    const isOpen = this.navigation.rootStack().top()?.name === page;
-    const isWanted = this.sites.getCurrentSite() === site && this.closedIn !== site;
-    return isWanted && !site.isLoggedOut() && !isOpen && !this.isLeaving;
-  }
-
-  /** The whole account waits for it, so it opens wherever the user has gone meanwhile. */
-  private async openAbove(
-    site: CoreSite,
-    page: string,
-    prepare: (site: CoreSite) => Promise<CorePageParams | undefined>,
-  ): Promise<boolean> {
-    const params = await prepare(site);
-    const isWanted = () => this.canInterrupt(site, page);
-    const isDone =
-      params && (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }, { isWanted }));
-    return isDone ?? false;
-  }
-
-  /** Where the user goes on when the app was closed while they signed in in a browser. */
-  private openedPage(): WantedPage {
-    const stack = this.navigation.rootStack();
-    const page = stack.top();
-    const shown = stack.innermost().top();
-    if (!page || !shown || page.name.startsWith(LOGIN_PAGES)) {
-      return {};
-    }
-    return {
-      pageName: page.name,
-      pageParams: shown === page ? page.params : { redirectPage: shown.name, redirectParams: shown.params },
-    };
-  }
-
-  private async openReconnectPage(site: CoreSite, wanted: WantedPage): Promise<void> {
+  private async openReconnectPage(site: CoreSite, goal: CoreSignInGoal): Promise<void> {
     const params = await this.prepareReconnectPage(site);
     if (params) {
-      await this.navigation.rootStack().setRoot(RECONNECT, { ...params, ...wanted });
+      await this.navigation.rootStack().setRoot(RECONNECT, { ...goal, ...params });
     }
-  }
-
-  /** Its parameters; nothing when the user has gone on to another account meanwhile. */
-  private async prepareReconnectPage(site: CoreSite): Promise<CorePageParams | undefined> {
-    const loading = this.domUtils.showModalLoading();
-    const siteConfig = await Promise.race([
-      site.getPublicConfig().catch(() => undefined),
-      new Promise<undefined>((resolve) => setTimeout(resolve, CONFIG_WAIT)),
-    ]);
-    loading.dismiss();
-    return this.sites.getCurrentSiteId() === site.getId()
-      ? { siteId: site.getId(), siteUrl: site.getURL(), siteConfig }
-      : undefined;
   }
 }

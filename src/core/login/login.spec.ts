@@ -18,6 +18,7 @@ import { Windows } from '@platform/windows';
 import { MemoryDevice } from '@testing/memory-device';
 import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreBrowserSignIn } from './browser-sign-in.service';
+import { CoreInterruptions } from './interruptions.service';
 import { loginFeature } from './login.feature';
 import { CoreLoginHelperProvider } from './login-helper.service';
 
@@ -292,7 +293,7 @@ describe('an account that the site no longer lets in', () => {
   async function reconnect(): Promise<void> {
     const site = sites.getCurrentSite()!;
     expire(site.getUserId());
-    [1, 2].forEach(() => void TestBed.inject(CoreLoginHelperProvider).reconnect(site.getId()));
+    [1, 2].forEach(() => void TestBed.inject(CoreInterruptions).reconnect(site.getId()));
     await waitForPage('CoreLoginReconnectPage');
   }
 
@@ -345,13 +346,13 @@ describe('an account that the site no longer lets in', () => {
 
   test('asks no more by itself once its user has closed the page, but with their next tap', async () => {
     const siteId = await signIn(LENA);
-    const loginHelper = TestBed.inject(CoreLoginHelperProvider);
+    const interruptions = TestBed.inject(CoreInterruptions);
     const open = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue(undefined);
-    await loginHelper.reconnect(siteId);
-    await loginHelper.reconnect(siteId);
+    await interruptions.reconnect(siteId);
+    await interruptions.reconnect(siteId);
     expect(open).toHaveBeenCalledOnce();
     document.body.click();
-    await loginHelper.reconnect(siteId);
+    await interruptions.reconnect(siteId);
     expect(open).toHaveBeenCalledTimes(2);
   });
 
@@ -374,6 +375,7 @@ test('a page opens in the account that it belongs to, after the password where t
   const lena = await signIn(LENA);
   const marta = await signIn(MARTA);
   const loginHelper = TestBed.inject(CoreLoginHelperProvider);
+  const interruptions = TestBed.inject(CoreInterruptions);
   const pageParams = { redirectPage: 'BookPage', redirectParams: { id: 3 } };
 
   await loginHelper.redirect('BookPage', { id: 3 }, lena);
@@ -385,7 +387,7 @@ test('a page opens in the account that it belongs to, after the password where t
   await sites.setSiteLoggedOut(marta, true);
   // What starts with the account asks the site, which refuses. No second page may ask for the password then.
   let refused: Promise<boolean> | undefined;
-  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, () => (refused = loginHelper.reconnect(marta)));
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, () => (refused = interruptions.reconnect(marta)));
   await loginHelper.redirect('BookPage', { id: 3 }, marta);
   expect(await refused).toBe(false);
   await waitForPage('CoreLoginReconnectPage');
@@ -417,7 +419,7 @@ test('a site answers again once its policy is accepted, and the page that was op
   await fixture.componentInstance.nav.setRoot('BookPage', { id: 3 });
   const value = `${server.address}/policy/new`;
   server.control('configure', { name: 'sitepolicy', value });
-  void TestBed.inject(CoreLoginHelperProvider).askForPolicy(site.getId());
+  void TestBed.inject(CoreInterruptions).askForPolicy(site.getId());
 
   expect((await find<HTMLAnchorElement>('a')).href).toBe(value);
   (await find<HTMLElement>('ion-button[expand=block]')).click();
