@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreInterruptions } from '@core/login/interruptions.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CoreConfigConstants } from '@core/services/config-constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
@@ -12,6 +13,7 @@ import { CoreContentLinksHelperProvider } from './content-links-helper.service';
 /** Opens addresses of a site that were tapped outside the app, such as in an e-mail. */
 @Injectable({ providedIn: 'root' })
 export class CoreOutsideLinks {
+  private readonly constants = inject(CoreConfigConstants);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly interruptions = inject(CoreInterruptions);
@@ -42,7 +44,7 @@ export class CoreOutsideLinks {
 
   /** Answers false when the address belongs to no site of this app, or to one where the user has an account already. */
   private async signIn(url: string): Promise<boolean> {
-    const site = this.loginHelper.getFixedSites().find((fixed) => isAddressBelow(url, fixed.url));
+    const site = this.constants.values.sites.find((fixed) => isAddressBelow(url, fixed.url));
     if (!site || (await this.sites.getSiteIdsFromUrl(url)).length) {
       return false;
     }

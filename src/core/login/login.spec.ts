@@ -240,19 +240,19 @@ describe('signing in in a browser window', () => {
   test('gives a stored account a new token, but never that of another account', async () => {
     const siteId = await signIn(LENA);
     const { token } = sites.getCurrentSite()!;
-    const loginHelper = TestBed.inject(CoreLoginHelperProvider);
+    const browserSignIn = TestBed.inject(CoreBrowserSignIn);
     const [provider] = server.state.settings.identityproviders;
     const goal = { siteId, pageName: 'BookPage', pageParams: { id: 3 } };
     const begin = () =>
-      loginHelper.openBrowserForOAuthLogin(server.address, provider, server.state.settings.launchurl, goal);
+      browserSignIn.openBrowserForOAuthLogin(server.address, provider, server.state.settings.launchurl, goal);
 
-    await begin();
-    await TestBed.inject(CoreBrowserSignIn).complete(await signInInWindow(MARTA));
+    begin();
+    await browserSignIn.complete(await signInInWindow(MARTA));
     expect(dialogs.showErrorModalDefault.mock.lastCall?.[0]).toMatchObject({ error: 'core.login.otheraccount' });
     expect(sites.getCurrentSite()!.token).toBe(token);
 
-    await begin();
-    await TestBed.inject(CoreBrowserSignIn).complete(await signInInWindow(LENA));
+    begin();
+    await browserSignIn.complete(await signInInWindow(LENA));
     expect(sites.getCurrentSite()!.token).not.toBe(token);
     expect(topPage()).toMatchObject({ name: 'BookPage', params: { id: 3 } });
     expect(await sites.getSitesIds()).toEqual([siteId]);
@@ -261,11 +261,12 @@ describe('signing in in a browser window', () => {
   test('closes what another account has open, unless its user stays there', async () => {
     await signIn(LENA);
     await fixture.componentInstance.nav.setRoot('BookPage');
+    const browserSignIn = TestBed.inject(CoreBrowserSignIn);
     const [provider] = server.state.settings.identityproviders;
     const signInAs = async (account: typeof LENA) => {
       const { launchurl } = server.state.settings;
-      await TestBed.inject(CoreLoginHelperProvider).openBrowserForOAuthLogin(server.address, provider, launchurl);
-      await TestBed.inject(CoreBrowserSignIn).complete(await signInInWindow(account));
+      browserSignIn.openBrowserForOAuthLogin(server.address, provider, launchurl);
+      await browserSignIn.complete(await signInInWindow(account));
     };
     let mayLeave = false;
     topPage()!.checkBeforeLeaving(async () => mayLeave);
@@ -280,10 +281,10 @@ describe('signing in in a browser window', () => {
   });
 
   test('is not possible without a proper address', async () => {
-    const loginHelper = TestBed.inject(CoreLoginHelperProvider);
+    const browserSignIn = TestBed.inject(CoreBrowserSignIn);
     const [provider] = server.state.settings.identityproviders;
-    expect(await loginHelper.openBrowserForOAuthLogin(server.address, provider)).toBe(false);
-    expect(await loginHelper.openBrowserForOAuthLogin(server.address, provider, 'javascript:alert(1)')).toBe(false);
+    expect(browserSignIn.openBrowserForOAuthLogin(server.address, provider)).toBe(false);
+    expect(browserSignIn.openBrowserForOAuthLogin(server.address, provider, 'javascript:alert(1)')).toBe(false);
   });
 });
 

@@ -33,7 +33,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreWSProvider } from '@core/sites/ws.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { CoreLoginHelperProvider } from '../login-helper.service';
+import { CorePasswordReset } from '../password-reset.service';
 
 const validPassword = Validators.compose([Validators.required, Validators.minLength(8)])!;
 
@@ -60,7 +60,7 @@ export class SMSConfirmPage implements OnInit {
 
   private readonly modal = inject(CoreModal);
   private readonly ws = inject(CoreWSProvider);
-  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly passwords = inject(CorePasswordReset);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly injector = inject(Injector);
@@ -83,7 +83,7 @@ export class SMSConfirmPage implements OnInit {
     password: ['', validPassword],
     cPassword: ['', matchPassword],
   });
-  protected readonly passwordErrors = this.loginHelper.getErrorMessages('core.login.passwordrequired');
+  protected readonly passwordErrors = { required: this.lang.instant('core.login.passwordrequired') };
   protected readonly canChange = signal(false);
   protected readonly isDifferent = signal(false);
 
@@ -102,7 +102,7 @@ export class SMSConfirmPage implements OnInit {
 
   protected readonly sendCode = action(async () => {
     await this.work(async () => {
-      const { status, notice } = await this.loginHelper.requestCheckOTP(this.site(), this.phone(), this.confirmCode());
+      const { status, notice } = await this.passwords.requestCheckOTP(this.site(), this.phone(), this.confirmCode());
       if (status !== 'codefound') {
         void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), notice);
         return;
@@ -123,7 +123,7 @@ export class SMSConfirmPage implements OnInit {
   protected readonly changePassword = action(async (userId: number) => {
     await this.work(async () => {
       const { password } = this.pwChangeForm.getRawValue();
-      const { status, notice } = await this.loginHelper.changeNewPassword(this.site(), userId, password, this.phone());
+      const { status, notice } = await this.passwords.changeNewPassword(this.site(), userId, password, this.phone());
       const isChanged = status === 'changepassword';
       void this.domUtils.showAlert(this.lang.instant(isChanged ? 'core.succeeded' : 'core.errorhappened'), notice);
       if (isChanged) {

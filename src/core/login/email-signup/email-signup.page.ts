@@ -32,8 +32,17 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { TabStore } from '@platform/tab-store';
 import { CoreLoginAgeVerification } from '../age-verification/age-verification';
 import { CoreLoginDigitalMinor } from '../age-verification/digital-minor';
-import { CoreLoginHelperProvider, type CoreSignupCategory } from '../login-helper.service';
-import { completeSignupForm, createSignupForm, forgetTyped, keepTyped, markProfileFields } from './signup-form';
+import { CoreBrowserSignIn } from '../browser-sign-in.service';
+import { CoreLoginHelperProvider } from '../login-helper.service';
+import {
+  type CoreSignupCategory,
+  completeSignupForm,
+  createSignupForm,
+  forgetTyped,
+  formatProfileFieldsForSignup,
+  keepTyped,
+  markProfileFields,
+} from './signup-form';
 
 const WRONG_CAPTCHA = 'incorrect-captcha-sol';
 /** The profile field that holds the phone number. */
@@ -67,6 +76,7 @@ const PHONE = 'profile_field_Contact';
 export class CoreLoginEmailSignupPage implements OnInit {
   readonly siteUrl = input.required<string>();
 
+  private readonly browserSignIn = inject(CoreBrowserSignIn);
   private readonly client = inject(CoreSiteClient);
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
@@ -96,10 +106,10 @@ export class CoreLoginEmailSignupPage implements OnInit {
   protected readonly signupForm = createSignupForm();
   protected readonly captcha = { recaptcharesponse: signal('') };
   protected readonly errors = computed(() => ({
-    username: this.loginHelper.getErrorMessages('core.login.usernamerequired'),
-    password: this.loginHelper.getErrorMessages('core.login.passwordrequired'),
-    email2: this.loginHelper.getErrorMessages(undefined, undefined, 'core.login.emailnotmatch'),
-    policy: this.loginHelper.getErrorMessages('core.login.policyagree'),
+    username: { required: this.lang.instant('core.login.usernamerequired') },
+    password: { required: this.lang.instant('core.login.passwordrequired') },
+    email2: { pattern: this.lang.instant('core.login.emailnotmatch') },
+    policy: { required: this.lang.instant('core.login.policyagree') },
   }));
   protected readonly nameFields = computed(() =>
     this.settings()?.namefields.map((name) => ({
@@ -196,7 +206,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   }
 
   private showSettings(settings: SignupSettings): void {
-    const categories = this.loginHelper.formatProfileFieldsForSignup(settings.profilefields);
+    const categories = formatProfileFieldsForSignup(settings.profilefields);
     markProfileFields(categories[0]?.fields ?? []);
     completeSignupForm(this.signupForm, settings);
     if (!this.settings()) {
@@ -233,7 +243,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     const fields = this.settings()!.profilefields;
     if (launchUrl) {
       const service = this.sites.determineService(siteUrl);
-      this.redirect ??= await this.loginHelper.prepareForSSOLogin(siteUrl, service, launchUrl);
+      this.redirect ??= this.browserSignIn.prepareForSSOLogin({ siteUrl, service }, new URL(launchUrl));
     }
     return {
       username: username.trim().toLowerCase(),

@@ -4,6 +4,11 @@ import type { KeyValueStore } from '@platform/key-value-store';
 
 const TYPED = 'signup';
 
+export interface CoreSignupCategory {
+  readonly name: string;
+  readonly fields: SignupProfileField[];
+}
+
 export function createSignupForm(): FormRecord {
   const email = new FormControl('');
   const email2 = new FormControl('', isSameAs(email));
@@ -40,6 +45,17 @@ export function keepTyped(form: FormRecord, store: KeyValueStore): void {
 /** The site has it. */
 export function forgetTyped(store: KeyValueStore): void {
   store.delete(TYPED);
+}
+
+/** The profile fields by category, both in the order of the site. */
+export function formatProfileFieldsForSignup(profileFields: readonly SignupProfileField[]): CoreSignupCategory[] {
+  const categories = new Map<number, CoreSignupCategory>();
+  for (const field of profileFields) {
+    const category = categories.get(field.categoryid) ?? { name: field.categoryname, fields: [] };
+    category.fields.push(field);
+    categories.set(field.categoryid, category);
+  }
+  return [...categories.values()];
 }
 
 /** The app shows three of the menus and texts in the first category, and asks everybody for the type of the account. */

@@ -8,7 +8,7 @@ import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { CoreLoginHelperProvider, type CoreLoginStatusResult } from '../login-helper.service';
+import { type CoreLoginStatusResult, CorePasswordReset } from '../password-reset.service';
 
 const CHECK_CODE = 'SMSConfirmPage';
 /** Answers whose notice says why there is no new password. */
@@ -26,7 +26,7 @@ export class CoreLoginForgottenPasswordPage {
 
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
-  private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly passwords = inject(CorePasswordReset);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
 
@@ -60,7 +60,7 @@ export class CoreLoginForgottenPasswordPage {
   });
 
   private async sendPhoneNumber(phone: string): Promise<void> {
-    const { status, notice } = await this.loginHelper.requestPasswordResetWithPhone(this.siteUrl(), phone);
+    const { status, notice } = await this.passwords.requestPasswordResetWithPhone(this.siteUrl(), phone);
     // The site has found the number.
     if (status === 'phonenofound') {
       void this.checkCode(phone);
@@ -71,7 +71,7 @@ export class CoreLoginForgottenPasswordPage {
 
   private async requestReset(value: string): Promise<void> {
     const [username, email] = this.field() === 'username' ? [value, ''] : ['', value];
-    const answer = await this.loginHelper.requestPasswordReset(this.siteUrl(), username, email);
+    const answer = await this.passwords.requestPasswordReset(this.siteUrl(), username, email);
     const problem = this.findProblem(answer);
     if (problem !== undefined) {
       void (problem && this.domUtils.showErrorModal(problem));

@@ -1,6 +1,10 @@
 import { Component, input, output } from '@angular/core';
-import type { IdentityProvider } from '@contract/site';
+import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+
+export function getValidIdentityProviders(config?: PublicConfig): IdentityProvider[] {
+  return config?.identityproviders.filter(({ id, name }) => id && name) ?? [];
+}
 
 /** The other places where the site lets its users sign in. */
 @Component({

@@ -25,14 +25,14 @@ export class CoreLoginSitePage {
   private readonly sites = inject(CoreSitesProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly constants = inject(CoreConfigConstants).values;
 
   protected readonly nav = inject(CoreNavController);
   protected readonly appName = this.app.getName();
   /** Only when there are several. */
-  protected readonly fixedSites = this.loginHelper.hasSeveralFixedSites() ? this.loginHelper.getFixedSites() : [];
-  protected readonly displayAsButtons =
-    this.fixedSites.length > 0 && inject(CoreConfigConstants).values.multisitesdisplay === 'buttons';
-  protected readonly siteUrl = signal(this.loginHelper.getFixedSites()[0]?.url ?? '');
+  protected readonly fixedSites = this.constants.sites.length > 1 ? this.constants.sites : [];
+  protected readonly displayAsButtons = this.fixedSites.length > 0 && this.constants.multisitesdisplay === 'buttons';
+  protected readonly siteUrl = signal(this.constants.sites[0]?.url ?? '');
 
   readonly connect = action(async (address: string) => {
     this.app.closeKeyboard();
