@@ -95,7 +95,10 @@ export class CoreLoginHelperProvider {
     return !current || current === siteId || this.leaveSite();
   }
 
-  /** When it answers true it opens the reconnect page, which returns to `page`. */
+  /**
+   * Does more than it asks: when the current account is logged out, this leads its user to the reconnect page, which goes
+   * on to `page`, and the caller opens nothing. Whoever only wants to know asks `isLoggedOut` of the site.
+   */
   isSiteLoggedOut(page?: string, params?: CorePageParams): boolean {
     const site = this.sites.getCurrentSite();
     if (!site?.isLoggedOut()) {
@@ -126,7 +129,8 @@ export class CoreLoginHelperProvider {
       await this.sites.loadSite(siteId);
     }
     const menuParams = { redirectPage: page, redirectParams: params };
-    if (!this.isSiteLoggedOut(MAIN_MENU, menuParams)) {
+    const isReconnecting = this.isSiteLoggedOut(MAIN_MENU, menuParams);
+    if (!isReconnecting) {
       await stack.setRoot(MAIN_MENU, menuParams);
     }
   }

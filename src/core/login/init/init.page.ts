@@ -75,7 +75,8 @@ export class CoreLoginInitPage implements OnInit {
       if (!this.sites.isCurrentSite(siteId)) {
         await this.sites.loadSite(siteId);
       }
-      if (this.loginHelper.isSiteLoggedOut(page, params)) {
+      const isReconnecting = this.loginHelper.isSiteLoggedOut(page, params);
+      if (isReconnecting) {
         return;
       }
     }

@@ -56,7 +56,8 @@ export class CoreLoginSitesPage implements OnInit {
     const loading = this.domUtils.showModalLoading();
     try {
       await this.sitesProvider.loadSite(siteId);
-      if (!this.loginHelper.isSiteLoggedOut()) {
+      const isReconnecting = this.loginHelper.isSiteLoggedOut();
+      if (!isReconnecting) {
         await this.loginHelper.goToSiteInitialPage();
       }
     } catch (error) {
