@@ -12,7 +12,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import type { Lesson, LessonMenuPage, LessonMessage, LessonPageView, LessonRetakeStart } from '@contract/lesson';
+import type { Lesson, LessonMenuPage, LessonRetakeStart } from '@contract/lesson';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
@@ -25,28 +25,19 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { CoreReading } from '@core/services/reading';
-import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { AddonModLessonHelperProvider, type AddonModLessonQuestionForm } from '../lesson-helper.service';
-import { AddonModLessonPasswordPrompt } from '../lesson-password-prompt.service';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
-import type {
-  AddonModLessonEolData,
-  AddonModLessonOfflineRetake,
-  AddonModLessonPageButton,
-  AddonModLessonPageValues,
-  AddonModLessonProcessPageResult,
-  AddonModLessonQuestion,
-} from '../lesson.records';
+import type { AddonModLessonPageButton, AddonModLessonTypedAnswer } from '../lesson.records';
 import { AddonModLessonProvider } from '../lesson.service';
 import type { LessonMenuPlayer } from '../menu-modal/menu-modal.page';
 import { AddonModLessonEndComponent } from './end';
+import { AddonModLessonPlayedRetake, isRefusedAs } from './played-retake';
 import { AddonModLessonQuestionComponent } from './question';
+import type { AddonModLessonShownPage } from './shown-page';
 
 const MENU = 'AddonModLessonMenuModalPage';
 
@@ -85,65 +76,46 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   readonly component = AddonModLessonProvider.COMPONENT;
   protected readonly LESSON_EOL = AddonModLessonProvider.LESSON_EOL;
 
-  private readonly clock = inject(CoreSiteClock);
   private readonly column = viewChild<ElementRef<HTMLElement>>('column');
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly injector = inject(Injector);
-  private readonly lessonHelper = inject(AddonModLessonHelperProvider);
   private readonly lessonProvider = inject(AddonModLessonProvider);
   private readonly lessonSync = inject(AddonModLessonSyncProvider);
   private readonly navigation = inject(CoreNavigation);
   private readonly page = inject(CorePage);
-  private readonly passwordPrompt = inject(AddonModLessonPasswordPrompt);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly writing = new CoreWriting<AddonModLessonOfflineRetake>(this.lessonSync, () => this.readTyped());
+  /** The time may run out while a page or an answer is on its way. */
+  private readonly turns = new CoreTurns();
 
+  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly isReviewing = linkedSignal(() => this.review());
+  protected readonly played = new AddonModLessonPlayedRetake(this.reading, this.isReviewing);
+  private readonly writing = this.played.writing;
   readonly lesson = signal<Lesson | undefined>(undefined);
   readonly lessonPages = signal<readonly LessonMenuPage[]>([]);
   readonly loadingMenu = signal(false);
-  readonly eolData = signal<AddonModLessonEolData | undefined>(undefined);
-  readonly currentPage = linkedSignal(() => this.pageId());
+  readonly eolData = this.played.eolData;
+  /** A retake has begun also when its page does not come. */
+  readonly currentPage = computed(() => this.played.lastPage()?.id ?? this.played.start()?.pageid ?? this.pageId());
   protected readonly loaded = signal(false);
-  protected readonly reading = new CoreReading(() => this.start());
-  protected readonly isReviewing = linkedSignal(() => this.review());
-  protected readonly messages = signal<readonly LessonMessage[]>([]);
   protected readonly canManage = signal(false);
-  protected readonly retake = signal(0);
   protected readonly endTime = signal(0);
-  protected readonly pageData = signal<LessonPageView | undefined>(undefined);
-  protected readonly pageContent = signal('');
-  protected readonly question = signal<AddonModLessonQuestion | undefined>(undefined);
-  protected readonly questionForm = signal<AddonModLessonQuestionForm | undefined>(undefined);
-  protected readonly pageButtons = signal<readonly AddonModLessonPageButton[]>([]);
-  protected readonly processData = signal<AddonModLessonProcessPageResult | undefined>(undefined);
 
   /** Nowhere leads on before the retake has begun. */
   protected readonly hasMenu = computed(
-    () => Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile) && Boolean(this.pageData() || this.eolData()),
+    () =>
+      Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile) &&
+      Boolean(this.played.lastPage() || this.eolData()),
   );
-  protected readonly isPageShown = computed(() => !this.eolData() && !this.processData() && !!this.pageData());
   protected readonly showRetake = computed(() => !this.isReviewing() && Boolean(this.lesson()?.retake));
-  /** A page from which nothing leads on. */
-  protected readonly isDeadEnd = computed(() => !this.question() && !this.pageButtons().length);
   protected readonly frame = computed(() => {
     const { slideshow, width, height } = this.lesson()!;
     return slideshow ? { width: `${width}px`, minHeight: `${height}px` } : {};
   });
 
-  private row?: AddonModLessonOfflineRetake;
-  /** What the form held when the question was shown. */
-  private originalData?: AddonModLessonPageValues;
-  private release?: () => void;
-  private isDestroyed = false;
-  private isSending = false;
-  private lastWork = Promise.resolve();
-
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayClose());
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      this.release?.();
-    });
   }
 
   ngOnInit(): void {
@@ -156,26 +128,21 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     await menu;
   });
 
-  protected readonly buttonClicked = action(({ data, content }: AddonModLessonPageButton) =>
-    this.processPage(data, content, true),
+  protected readonly buttonClicked = action(
+    (page: AddonModLessonShownPage, { data, content }: AddonModLessonPageButton) =>
+      this.processPage({ pageid: page.id, data, text: content, isPressed: true }),
   );
 
-  protected readonly submitQuestion = action(() => {
-    const question = this.question()!;
-    if (this.isReviewing()) {
-      // The site has the answers.
-      return this.processPage(this.lessonHelper.prepareQuestionData(question, {}), '');
-    }
-    const data = this.readForm()!;
-    return this.processPage(data, this.lessonHelper.describeAnswer(question, data));
-  });
+  protected readonly submitQuestion = action((page: AddonModLessonShownPage) =>
+    this.processPage(page.readAnswer(this.isReviewing())),
+  );
 
   /** @param isAnswered whether the page that shows is done with */
   readonly changePage = action(async (pageId: number, isAnswered = false) => {
     if (this.eolData()) {
       await this.reviewLesson(pageId);
     } else if (isAnswered || (await this.writing.mayClose())) {
-      await this.playOn(() => this.goTo(pageId));
+      await this.playOn(() => this.played.goTo(pageId));
     }
   });
 
@@ -188,15 +155,16 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** The countdown is gone then, and cannot end twice. Whoever was writing an essay hands in what there is of it. */
   protected timeUp(): void {
-    const essay = this.readEssay(this.endTime());
+    // What is on its way is handed in already.
+    const essay = this.turns.isTaken() ? undefined : this.played.readEssay(this.endTime());
     this.endTime.set(0);
     void this.navigation.closeModal(MENU);
-    void this.playOn(() => this.handIn(essay));
+    void this.playOn(() => this.played.finishRetake(true, essay));
   }
 
   /** Never fails: shows the user what went wrong. */
   private start(): Promise<void> {
-    return this.inTurn(async () => {
+    return this.turns.take(async () => {
       this.loaded.set(false);
       if (await this.fetchLessonData()) {
         this.lessonSync.deleteRetakeFinishedInSync(this.lessonId(), this.siteId).catch(() => undefined);
@@ -213,20 +181,20 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
         () => undefined,
       );
       this.lesson.set(lesson);
-      await this.reading.newOnly(() => this.block(lesson));
+      await this.reading.newOnly(() => this.played.hold(lesson));
       // The retake may have gone on elsewhere while the app was closed. Else the site says with its beginning which it is.
       await (started && this.lessonProvider.invalidateLessonData(this.courseId(), lesson.id, this.siteId));
       const read = () => this.lessonProvider.fetchAccessSummary(lesson, this.siteId);
       const reading = started ? this.reading.newOnly(read) : this.reading.knownFirst(read, () => undefined);
       const { canManage, retake } = await reading;
       this.canManage.set(canManage);
-      if (this.isDestroyed) {
+      if (this.destroyRef.destroyed) {
         // The time of a retake that nobody sees would run.
         return false;
       }
       const isOver = !!started && started.retake < retake;
       // Another one would begin, also where one against the clock is open under another tab.
-      if (!this.isReviewing() && (isOver || !(await this.writing.open({ lessonid: this.lessonId(), retake })))) {
+      if (!this.isReviewing() && (isOver || !(await this.writing.open({ lessonid: lesson.id, retake })))) {
         await this.page.stack.remove(this.page);
         return false;
       }
@@ -235,51 +203,22 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       return true;
     } catch (error) {
       // What waits is sent before the next try.
-      this.writing.close();
-      this.release?.();
-      this.release = undefined;
-      if (!this.isDestroyed) {
+      this.played.letGo();
+      if (!this.destroyRef.destroyed) {
         this.reading.failed(error, 'core.course.errorgetmodule');
       }
       return false;
     }
   }
 
-  /** What waits from earlier is sent first: nothing leaves while this page holds the lesson. */
-  private async block(lesson: Lesson): Promise<void> {
-    if (!this.release) {
-      await this.lessonProvider.sendWaiting(lesson, this.siteId);
-      this.release = this.isDestroyed ? undefined : this.lessonSync.hold(lesson.id);
-    }
-  }
-
   private async startRetake(pageId?: number): Promise<void> {
     const lesson = this.lesson()!;
-    const options = { pageId, review: this.isReviewing(), started: this.started() };
-    const begin = () => this.reading.newOnly(() => this.lessonProvider.startRetake(lesson, options, this.siteId));
-    const start = await begin().catch(async (error) => {
-      if (this.isDestroyed || !isRefusedAs(error, 'invalidpassword')) {
-        throw error;
-      }
-      await this.passwordPrompt.ask(lesson.id, this.siteId);
-      return begin();
-    });
-    const place = `${this.siteId} ${lesson.id}`;
-    if (this.isDestroyed) {
-      if (start.endTime && !lesson.retake) {
-        this.lessonSync.unseen.set(place, start);
-      }
+    const start = await this.played.begin(lesson, { pageId, started: this.started() });
+    if (!start) {
       return;
     }
-    this.lessonSync.unseen.delete(place);
-    this.row = this.makeRow(start.retake, start.starttime);
-    this.retake.set(start.retake);
-    this.messages.set(start.messages);
-    // It has begun, also when the page does not come.
-    this.currentPage.set(start.pageid);
-    this.page.keepParams({ review: this.isReviewing(), started: start, isOver: false, pageId: start.pageid });
     if (!this.isReviewing()) {
-      if (!(await this.writing.open(this.row))) {
+      if (!(await this.writing.open({ lessonid: lesson.id, retake: start.retake }))) {
         return this.page.stack.remove(this.page);
       }
       // Without it the lesson only needs its network all the time.
@@ -287,8 +226,8 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       void this.fetchMenu();
     }
     this.endTime.set(start.endTime);
-    await this.loadPage(start.pageid);
-    await (pageId && this.showOutcome());
+    await this.played.loadPage(start.pageid);
+    await (pageId && this.played.showOutcome());
   }
 
   /** The time may have run out while the app was closed. */
@@ -296,115 +235,11 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     if (!isRefusedAs(error, 'timeover')) {
       throw error;
     }
-    this.row = this.makeRow(retake, this.clock.timestamp());
-    await this.loadPage(this.currentPage()!).catch(() => undefined);
-    await this.handIn(this.readEssay(this.started()?.endTime));
+    await this.played.finishLate(this.lesson()!, retake, this.currentPage()!, this.started()?.endTime);
   }
 
-  private readEssay(endTime = Infinity): AddonModLessonOfflineRetake | undefined {
-    const essay = this.question()?.template === 'essay' ? this.readTyped() : undefined;
-    return essay && { ...essay, outoftime: true, timemodified: Math.min(endTime, this.clock.timestamp()) };
-  }
-
-  private async handIn(essay?: AddonModLessonOfflineRetake): Promise<void> {
-    await (essay && this.lessonProvider.submitLessonPage(essay, false, this.siteId).catch(() => undefined));
-    await this.finishRetake(true);
-  }
-
-  private makeRow(retake: number, timemodified: number): AddonModLessonOfflineRetake {
-    const { id: lessonid, name } = this.lesson()!;
-    const courseid = this.courseId();
-    return { lessonid, retake, courseid, name, finished: false, outoftime: false, timemodified };
-  }
-
-  private async goTo(pageId: number): Promise<void> {
-    if (pageId === this.currentPage() && this.processData()?.buttons?.length === 1) {
-      // Nothing was answered, or only a part, which stays in the form.
-      this.processData.set(undefined);
-    } else if (pageId !== this.LESSON_EOL) {
-      await this.loadPage(pageId);
-    } else if (this.isReviewing()) {
-      await this.page.stack.remove(this.page);
-    } else {
-      await this.finishRetake(false);
-    }
-  }
-
-  private async loadPage(pageId: number): Promise<void> {
-    const data = await this.reading.newOnly(() =>
-      this.lessonProvider.fetchPageForRetake(this.row!, pageId, this.isReviewing(), this.siteId),
-    );
-    const found = this.lessonHelper.getQuestionFromPageData(data);
-    this.processData.set(undefined);
-    this.eolData.set(undefined);
-    this.currentPage.set(pageId);
-    this.page.keepParams({ pageId });
-    this.pageData.set(data);
-    this.pageContent.set(this.lessonHelper.getPageContentsFromPageData(data));
-    this.pageButtons.set(found ? [] : this.lessonHelper.getPageButtonsFromHtml(data.pagecontent));
-    this.question.set(found?.question);
-    this.questionForm.set(found?.form);
-    this.originalData = this.readForm();
-    await this.takeDraft();
-  }
-
-  /** What waits of this page, and what was typed there before the app was closed. */
-  private async takeDraft(): Promise<void> {
-    const question = this.question();
-    if (!question || this.isReviewing()) {
-      return;
-    }
-    const pageid = this.currentPage()!;
-    const fill = (data: AddonModLessonPageValues) => this.lessonHelper.fillForm(question, this.questionForm()!, data);
-    const waiting = await this.lessonSync.findUnanswered(this.row!, pageid, this.siteId);
-    if (waiting) {
-      fill(waiting.data);
-      this.originalData = this.readForm();
-    }
-    const draft = await this.writing.findTyped({ ...this.row!, typed: { pageid, data: {}, text: '' } });
-    if (draft) {
-      fill(draft.typed!.data);
-    }
-  }
-
-  /** Whoever answered the page before the app was closed, or left while it was sent, need not answer it again. */
-  private async showOutcome(): Promise<void> {
-    if (!this.isReviewing() && !this.readTyped()) {
-      this.processData.set(await this.lessonProvider.findOutcome(this.row!, this.currentPage()!, this.siteId));
-    }
-  }
-
-  private async processPage(data: AddonModLessonPageValues, text: string, isPressed = false): Promise<void> {
-    await this.playOn(async () => {
-      if (!this.isPageShown()) {
-        // A second tap came before the outcome of the first one was drawn.
-        return;
-      }
-      const typed = { pageid: this.currentPage()!, data, text, isPressed };
-      const row = { ...this.row!, timemodified: this.clock.timestamp(), typed };
-      const submit = () => this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
-      const result = await this.reading.newOnly(submit).catch((error) => {
-        // What waits on the device is no draft.
-        this.originalData = CoreError.isSilence(error) ? data : this.originalData;
-        throw error;
-      });
-      if (result.newpageid === undefined) {
-        this.processData.set(result);
-      } else {
-        await this.goTo(result.newpageid);
-      }
-    });
-  }
-
-  private async finishRetake(outOfTime: boolean): Promise<void> {
-    const end = this.reading.newOnly(() => this.lessonProvider.endRetake(this.row!, outOfTime, this.siteId));
-    this.eolData.set(await end);
-    this.processData.set(undefined);
-    this.endTime.set(0);
-    this.page.keepParams({ isOver: true });
-    // It leaves as soon as the site is reached, also while its end shows.
-    this.writing.close();
-    this.release?.();
+  private processPage(typed: AddonModLessonTypedAnswer): Promise<void> {
+    return this.playOn(() => this.played.processPage(typed));
   }
 
   /** Never fails. Without a network the pages are those of the last time. */
@@ -424,52 +259,24 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** Shows that the page is at work, and what went wrong. What the form holds is on its way meanwhile. */
   private work(work: () => Promise<unknown>): Promise<void> {
-    const run = async () => {
+    return this.turns.take(async () => {
       this.loaded.set(false);
-      this.isSending = true;
-      await this.writing.whileStored(work).catch((error) => this.showFailure(error));
-      this.isSending = false;
+      await this.writing.whileStored(() => work().catch((error) => this.showFailure(error)));
       this.loaded.set(true);
-      if (!this.isDestroyed) {
+      if (!this.destroyRef.destroyed) {
         // It tells those who don't see it what has come.
         afterNextRender(() => this.column()?.nativeElement.focus({ preventScroll: true }), { injector: this.injector });
       }
-    };
-    return this.inTurn(run);
-  }
-
-  /** The time may run out while a page or an answer is on its way. */
-  private inTurn(run: () => Promise<void>): Promise<void> {
-    this.lastWork = this.lastWork.then(run);
-    return this.lastWork;
+    });
   }
 
   /** A retake that was finished elsewhere takes nothing any more. */
   private async showFailure(error: unknown): Promise<void> {
-    if (!this.isDestroyed) {
+    if (!this.destroyRef.destroyed) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorfinishattempt', true);
     }
     if (isRefusedAs(error, 'finished')) {
       await this.page.stack.remove(this.page);
     }
   }
-
-  private readForm(): AddonModLessonPageValues | undefined {
-    const question = this.question();
-    return question && this.lessonHelper.prepareQuestionData(question, this.questionForm()!.getRawValue());
-  }
-
-  /** Nothing while the form is as it came, or not on the screen. */
-  private readTyped(): AddonModLessonOfflineRetake | undefined {
-    const data = this.isPageShown() && !this.isReviewing() && !this.isSending ? this.readForm() : undefined;
-    if (!data || JSON.stringify(data) === JSON.stringify(this.originalData)) {
-      return undefined;
-    }
-    const text = this.lessonHelper.describeAnswer(this.question()!, data);
-    return { ...this.row!, typed: { pageid: this.currentPage()!, data, text } };
-  }
-}
-
-function isRefusedAs(error: unknown, code: string): boolean {
-  return error instanceof CoreError && error.errorcode === code;
 }
