@@ -1,13 +1,3 @@
-import type { CoreDownloadableFile } from '@core/services/files.records';
-
-/** What an item that waits to be sent remembers of its files. */
-export interface CoreStoredFiles {
-  /** Files of the site that stay attached. */
-  readonly online: readonly CoreDownloadableFile[];
-  /** Number of files kept on the device. */
-  readonly offline: number;
-}
-
 /** Which files a form takes. */
 export interface CoreFileLimits {
   /** In bytes; 0 or less: any size. */

@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError } from '@core/services/error';
-import { getFileName, isLocalEntry, toLocalEntry } from '@core/services/file-entries';
+import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import { makeNamesUnique } from '@core/services/file-names';
-import type { CoreDownloadableFile, CoreFileEntry, CoreLocalFileEntry } from '@core/services/files.records';
+import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
@@ -49,13 +49,6 @@ export class CoreFileUploaderProvider {
       ({ itemid: draft } = await site.upload(form, sendWithProgress({ ...options, onProgress })));
     }
     return draft;
-  }
-
-  /** Those that earlier versions kept in a folder; none when there is no such folder. */
-  async getStoredFiles(folder: string, siteId: string): Promise<CoreLocalFileEntry[]> {
-    const path = getFolder(siteId, folder);
-    const names = (await this.storage.list(path)).filter(({ isFile }) => isFile).map(({ name }) => name);
-    return names.sort().map((name) => toLocalEntry(`${path}/${name}`, true));
   }
 
   /** Whether a file was added, removed or replaced. */
@@ -120,10 +113,6 @@ export class CoreFileUploaderProvider {
 
 function getPlace(file: CoreFileEntry): string {
   return isLocalEntry(file) ? file.fullPath : file.fileurl;
-}
-
-function getFolder(siteId: string, folder: string): string {
-  return `sites/${siteId}/unsent/${folder}`;
 }
 
 function makeForm(itemid: number, content?: Blob, name?: string): FormData {
