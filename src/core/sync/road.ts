@@ -59,9 +59,9 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
    * Fails when the site refuses it: then what was stored before is there again.
    */
   submit(row: Row, siteId = this.sites.getCurrentSiteId(), options: CoreSubmitOptions = {}): Promise<boolean> {
-    const begin = this.store.expect(row);
+    const forget = this.store.expect(row);
     const take = async () => {
-      begin();
+      forget();
       return row;
     };
     return this.act(row, take, siteId, options);
