@@ -63,22 +63,21 @@ export class AddonCalendarProvider {
     const site = await this.sites.getSite(siteId);
     const timestart = this.clock.timestamp(site.getId()) + DAY * daysToStart;
     const span = { timestart, timeend: timestart + DAY * daysInterval };
-    const { result: events, failure } = await site.followAnswers(async () => {
-      const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
-      // Without a network nobody knows the groups of a course that is new. The events of before will do.
-      const groups = await this.groups.getUserGroups(courses, site.getId()).catch(() => undefined);
-      const args = {
-        options: { userevents: 1, siteevents: 1, ...span },
-        events: { courseids: courses.map(({ id }) => id), groupids: groups?.map(({ id }) => id) ?? [] },
-      } as const;
-      const cacheKey = this.getEventsListCacheKey(daysToStart, daysInterval);
-      const options = { cacheKey, getCacheUsingCacheKey: true, preferCache: !groups };
-      return (await site.read('core_calendar_get_calendar_events', args, options)).events;
-    });
+    const courses = withSiteHome(await this.courses.getUserCourses(false, site.getId()), site);
+    // Without a network nobody knows the groups of a course that is new. The events of before will do.
+    const groups = await this.groups.getUserGroups(courses, site.getId()).catch(() => undefined);
+    const args = {
+      options: { userevents: 1, siteevents: 1, ...span },
+      events: { courseids: courses.map(({ id }) => id), groupids: groups?.map(({ id }) => id) ?? [] },
+    } as const;
+    const cacheKey = this.getEventsListCacheKey(daysToStart, daysInterval);
+    const options = { cacheKey, getCacheUsingCacheKey: true, preferCache: !groups };
+    const answer = await site.read('core_calendar_get_calendar_events', args, options);
+    const { events } = answer;
     this.storeEventsInLocalDB(events, site.getId()).catch((error) =>
       this.logger.warn('The events were not stored', error),
     );
-    if (!failure) {
+    if (groups && !site.whyOld(answer)) {
       this.cancelOthers(events, span, site.getId()).catch((error) =>
         this.logger.warn('Deleted events may still remind the user', error),
       );

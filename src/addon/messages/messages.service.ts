@@ -81,21 +81,22 @@ export class AddonMessagesProvider {
     const site = await this.sites.getSite(siteId);
     const offsets = { receivedUnreadOffset, receivedReadOffset, sentUnreadOffset, sentReadOffset };
     const stored = excludePending ? [] : await this.getStored(userid, site);
-    const reading = site.followAnswers(() => readConversation(site, userid, offsets, limit));
-    const { result, failure } = await reading.catch((error) => {
+    const answer = await readConversation(site, userid, offsets, limit).catch((error) => {
       // Whoever begins a conversation without a network finds again what waits.
       if (stored.length && CoreError.isSilence(error)) {
-        return { result: { messages: [], canLoadMore: false }, failure: error };
+        return undefined;
       }
       throw error;
     });
-    const messages = this.sortMessages(result.messages.map(toRecord));
-    const page = result.canLoadMore ? messages.slice(-countOfOneKind(messages)) : messages;
+    const { messages: read, canLoadMore } = answer ?? { messages: [], canLoadMore: false };
+    const messages = this.sortMessages(read.map(toRecord));
+    const page = canLoadMore ? messages.slice(-countOfOneKind(messages)) : messages;
+    const isOld = !answer || site.whyOld(answer);
     // A new answer has what the site has taken.
     const missing = stored.filter(
-      (message) => (message.pending || message.refused || failure) && !this.hasArrived(message, page, site.getId()),
+      (message) => (message.pending || message.refused || isOld) && !this.hasArrived(message, page, site.getId()),
     );
-    return { messages: [...page, ...missing], canLoadMore: result.canLoadMore };
+    return { messages: [...page, ...missing], canLoadMore };
   }
 
   async invalidateDiscussionCache(userId: number, siteId?: string): Promise<void> {

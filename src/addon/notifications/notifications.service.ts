@@ -20,6 +20,12 @@ interface Reading {
   readonly marking: Set<Promise<unknown>>;
 }
 
+interface NotificationsPage {
+  readonly notifications: readonly SiteNotification[];
+  /** Whether they are those of before, since the site gave no new ones. */
+  readonly isOld: boolean;
+}
+
 /** What the site tells the user: what is new in the courses. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotificationsProvider {
@@ -43,7 +49,7 @@ export class AddonNotificationsProvider {
   private readonly newest = new Map<string, number>();
 
   /** Newest first. The offset counts all that were given out, also those that were marked as read since. */
-  async getUnreadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
+  async getUnreadNotifications(offset: number, limit: number, siteId?: string): Promise<NotificationsPage> {
     const site = await this.sites.getSite(siteId);
     return this.list(site, async () => {
       if (!offset) {
@@ -52,20 +58,20 @@ export class AddonNotificationsProvider {
       }
       const { marked, given } = this.readingOf(site.getId());
       const next = await this.read(site, false, offset, Math.max(0, offset - marked.size), limit);
-      next.forEach(({ id }) => given.add(id));
+      next.notifications.forEach(({ id }) => given.add(id));
       return next;
     });
   }
 
   /** Newest first, without those that were unread when the list was begun. */
-  async getReadNotifications(offset: number, limit: number, siteId?: string): Promise<SiteNotification[]> {
+  async getReadNotifications(offset: number, limit: number, siteId?: string): Promise<NotificationsPage> {
     const site = await this.sites.getSite(siteId);
     const { marked, given } = this.readingOf(site.getId());
     return this.list(site, async () => {
-      const notifications = await this.read(site, true, offset, offset, limit + marked.size);
+      const { notifications, isOld } = await this.read(site, true, offset, offset, limit + marked.size);
       const next = notifications.filter(({ id }) => !given.has(id)).slice(0, limit);
       next.forEach(({ id }) => given.add(id));
-      return next;
+      return { notifications: next, isOld };
     });
   }
 
@@ -149,9 +155,10 @@ export class AddonNotificationsProvider {
     offset: number,
     from: number,
     limit: number,
-  ): Promise<SiteNotification[]> {
+  ): Promise<NotificationsPage> {
     const options = { cacheKey: `${LISTS}${read ? 'read' : 'unread'}:${offset}`, getCacheUsingCacheKey: true };
-    return (await site.read('core_notification_get_notifications', { read, from, limit }, options)).notifications;
+    const answer = await site.read('core_notification_get_notifications', { read, from, limit }, options);
+    return { notifications: answer.notifications, isOld: !!site.whyOld(answer) };
   }
 
   private async list<Result>(site: CoreSite, read: () => Promise<Result>): Promise<Result> {

@@ -39,14 +39,14 @@ test('every notification comes once, though each page counts as read as soon as 
   const ids: number[] = [];
   let page: readonly { id: number }[];
   do {
-    page = await provider.getUnreadNotifications(ids.length, LIST_LIMIT);
+    page = (await provider.getUnreadNotifications(ids.length, LIST_LIMIT)).notifications;
     ids.push(...page.map(({ id }) => id));
     // The next page is asked for before the site has recorded them all.
     void provider.markNotificationsRead(page.map(({ id }) => id));
   } while (page.length === LIST_LIMIT);
   const unread = ids.length;
   do {
-    page = await provider.getReadNotifications(ids.length - unread, LIST_LIMIT);
+    page = (await provider.getReadNotifications(ids.length - unread, LIST_LIMIT)).notifications;
     ids.push(...page.map(({ id }) => id));
   } while (page.length === LIST_LIMIT);
   const all = app.server.state.records.notifications.filter(({ userid }) => userid === LENA);

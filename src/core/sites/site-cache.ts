@@ -37,6 +37,12 @@ interface StoredAnswer {
   readonly expirationTime: number;
 }
 
+/** Why a stored answer stood in for a new one. Where that was only late, `arrival` tells whether it came. */
+interface StandIn {
+  readonly error: CoreError;
+  readonly arrival?: Promise<boolean>;
+}
+
 interface Call<Answer> {
   /** JSON. */
   readonly data: Promise<string>;
@@ -75,12 +81,11 @@ const LAST_CHARACTER = '\u{10ffff}';
 
 /** The answers of one site. They get stale and are replaced, but deleted only with the person of whom they tell. */
 export class CoreSiteCache {
-  /**
-   * Why a stored answer stood in for a new one, the last time: a record of its own each time. Where the new one was only
-   * late, `arrival` tells whether it came.
-   */
-  lastFailure?: { readonly error: CoreError; readonly arrival?: Promise<boolean> };
+  /** The last one of all readings: a record of its own each time. */
+  lastStandIn?: StandIn;
 
+  /** By the record that a caller got. */
+  private readonly standIns = new WeakMap<object, StandIn>();
   private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
   /** Milliseconds since 1970. What expires before then is stale, since a full device could not mark it. */
   private staleUntil = 0;
@@ -103,6 +108,11 @@ export class CoreSiteCache {
     this.silence = undefined;
   }
 
+  /** Why this record, as `read` gave it, is not what the site says now. */
+  whyOld(answer: object): CoreError | undefined {
+    return this.standIns.get(answer)?.error;
+  }
+
   /** Every caller gets a record of its own. `ask` calls the site. */
   async read<Answer extends object>(
     name: string,
@@ -122,15 +132,13 @@ export class CoreSiteCache {
           () => true,
           () => false,
         );
-        this.lastFailure = { error: new CoreError('unreachable', ''), arrival };
         void this.screens.standIn(call.data.then((newer) => newer !== stored.data));
-        return JSON.parse(stored.data);
+        return this.standIn(stored, { error: new CoreError('unreachable', ''), arrival });
       }
       return await call.read();
     } catch (error) {
       if (stored && CoreError.isSilence(error)) {
-        this.lastFailure = { error };
-        return JSON.parse(stored.data);
+        return this.standIn(stored, { error });
       }
       throw error;
     }
@@ -151,12 +159,11 @@ export class CoreSiteCache {
     if (known) {
       return known.answer as Promise<Answer>;
     }
-    const earlier = this.lastFailure;
     const reading = { key: options.cacheKey ?? name, answer: this.read(name, args, options, ask) };
     const forget = () => this.shared.get(id) === reading && this.shared.delete(id);
     this.shared.set(id, reading);
     // Whoever asks next must hear that an old answer had to do.
-    reading.answer.then(() => (this.lastFailure === earlier ? setTimeout(forget, SHARED_TIME) : forget()), forget);
+    reading.answer.then((answer) => (this.whyOld(answer) ? forget() : setTimeout(forget, SHARED_TIME)), forget);
     return reading.answer;
   }
 
@@ -187,6 +194,13 @@ export class CoreSiteCache {
   async delete(key: string): Promise<void> {
     this.forgetRunning((running) => running === key);
     await this.database.deleteRecords(ANSWERS_TABLE.name, { key });
+  }
+
+  private standIn<Answer extends object>({ data }: StoredAnswer, reason: StandIn): Answer {
+    const answer: Answer = JSON.parse(data);
+    this.standIns.set(answer, reason);
+    this.lastStandIn = reason;
+    return answer;
   }
 
   /** Where there is no room to mark some answers as stale, all that are stored by now are. */

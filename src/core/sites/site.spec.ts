@@ -130,6 +130,17 @@ test('a screen shows what is known when the site takes long, and reads again onc
   expect(await old).toBe('Bath');
 });
 
+test('each answer tells whether it is an old one, whatever is read beside it', async () => {
+  const read = () => Promise.all([site.read(PROFILE, {}, OPTIONS), site.getConfig()]);
+  const areOld = async () => (await read()).map((answer) => !!site.whyOld(answer));
+  expect(await areOld()).toEqual([false, false]);
+  for (const name of [PROFILE, 'tool_mobile_get_config'] as const) {
+    vi.advanceTimersByTime(6 * MINUTE);
+    server.control('drop', { function: name, when: 'before' });
+    expect(await areOld()).toEqual([name === PROFILE, name !== PROFILE]);
+  }
+});
+
 test('what was never read fails without the site', async () => {
   server.reached = false;
   await expect(readCity()).rejects.toMatchObject({ kind: 'unreachable', error: 'core.cannotconnect' });

@@ -321,21 +321,26 @@ export class CoreSite {
     this.told.clear();
   }
 
+  /** Why an old answer had to do. Nothing for a new one. Takes the very record that `read` gave. */
+  whyOld(answer: object): CoreError | undefined {
+    return this.getCache().whyOld(answer);
+  }
+
   /**
-   * Runs what reads from the site, and fails when an old answer had to do. Where the new one was only late, all is read
-   * again with it.
+   * Runs what reads from the site, however much that is, and fails when an old answer had to do. Where the new one was only
+   * late, all is read again with it. Old answers of what else is read meanwhile count, too: better once too often.
    */
   async requireNewAnswers(work: () => Promise<void>): Promise<void> {
     const cache = this.getCache();
     for (;;) {
-      const earlier = cache.lastFailure;
+      const earlier = cache.lastStandIn;
       await work();
-      const failure = cache.lastFailure;
-      if (!failure || failure === earlier) {
+      const standIn = cache.lastStandIn;
+      if (!standIn || standIn === earlier) {
         return;
       }
-      if (!(await failure.arrival)) {
-        throw failure.error;
+      if (!(await standIn.arrival)) {
+        throw standIn.error;
       }
     }
   }
@@ -346,14 +351,6 @@ export class CoreSite {
     const work = async () => void (await (latest = read()));
     await this.requireNewAnswers(work).catch(() => undefined);
     return latest!;
-  }
-
-  /** Runs what reads from the site. The failure says why an old answer had to do, when one had. */
-  async followAnswers<Result>(work: () => Promise<Result>): Promise<{ result: Result; failure?: CoreError }> {
-    const cache = this.getCache();
-    const earlier = cache.lastFailure;
-    const result = await work();
-    return { result, failure: cache.lastFailure === earlier ? undefined : cache.lastFailure?.error };
   }
 
   private getCache(): CoreSiteCache {

@@ -89,7 +89,7 @@ export class AddonModDataProvider {
     const site = await this.sites.getSite(siteId);
     const args = { databaseid, groupid, sortBy, sortDirection, page, perpage: AddonModDataProvider.PER_PAGE };
     const options = { cacheKey: databaseKey(databaseid) };
-    return keepEntries(site, () => site.read('mod_data_get_entries', args, options));
+    return keepEntries(site, await site.read('mod_data_get_entries', args, options));
   }
 
   /** The same of those that match: either the text or, in an advanced search, all of the criteria. */
@@ -104,7 +104,7 @@ export class AddonModDataProvider {
     const order = { sortBy, sortDirection, page, perpage: AddonModDataProvider.PER_PAGE };
     const args = { databaseid, groupid, ...wanted, ...order };
     const options = { cacheKey: databaseKey(databaseid) };
-    return keepEntries(site, () => site.read('mod_data_search_entries', args, options));
+    return keepEntries(site, await site.read('mod_data_search_entries', args, options));
   }
 
   /** Goes through the list page by page, the newest entries first. */
@@ -256,13 +256,12 @@ function databaseKey(dataId: number): string {
 }
 
 /** Each entry of a new list counts as read by itself, so that it opens without a network, too. */
-async function keepEntries(site: CoreSite, read: () => Promise<DatabaseEntries>): Promise<DatabaseEntries> {
-  const { result, failure } = await site.followAnswers(read);
-  if (!failure) {
-    const answers = result.entries.map((answer) => {
+async function keepEntries(site: CoreSite, list: DatabaseEntries): Promise<DatabaseEntries> {
+  if (!site.whyOld(list)) {
+    const answers = list.entries.map((answer) => {
       return { cacheKey: databaseKey(answer.dataid), args: { entryid: answer.id }, answer };
     });
     await tryToStore(site.keepAnswers('mod_data_get_entry', answers));
   }
-  return result;
+  return list;
 }

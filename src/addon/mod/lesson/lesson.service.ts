@@ -198,14 +198,14 @@ export class AddonModLessonProvider {
     const options = this.lessons.cacheOf(lessonid, `page:${pageid}:${review}`);
     const args = { lessonid, pageid, password: await this.lessons.readPassword(lessonid, siteId), review };
     await site.invalidateWsCacheForKey(options.cacheKey);
-    const reading = site.followAnswers(() => site.read('mod_lesson_get_page', args, options));
+    const reading = site.read('mod_lesson_get_page', args, options);
     const standIn = !review && (await takesLong(reading)) && (await this.readPageOffline(row, pageid, siteId));
     if (standIn) {
       return standIn;
     }
     try {
-      const { result, failure } = await reading;
-      return (failure && !review && (await this.readPageOffline(row, pageid, siteId))) || result;
+      const page = await reading;
+      return (site.whyOld(page) && !review && (await this.readPageOffline(row, pageid, siteId))) || page;
     } catch (error) {
       // The site may not know yet that the retake has begun. The first answer tells.
       const isUnknown = !last && error instanceof CoreError && error.errorcode === 'finished';

@@ -4,6 +4,7 @@ import type { QuizAttempt, QuizPreflightData } from '@contract/quiz';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import type { QuizQuestionRecord } from '@core/question/question.records';
 import { type CoreAttemptPlace, type CoreKeptQuestion, CoreQuestionProvider } from '@core/question/question.service';
+import type { CoreError } from '@core/services/error';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { QuizNavigationEntry, QuizOfflineAttemptRecord } from './quiz.records';
@@ -14,7 +15,9 @@ export const AUTO_SYNCED = 'addon_mod_quiz_autom_synced';
 export const QUIZ_CACHE = 'AddonModQuiz:';
 
 export type QuizPlace = Pick<QuizOfflineAttemptRecord, 'id' | 'quizid'>;
-export type QuizPage = SiteAnswer<'mod_quiz_get_attempt_page'>;
+type SitePage = SiteAnswer<'mod_quiz_get_attempt_page'>;
+/** With the reason when an old answer had to do. */
+export type QuizPage = SitePage & { readonly whyOld?: CoreError };
 
 /** Attempts and their questions, with what was answered on this device. */
 @Injectable({ providedIn: 'root' })
@@ -43,9 +46,10 @@ export class AddonModQuizAnswers {
     preflightData: QuizPreflightData,
     siteId?: string,
   ): Promise<QuizPage> {
+    const site = await this.sites.getSite(siteId);
     const read = await this.readPageAnew(id, page, preflightData, siteId);
     const kept = await this.questions.getKept(placeOf({ id, quizid }), siteId);
-    return { ...read, questions: await this.questions.restore(read.questions, kept) };
+    return { ...read, questions: await this.questions.restore(read.questions, kept), whyOld: site.whyOld(read) };
   }
 
   /** Every question of the attempt, with how far it is answered on the site and on this device. */
@@ -56,11 +60,11 @@ export class AddonModQuizAnswers {
     siteId?: string,
   ): Promise<QuizNavigationEntry[]> {
     const site = await this.sites.getSite(siteId);
-    const { result, failure } = await site.followAnswers(() => this.readSummary(id, preflightData, siteId));
+    const summary = await this.readSummary(id, preflightData, siteId);
     const kept = await this.questions.getKept(placeOf({ id, quizid }), siteId);
-    return result.map((question) => {
+    return summary.questions.map((question) => {
       // An old answer knows nothing of what the site has got since.
-      const own = kept.find(({ slot, waits }) => slot === question.slot && (waits || failure));
+      const own = kept.find(({ slot, waits }) => slot === question.slot && (waits || site.whyOld(summary)));
       return own && question.number ? { ...question, ...this.describe(own) } : question;
     });
   }
@@ -85,8 +89,8 @@ export class AddonModQuizAnswers {
     preflightData: QuizPreflightData,
     siteId: string,
   ): Promise<string | undefined> {
-    const summary = await this.readSummary(attemptId, preflightData, siteId);
-    const entry = summary.find((question) => question.slot === slot);
+    const { questions } = await this.readSummary(attemptId, preflightData, siteId);
+    const entry = questions.find((question) => question.slot === slot);
     const page = entry && (await this.readPageAnew(attemptId, entry.page, preflightData, siteId));
     return page?.questions.find((question) => question.slot === slot)?.seqCheck.value;
   }
@@ -96,16 +100,15 @@ export class AddonModQuizAnswers {
     attemptid: number,
     preflightData: QuizPreflightData,
     siteId?: string,
-  ): Promise<QuizNavigationEntry[]> {
+  ): Promise<SiteAnswer<'mod_quiz_get_attempt_summary'>> {
     const site = await this.sites.getSite(siteId);
     const args = { attemptid, preflightData };
-    const { questions } = await site.read('mod_quiz_get_attempt_summary', args, cacheOf(attemptid, 'summary'));
-    return questions;
+    return site.read('mod_quiz_get_attempt_summary', args, cacheOf(attemptid, 'summary'));
   }
 
   private async readPageAnew(
     ...place: [id: number, page: number, QuizPreflightData, siteId?: string]
-  ): Promise<QuizPage> {
+  ): Promise<SitePage> {
     const [id, page, , siteId] = place;
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(cacheOf(id, `page:${page}`).cacheKey!);
     return this.readPage(...place);
@@ -118,7 +121,7 @@ export class AddonModQuizAnswers {
     preflightData: QuizPreflightData,
     siteId?: string,
     options?: CoreReadOptions,
-  ): Promise<QuizPage> {
+  ): Promise<SitePage> {
     const site = await this.sites.getSite(siteId);
     const args = { attemptid, page, preflightData };
     return site.read('mod_quiz_get_attempt_page', args, { ...cacheOf(attemptid, `page:${page}`), ...options });

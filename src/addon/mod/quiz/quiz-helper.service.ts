@@ -110,7 +110,7 @@ export class AddonModQuizHelperProvider {
 
   /** A finished attempt with all its questions, and the list of them, as the site has them. */
   async getReview(attemptId: number, siteId?: string): Promise<QuizShownReview> {
-    const [review, navigation] = await Promise.all([
+    const [review, { questions: navigation }] = await Promise.all([
       this.quizzes.getAttemptReview(attemptId, siteId),
       // What the rules ask is for those who still answer.
       this.answers.readSummary(attemptId, {}, siteId),

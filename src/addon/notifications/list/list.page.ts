@@ -34,6 +34,7 @@ interface Loaded {
   readonly unread: readonly SiteNotification[];
   readonly read: readonly SiteNotification[];
   readonly canLoadMore: boolean;
+  readonly isOld: boolean;
 }
 
 /** What the site tells the user: the unread first, then the others. Whatever shows here counts as read. */
@@ -64,8 +65,7 @@ export class AddonNotificationsListPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly provider = inject(AddonNotificationsProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
-  private readonly siteId = this.site.getId();
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly utils = inject(CoreUtilsProvider);
   private unreadCount = 0;
   private readCount = 0;
@@ -136,20 +136,20 @@ export class AddonNotificationsListPage implements OnInit {
     const isCurrent = () => load === this.loads && !this.isDestroyed;
     const isFirst = !this.unreadCount && !this.readCount;
     try {
-      const { result: loaded, failure } = await this.reading.knownFirst(
-        () => this.site.followAnswers(() => this.load(isCurrent)),
+      const loaded = await this.reading.knownFirst(
+        () => this.load(isCurrent),
         () => isCurrent() && this.refreshNotifications(),
       );
       if (!isCurrent()) {
         return;
       }
-      if (this.isOld && !isFirst && !failure) {
+      if (this.isOld && !isFirst && !loaded.isOld) {
         // The site has counted otherwise since, and this page would leave some out.
         return await this.refreshNotifications();
       }
       this.reading.succeeded();
       this.show(loaded, isFirst);
-      this.isOld = !!failure || !this.isSeen();
+      this.isOld = loaded.isOld || !this.isSeen();
       if (this.isSeen()) {
         void this.markNotificationsAsRead(loaded.unread);
       }
@@ -163,19 +163,21 @@ export class AddonNotificationsListPage implements OnInit {
 
   /** Read ones fill the page when there are not enough unread ones. */
   private async load(isCurrent: () => boolean): Promise<Loaded> {
-    const unread = await this.provider.getUnreadNotifications(this.unreadCount, LIST_LIMIT, this.siteId);
-    const gap = LIST_LIMIT - unread.length;
+    const first = await this.provider.getUnreadNotifications(this.unreadCount, LIST_LIMIT, this.siteId);
+    const loaded = { unread: first.notifications, read: [], canLoadMore: true, isOld: first.isOld };
+    const gap = LIST_LIMIT - loaded.unread.length;
     if (gap <= 0 || !isCurrent()) {
-      return { unread, read: [], canLoadMore: true };
+      return loaded;
     }
     try {
-      const read = await this.provider.getReadNotifications(this.readCount, gap, this.siteId);
-      return { unread, read, canLoadMore: read.length >= gap };
+      const next = await this.provider.getReadNotifications(this.readCount, gap, this.siteId);
+      const read = next.notifications;
+      return { ...loaded, read, canLoadMore: read.length >= gap, isOld: loaded.isOld || next.isOld };
     } catch (error) {
-      if (!unread.length) {
+      if (!loaded.unread.length) {
         throw error;
       }
-      return { unread, read: [], canLoadMore: this.canLoadMore() };
+      return { ...loaded, canLoadMore: this.canLoadMore() };
     }
   }
 

@@ -29,6 +29,7 @@ import type { QuestionBehaviourButton, QuizAnswers, QuizQuestionRecord } from '@
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
@@ -103,8 +104,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private readonly quizProvider = inject(AddonModQuizProvider);
   private readonly quizSync = inject(AddonModQuizSyncProvider);
   private readonly refusedSync = inject(AddonModQuizRefusedSync);
-  private readonly sites = inject(CoreSitesProvider);
-  private readonly siteId = this.sites.getCurrentSiteId();
+  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly writing = new CoreWriting<QuizOfflineAttemptRecord>(this.quizSync, () => this.readTyped());
 
   protected readonly component = AddonModQuizProvider.COMPONENT;
@@ -310,10 +310,14 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
   }
 
-  /** @param isAnew what the fields hold is forgotten: the site may not have taken it */
-  private async loadPage(page: number, isAnew = false): Promise<void> {
+  /**
+   * Answers why the page is an old one, when it is.
+   *
+   * @param isAnew what the fields hold is forgotten: the site may not have taken it
+   */
+  private async loadPage(page: number, isAnew = false): Promise<CoreError | undefined> {
     const attempt = this.attempt()!;
-    const { questions, nextPage } = await this.quizProvider.getPage(
+    const { questions, nextPage, whyOld } = await this.quizProvider.getPage(
       this.quiz()!,
       attempt,
       page,
@@ -322,7 +326,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     );
     if (this.isDestroyed) {
       // The user went back while it came. Nobody would stop the automatic saves.
-      return;
+      return whyOld;
     }
     this.answerForm?.close();
     this.answerForm = undefined;
@@ -343,6 +347,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       save: () => this.saveQuietly(),
       isTimeNearlyOver: () => this.quizProvider.isAttemptTimeNearlyOver(this.quiz()!, this.attempt()!),
     });
+    return whyOld;
   }
 
   private async loadSummary(): Promise<void> {
@@ -383,10 +388,9 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     const { seqCheck } = find()!;
     const buttons = { [name]: value, [seqCheck.name]: seqCheck.value };
     const [pressing] = await Promise.allSettled([this.processAttempt({ buttons })]);
-    const site = await this.sites.getSite(this.siteId);
     const hasFailed = pressing.status === 'rejected';
-    const reading = await site.followAnswers(() => this.loadPage(this.attempt()!.currentpage, hasFailed));
-    const failure: unknown = hasFailed ? pressing.reason : reading.failure;
+    const whyOld = await this.loadPage(this.attempt()!.currentpage, hasFailed);
+    const failure: unknown = hasFailed ? pressing.reason : whyOld;
     if (failure && find()) {
       throw failure;
     }
