@@ -82,13 +82,13 @@ export class CoreContentLinksHelperProvider {
   async openOnSite(url: string, siteId: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     try {
-      await site.openInBrowserWithAutoLogin(url);
+      await site.openInBrowserWithAutoLoginIfSameSite(url);
     } catch (error) {
       if (!(error instanceof DeviceError && error.problem === 'windowblocked')) {
         throw error;
       }
       if (await this.offerBrowser(url)) {
-        await site.openInBrowserWithAutoLogin(url);
+        await site.openInBrowserWithAutoLoginIfSameSite(url);
       }
     }
   }

@@ -62,7 +62,9 @@ beforeEach(async () => {
 test('what only the site shows opens there, for a link from outside once the user has tapped', async () => {
   const url = 'https://school.example/mod/quiz/grade.php?id=1&userid=9';
   const site = await TestBed.inject(CoreSitesProvider).getSite('one');
-  const openInBrowser = vi.spyOn(site, 'openInBrowserWithAutoLogin').mockResolvedValue();
+  const openInBrowser = vi
+    .spyOn(site, 'openInBrowserWithAutoLoginIfSameSite')
+    .mockResolvedValue({ closed: Promise.resolve(), close: () => {} });
   const open = () => TestBed.inject(CoreContentLinksHelperProvider).openOnSite(url, 'one');
   await open();
   expect(showConfirm).not.toHaveBeenCalled();

@@ -19,7 +19,7 @@ export class CoreSiteVisits {
       return this.domUtils.showErrorModal('core.networkerrormsg', true);
     }
     try {
-      const { closed } = await this.sites.getCurrentSite()!.openInAppWithAutoLogin(address);
+      const { closed } = await this.sites.getCurrentSite()!.openInBrowserWithAutoLoginIfSameSite(address);
       void closed.then(() => (left.aborted ? undefined : back()));
       // Another service can cut the tie to its window, which then counts as closed while the user is there.
       const look = () => document.visibilityState === 'visible' && void back();

@@ -286,7 +286,7 @@ test('opens pages of the site signed in, and any other address as it is', async 
   await site.openInBrowserWithAutoLoginIfSameSite(page);
   await site.openInBrowserWithAutoLoginIfSameSite('https://elsewhere.example/');
   server.reached = false;
-  await site.openInAppWithAutoLogin(page);
+  await site.openInBrowserWithAutoLoginIfSameSite(page);
   expect(opened).toEqual([
     expect.stringContaining(`${server.address}/login/window?key=`),
     'https://elsewhere.example/',

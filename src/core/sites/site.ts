@@ -298,15 +298,7 @@ export class CoreSite {
     return isAddressBelow(url, this.siteUrl);
   }
 
-  async openInBrowserWithAutoLogin(url: string): Promise<void> {
-    await this.openInAppWithAutoLogin(url);
-  }
-
-  async openInBrowserWithAutoLoginIfSameSite(url: string): Promise<void> {
-    await this.openInAppWithAutoLogin(url);
-  }
-
-  async openInAppWithAutoLogin(url: string): Promise<OpenedWindow> {
+  async openInBrowserWithAutoLoginIfSameSite(url: string): Promise<OpenedWindow> {
     const needsNoKey = !this.privateToken || !this.containsUrl(url);
     return needsNoKey ? this.windows.open(url) : this.windows.openLater(this.getLoginAddress(url));
   }

@@ -9,14 +9,14 @@ import { CoreModuleIndexLinkHandlerBase } from './module-index-link-handler';
 
 const ADDRESS = 'https://school.example/mod/book';
 const navigateToModule = vi.fn();
-const openInBrowserWithAutoLogin = vi.fn();
+const openInBrowserWithAutoLoginIfSameSite = vi.fn();
 
 beforeEach(() => {
   vi.resetAllMocks();
   TestBed.overrideProvider(CoreCourseHelperProvider, { useValue: { navigateToModule } });
   TestBed.overrideProvider(CoreDomUtilsProvider, { useValue: { showModalLoading: () => ({ dismiss: () => {} }) } });
   TestBed.overrideProvider(CoreSitesProvider, {
-    useValue: { getSite: async () => ({ getUserId: () => 3, openInBrowserWithAutoLogin }) },
+    useValue: { getSite: async () => ({ getUserId: () => 3, openInBrowserWithAutoLoginIfSameSite }) },
   });
 });
 
@@ -49,7 +49,7 @@ test.each([
 
 test('the grade of another user opens in the browser', async () => {
   await follow('grade', 'id=12&userid=4');
-  await vi.waitFor(() => expect(openInBrowserWithAutoLogin).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(openInBrowserWithAutoLoginIfSameSite).toHaveBeenCalledOnce());
   expect(navigateToModule).not.toHaveBeenCalled();
 });
 

@@ -71,7 +71,7 @@ test('who leaves while the site is slow to list the course finds it among the ow
 
 test('a course that was paid for on the site opens once the user is back, whatever became of the window', async () => {
   const openWindow = vi
-    .spyOn(app.site, 'openInAppWithAutoLogin')
+    .spyOn(app.site, 'openInBrowserWithAutoLoginIfSameSite')
     .mockResolvedValue({ closed: Promise.resolve(), close: () => {} });
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
   const id = await open('Climbing club');
