@@ -1,5 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 
+/** As `$wide` of the theme. */
 const WIDE = '(min-width: 768px)';
 
 /** What kind of device this is. A computer's browser is the desktop edition. */

@@ -28,11 +28,13 @@ import type { CoreChartType } from './drawn-chart';
     </ul>
   `,
   styles: `
+    @use 'theme/widths';
+
     :host {
       display: grid;
       gap: var(--space-4);
 
-      @media (min-width: 768px) {
+      @media (width >= widths.$wide) {
         grid-template-columns: 1fr 2fr;
         align-items: start;
       }
