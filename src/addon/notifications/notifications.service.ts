@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { NotificationPreferences, SiteNotification } from '@contract/notifications';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreTurns } from '@core/services/turns';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
@@ -42,7 +43,7 @@ export class AddonNotificationsProvider {
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly readings = new Map<string, Reading>();
-  private lastMarking: Promise<unknown> = Promise.resolve();
+  private readonly turns = new CoreTurns();
   /** Lists that are being read. Nothing goes over from the unread ones to the read ones meanwhile. */
   private readonly listing = new Set<Promise<unknown>>();
   /** Id of the newest notification of which open lists were told, by site. */
@@ -83,8 +84,7 @@ export class AddonNotificationsProvider {
         await this.markNotificationRead(id, siteId).catch(() => undefined);
       }
     };
-    this.lastMarking = this.lastMarking.then(() => Promise.all([markOneByOne(), markOneByOne()]));
-    await this.lastMarking;
+    await this.turns.take(() => Promise.all([markOneByOne(), markOneByOne()]));
   }
 
   async markNotificationRead(notificationid: number, siteId?: string): Promise<void> {

@@ -19,6 +19,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import type { CoreCourseModuleRecord } from './course.records';
@@ -90,7 +91,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   /** Each reading waits for the one before, so that they never mix on the screen. */
-  private lastReading: Promise<unknown> = Promise.resolve();
+  private readonly turns = new CoreTurns();
   private isViewLogged = false;
   private readonly statusObserver = this.events.on<CoreModuleStatusChange>(
     CoreModuleDownloads.MODULE_STATUS_CHANGED,
@@ -137,10 +138,8 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   protected pageLeft(): void {}
 
   /** Never fails: shows the user what went wrong. */
-  async loadContent(refresh = false, sync = false, showErrors = false): Promise<void> {
-    const reading = this.lastReading.then(() => this.readContent(refresh, sync, showErrors));
-    this.lastReading = reading;
-    await reading;
+  loadContent(refresh = false, sync = false, showErrors = false): Promise<void> {
+    return this.turns.take(() => this.readContent(refresh, sync, showErrors));
   }
 
   /** For the pull-to-refresh, and for entries of the menu, which hand over `done` to close it. */

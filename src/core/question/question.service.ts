@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { QuestionValue } from '@contract/questions';
 import type { QuizSequences } from '@contract/quiz';
 import type { CoreDatabase, CoreRecord } from '@core/services/database';
+import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import { findFormNames, pickAnswers } from './question-texts';
@@ -48,7 +49,8 @@ interface QuestionRow extends CoreRecord {
 export class CoreQuestionProvider {
   private readonly sites = inject(CoreSitesProvider);
   private readonly delegate = inject(CoreQuestionDelegate);
-  private turn: Promise<unknown> = Promise.resolve();
+  /** One change after the other, so that none goes back behind the one before. */
+  private readonly turns = new CoreTurns();
   /** What the device has no room for yet, by database and attempt. */
   private readonly unstored = new Map<string, readonly CoreKeptQuestion[]>();
 
@@ -161,12 +163,12 @@ export class CoreQuestionProvider {
 
   /** All answers of the attempt. */
   forget(place: CoreAttemptPlace, siteId?: string): Promise<void> {
-    return this.takeTurn(() => this.delete(place, siteId));
+    return this.turns.take(() => this.delete(place, siteId));
   }
 
   /** The question as it was kept. What the user has answered since stays. */
   drop(place: CoreAttemptPlace, { slot, answers }: CoreKeptQuestion, siteId?: string): Promise<void> {
-    return this.takeTurn(async () => {
+    return this.turns.take(async () => {
       const now = (await this.getKept(place, siteId)).find((question) => question.slot === slot);
       await (now && isSame(now.answers, answers) && this.delete(place, siteId, slot));
     });
@@ -177,7 +179,7 @@ export class CoreQuestionProvider {
     siteId: string | undefined,
     work: (kept: readonly CoreKeptQuestion[]) => CoreKeptQuestion[],
   ): Promise<void> {
-    return this.takeTurn(async () => {
+    return this.turns.take(async () => {
       const database = await this.sites.getSiteDb(siteId);
       const name = nameOf(database, place);
       const changed = work(await this.getKept(place, siteId));
@@ -188,14 +190,6 @@ export class CoreQuestionProvider {
         this.unstored.delete(name);
       }
     });
-  }
-
-  /** One change after the other, so that none goes back behind the one before. */
-  private takeTurn(work: () => Promise<unknown>): Promise<void> {
-    const run = async () => void (await work());
-    const change = this.turn.then(run, run);
-    this.turn = change;
-    return change;
   }
 
   /** All questions of the attempt, or one. */

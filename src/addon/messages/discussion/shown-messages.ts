@@ -1,4 +1,5 @@
 import { type Signal, signal } from '@angular/core';
+import { CoreTurns } from '@core/services/turns';
 import type { AddonMessagesMessage } from '../messages.records';
 import { AddonMessagesProvider } from '../messages.service';
 
@@ -22,7 +23,8 @@ export class AddonMessagesShownMessages {
   /** Id of the message above which the new ones are announced; 0 until that is known, -1 when there is none. */
   readonly unreadMessageFrom = signal(0);
 
-  private turn: Promise<unknown> = Promise.resolve();
+  /** What one reading finds is where the next one begins. */
+  private readonly turns = new CoreTurns();
 
   constructor(
     private readonly provider: AddonMessagesProvider,
@@ -32,12 +34,12 @@ export class AddonMessagesShownMessages {
 
   /** Reads the last ones anew, with what is new. Does nothing, and answers so, when that is not wanted any more. */
   refresh(isWanted: () => boolean): Promise<boolean> {
-    return this.inTurn(() => this.readAgain(MOST_AGAIN, isWanted));
+    return this.turns.take(() => this.readAgain(MOST_AGAIN, isWanted));
   }
 
   /** Reads one page more. */
   addOlder(): Promise<void> {
-    return this.inTurn(async () => {
+    return this.turns.take(async () => {
       if (!(await this.readOlder())) {
         // The site counts otherwise by now: the other one has read, or deleted, what was counted here.
         await this.readAgain(Infinity);
@@ -57,7 +59,7 @@ export class AddonMessagesShownMessages {
     }
     await this.setUnreadLabelPosition();
     // What is read meanwhile would count otherwise than the site.
-    return this.inTurn(() => this.markUnread());
+    return this.turns.take(() => this.markUnread());
   }
 
   /** For good: the user has seen them. */
@@ -97,13 +99,6 @@ export class AddonMessagesShownMessages {
 
   private getReceived(): AddonMessagesMessage[] {
     return this.messages().filter(({ useridfrom }) => useridfrom === this.userId());
-  }
-
-  /** What one reading finds is where the next one begins. */
-  private inTurn<Result>(read: () => Promise<Result>): Promise<Result> {
-    const reading = this.turn.then(read, read);
-    this.turn = reading;
-    return reading;
   }
 
   /** Answers whether there was anything new in it. */

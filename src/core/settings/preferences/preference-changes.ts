@@ -1,5 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { NotificationComponent } from '@contract/notifications';
+import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
 export type CorePreferenceProcessors = NotificationComponent['notifications'][number]['processors'];
@@ -21,7 +22,7 @@ export class CorePreferenceChanges {
   haveBegun = false;
 
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private last: Promise<unknown> = Promise.resolve();
+  private readonly turns = new CoreTurns();
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isDestroyed = false;
   /** What the site had before the first of several changes, with what these have made of it. */
@@ -44,7 +45,7 @@ export class CorePreferenceChanges {
   async send(change: (siteId: string) => Promise<void>): Promise<void> {
     this.haveBegun = true;
     try {
-      await this.inTurn(() => change(this.siteId));
+      await this.turns.take(() => change(this.siteId));
     } catch (error) {
       this.hasFailed = true;
       this.components = undefined;
@@ -66,11 +67,6 @@ export class CorePreferenceChanges {
     return notifications.find((notification) => notification.preferencekey === preferencekey)?.processors ?? [];
   }
 
-  private inTurn(work: () => Promise<unknown>): Promise<unknown> {
-    this.last = this.last.then(work, work);
-    return this.last;
-  }
-
   private end(): void {
     this.isDestroyed = true;
     if (this.updateTimeout !== undefined) {
@@ -87,7 +83,7 @@ export class CorePreferenceChanges {
   /** In turn, so that no older answer takes the place of what the user switches meanwhile. */
   private async updatePreferences(): Promise<void> {
     this.updateTimeout = undefined;
-    await this.inTurn(async () => {
+    await this.turns.take(async () => {
       const { hasFailed } = this;
       this.hasFailed = false;
       this.components = undefined;
