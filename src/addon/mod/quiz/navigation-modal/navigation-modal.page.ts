@@ -4,15 +4,14 @@ import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { IonContent } from '@ionic/angular/ion-content';
-import type { QuizAttemptRecord, QuizNavigationEntry } from '../quiz.records';
+import type { QuizNavigationEntry } from '../quiz.records';
 
 /** What the modal shows of the page that opens it, and what it asks of it. */
 export interface QuizNavigationPage {
   readonly navigation: Signal<readonly QuizNavigationEntry[]>;
-  readonly attempt: Signal<QuizAttemptRecord | undefined>;
-  readonly showSummary?: Signal<boolean>;
   /** Whether the learner may go there now. */
   canOpen(page: number): boolean;
+  isShown(page: number): boolean;
   changePage(page: number, slot?: number): unknown;
   /** Of a review, which shows its questions all at once or page by page. */
   readonly numPages?: Signal<number>;
@@ -45,8 +44,4 @@ export class AddonModQuizNavigationModalPage {
     await this.modal.close();
     this.page().switchMode?.();
   });
-
-  protected isSelected({ page }: QuizNavigationEntry): boolean {
-    return !this.page().showSummary?.() && page === this.page().attempt()?.currentpage;
-  }
 }

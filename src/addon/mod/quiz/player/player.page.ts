@@ -110,10 +110,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly component = AddonModQuizProvider.COMPONENT;
   protected readonly reading = new CoreReading(() => this.start());
   protected readonly quiz = signal<QuizRecord | undefined>(undefined);
-  readonly attempt = signal<QuizAttemptRecord | undefined>(undefined);
+  protected readonly attempt = signal<QuizAttemptRecord | undefined>(undefined);
   protected readonly questions = signal<readonly QuizQuestionRecord[]>([]);
   readonly navigation = signal<readonly QuizNavigationEntry[]>([]);
-  readonly showSummary = signal(false);
+  protected readonly showSummary = signal(false);
   protected readonly nextPage = signal(SUMMARY);
   /** The site has not got the last answers yet. */
   protected readonly offline = signal(false);
@@ -180,6 +180,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     return this.canReturn() && (!this.quiz()?.isSequential || page === this.attempt()?.currentpage);
   }
 
+  isShown(page: number): boolean {
+    return !this.showSummary() && page === this.attempt()?.currentpage;
+  }
+
   /** Begins an attempt, or goes on with the unfinished one. */
   protected readonly start = action(async () => {
     this.loaded.set(false);
@@ -195,7 +199,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** Page -1 is the summary. The form on the screen holds the answers, so they are saved first. */
   readonly changePage = action(async (page: number, slot?: number) => {
-    if (this.showSummary() || page !== this.attempt()!.currentpage) {
+    if (!this.isShown(page)) {
       // The button below the questions would get the focus back, and scroll the next ones up to itself.
       this.column()?.nativeElement.focus({ preventScroll: true });
       const loading = this.domUtils.showModalLoading();

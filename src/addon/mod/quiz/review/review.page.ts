@@ -83,10 +83,7 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
   /** Addresses may name pages that are not there. */
   protected readonly currentPage = computed(() => Math.min(this.wantedPage(), this.numPages() - 1));
   readonly showAll = computed(() => this.currentPage() === ALL_PAGES);
-  readonly attempt = computed(() => {
-    const { review } = this.content.value();
-    return review && { ...review.attempt, finishedOffline: false, currentpage: this.currentPage() };
-  });
+  protected readonly attempt = computed(() => this.content.value().review?.attempt);
   protected readonly summary = computed(() => {
     const { quiz, review } = this.content.value();
     return quiz && review && this.summaries.describe(quiz, review);
@@ -115,6 +112,10 @@ export class AddonModQuizReviewPage implements OnInit, QuizNavigationPage {
 
   canOpen(): boolean {
     return true;
+  }
+
+  isShown(page: number): boolean {
+    return page === this.currentPage();
   }
 
   /** With a slot it comes to that question. While all of them show, they go on to do so. */
