@@ -9,6 +9,7 @@ import {
   effect,
   inject,
   input,
+  runInInjectionContext,
   signal,
   untracked,
   viewChild,
@@ -24,41 +25,29 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
-import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
-import type { QuestionBehaviourButton, QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
+import type { QuestionBehaviourButton } from '@core/question/question.records';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import type { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreReading } from '@core/services/reading';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { tryToStore } from '@platform/device-error';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
-import { AddonModQuizHelperProvider } from '../quiz-helper.service';
 import { isAttemptOver } from '../quiz-delivery.service';
-import { AddonModQuizRefusedSync } from '../quiz-refused-sync.service';
+import { AddonModQuizHelperProvider } from '../quiz-helper.service';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
-import type {
-  QuizAttemptRecord,
-  QuizNavigationEntry,
-  QuizOfflineAttemptRecord,
-  QuizPreflightData,
-  QuizRecord,
-  QuizWishes,
-} from '../quiz.records';
+import type { QuizOfflineAttemptRecord, QuizRecord } from '../quiz.records';
 import { AddonModQuizProvider } from '../quiz.service';
-import { QuizAnswerForm } from './answer-form';
 import { AddonModQuizAutoSave } from './auto-save';
+import { AddonModQuizGivenAnswers } from './given-answers';
+import { AddonModQuizPlayedAttempt, SUMMARY } from './played-attempt';
 
-const SUMMARY = -1;
 const NAVIGATION = 'AddonModQuizNavigationModalPage';
 
 /** Plays one attempt of a quiz, page by page, from its start to its end. */
@@ -93,69 +82,33 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly autoSave = inject(AddonModQuizAutoSave);
   private readonly app = inject(CoreAppProvider);
   private readonly clock = inject(CoreSiteClock);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly injector = inject(Injector);
   private readonly lang = inject(CoreLangProvider);
   private readonly modals = inject(CoreNavigation);
   private readonly page = inject(CorePage);
-  private readonly questionHelper = inject(CoreQuestionHelperProvider);
   private readonly quizHelper = inject(AddonModQuizHelperProvider);
   private readonly quizProvider = inject(AddonModQuizProvider);
   private readonly quizSync = inject(AddonModQuizSyncProvider);
-  private readonly refusedSync = inject(AddonModQuizRefusedSync);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly writing = new CoreWriting<QuizOfflineAttemptRecord>(this.quizSync, () => this.readTyped());
+  private readonly writing = new CoreWriting<QuizOfflineAttemptRecord>(this.quizSync, () =>
+    this.attempt()?.answers.getDraft(),
+  );
 
-  protected readonly component = AddonModQuizProvider.COMPONENT;
   protected readonly reading = new CoreReading(() => this.start());
   protected readonly quiz = signal<QuizRecord | undefined>(undefined);
-  protected readonly attempt = signal<QuizAttemptRecord | undefined>(undefined);
-  protected readonly questions = signal<readonly QuizQuestionRecord[]>([]);
-  readonly navigation = signal<readonly QuizNavigationEntry[]>([]);
-  protected readonly showSummary = signal(false);
-  protected readonly nextPage = signal(SUMMARY);
-  /** The site has not got the last answers yet. */
-  protected readonly offline = signal(false);
-  /** Answers that the site did not take. */
-  protected readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
-  /** Counts how often the fields were made anew. */
-  protected readonly drawn = signal(0);
+  protected readonly attempt = signal<AddonModQuizPlayedAttempt | undefined>(undefined);
+  readonly navigation = computed(() => this.attempt()?.navigation() ?? []);
   protected readonly loaded = signal(false);
-  protected readonly quizAborted = signal(false);
-
-  protected readonly previousPage = computed(() =>
-    this.quiz()?.isSequential ? SUMMARY : (this.attempt()?.currentpage ?? 0) - 1,
-  );
-  protected readonly showQuestions = computed(
-    () => this.questions().length > 0 && !this.showSummary() && !this.quizAborted(),
-  );
-  /** Those that are no questions have no state. */
-  protected readonly summaryQuestions = computed(() => this.navigation().filter(({ number }) => number));
-  /** Why the attempt can only be handed in with a browser. */
-  protected readonly preventSubmitMessages = signal<readonly string[]>([]);
-  protected readonly canReturn = computed(() => {
-    const attempt = this.attempt();
-    return attempt?.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
-  });
-  protected readonly dueDateWarning = computed(() => {
-    const attempt = this.attempt();
-    return attempt && this.quizProvider.getAttemptDueDateWarning(attempt);
-  });
-  protected readonly endTime = computed(() => (this.canReturn() && this.attempt()!.timedue) || undefined);
 
   private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
   private readonly column = viewChild<ElementRef<HTMLElement>>('column');
   private readonly errorButton = viewChild('errorButton', { read: ElementRef<HTMLElement> });
-  private preflightData: QuizPreflightData = {};
-  /** Of the attempt. */
-  private row?: QuizOfflineAttemptRecord;
-  private answerForm?: QuizAnswerForm;
   private timeUpCalled = false;
-  private isHandedIn = false;
   private forceLeave = false;
-  private isDestroyed = false;
   private release?: () => void;
 
   constructor() {
@@ -166,22 +119,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
         untracked(() => this.saveWhatWaits());
       }
     });
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      this.release?.();
-    });
+    this.destroyRef.onDestroy(() => this.release?.());
   }
 
   ngOnInit(): void {
     void this.start();
-  }
-
-  canOpen(page: number): boolean {
-    return this.canReturn() && (!this.quiz()?.isSequential || page === this.attempt()?.currentpage);
-  }
-
-  isShown(page: number): boolean {
-    return !this.showSummary() && page === this.attempt()?.currentpage;
   }
 
   /** Begins an attempt, or goes on with the unfinished one. */
@@ -199,13 +141,14 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** Page -1 is the summary. The form on the screen holds the answers, so they are saved first. */
   readonly changePage = action(async (page: number, slot?: number) => {
-    if (!this.isShown(page)) {
+    const attempt = this.attempt()!;
+    if (!attempt.isShown(page)) {
       // The button below the questions would get the focus back, and scroll the next ones up to itself.
       this.column()?.nativeElement.focus({ preventScroll: true });
       const loading = this.domUtils.showModalLoading();
       try {
-        await this.processAttempt();
-        await (page === SUMMARY ? this.loadSummary() : this.loadPage(page));
+        await attempt.answers.processAttempt();
+        await attempt.load(page);
         if (slot === undefined) {
           void this.content().nativeElement.scrollToTop();
         }
@@ -214,13 +157,14 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
       }
       loading.dismiss();
     }
-    if (slot !== undefined && !this.isDestroyed) {
+    if (slot !== undefined && !this.destroyRef.destroyed) {
       afterNextRender(() => this.scrollToQuestion(slot), { injector: this.injector });
     }
   });
 
   protected readonly showNavigation = action(async () => {
-    void this.renewNavigation().catch(() => undefined);
+    const attempt = this.attempt()!;
+    void attempt.renewNavigation().catch(() => undefined);
     await this.modals.openModal(NAVIGATION, { page: this });
   });
 
@@ -231,7 +175,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      await this.press(button);
+      await this.attempt()!.press(button);
     } catch (error) {
       await this.showFailure(error, 'addon.mod_quiz.errorperformingaction');
     }
@@ -242,31 +186,37 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** The user has decided about answers that the site did not take. */
   protected readonly refusalSettled = action(async () => {
-    await this.readRefused();
+    const attempt = this.attempt()!;
+    await attempt.answers.readRefused();
     try {
-      await (this.showSummary() ? this.loadSummary() : this.loadPage(this.attempt()!.currentpage, true));
+      await attempt.load(attempt.showSummary() ? SUMMARY : attempt.currentPage(), true);
     } catch (error) {
       await this.showFailure(error, 'addon.mod_quiz.errorgetquestions');
     }
   });
+
+  canOpen(page: number): boolean {
+    return !!this.attempt()?.canOpen(page);
+  }
+
+  isShown(page: number): boolean {
+    return !!this.attempt()?.isShown(page);
+  }
 
   /** Both timers of the page may tell. */
   protected timeUp(): void {
     if (!this.timeUpCalled) {
       this.timeUpCalled = true;
       // The learner may be handing in, which may have to wait.
-      void this.finishAttempt(this.isHandedIn, true);
+      void this.finishAttempt(this.attempt()!.answers.isHandedIn(), true);
     }
-  }
-
-  protected abortQuiz(): void {
-    this.quizAborted.set(true);
   }
 
   /** A page in the background may never come back, and its clock may stand still while the time runs out. */
   protected visibilityChanged(): void {
-    if (document.hidden && this.showQuestions() && (this.quiz()!.autosaveperiod || this.endTime())) {
-      void this.saveQuietly().catch(() => undefined);
+    const attempt = this.attempt();
+    if (document.hidden && attempt?.showQuestions() && (attempt.taken.quiz.autosaveperiod || attempt.endTime())) {
+      void attempt.answers.saveQuietly().catch(() => undefined);
     }
   }
 
@@ -279,203 +229,56 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id, siteId))) {
       return this.page.stack.remove(this.page);
     }
-    const open = await this.quizHelper.openAttempt(quiz, { siteId, isAbandoned: () => this.isDestroyed });
+    const open = await this.quizHelper.openAttempt(quiz, { siteId, isAbandoned: () => this.destroyRef.destroyed });
     if (!open) {
       return;
     }
-    const { attempt, preflightData, navigation } = open;
-    if (!(await this.writing.open({ id: attempt.id, quizid: quiz.id }))) {
+    const { id } = open.attempt;
+    if (!(await this.writing.open({ id, quizid: quiz.id }))) {
       return this.page.stack.remove(this.page);
     }
-    this.page.keepParams({ attemptId: attempt.id });
-    this.preflightData = preflightData;
-    this.row = await this.quizProvider.makeRow(quiz, attempt, preflightData);
-    const isRunning = attempt.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS && !attempt.finishedOffline;
-    if (isRunning && this.quizProvider.isTimeOver(attempt)) {
+    this.page.keepParams({ attemptId: id });
+    const row = await this.quizProvider.makeRow(quiz, open.attempt, open.preflightData);
+    const ended = (error: unknown) => this.showFailure(error, 'addon.mod_quiz.errorsaveattempt');
+    const attempt = runInInjectionContext(this.injector, () => {
+      const taken = { ...open, quiz, row, siteId };
+      return new AddonModQuizPlayedAttempt(taken, new AddonModQuizGivenAnswers(taken, this.form, ended));
+    });
+    this.attempt.set(attempt);
+    if (attempt.canReturn() && this.quizProvider.isTimeOver(open.attempt)) {
       // What was typed before may still arrive.
-      this.attempt.set(attempt);
       return this.finishAttempt(false, true);
     }
-    if (isRunning) {
-      // What cannot be read now is missed only when the learner gets there.
-      await this.quizHelper.prepareOffline(quiz, open, siteId).catch(() => undefined);
-    }
-    this.attempt.set(attempt);
-    this.navigation.set(navigation);
-    await this.readRefused();
-    await (isRunning ? this.loadPage(attempt.currentpage) : this.loadSummary());
+    await attempt.resume();
   }
 
   /** What waits from earlier is sent first: nothing leaves while this page holds the quiz. */
   private async block(): Promise<void> {
     if (!this.release) {
       await this.quizSync.syncStored(this.quizId(), this.siteId).catch(() => undefined);
-      this.release = this.isDestroyed ? undefined : this.quizSync.hold(this.quizId());
-    }
-  }
-
-  /**
-   * Answers why the page is an old one, when it is.
-   *
-   * @param isAnew what the fields hold is forgotten: the site may not have taken it
-   */
-  private async loadPage(page: number, isAnew = false): Promise<CoreError | undefined> {
-    const attempt = this.attempt()!;
-    const { questions, nextPage, whyOld } = await this.quizProvider.getPage(
-      this.quiz()!,
-      attempt,
-      page,
-      this.preflightData,
-      this.siteId,
-    );
-    if (this.isDestroyed) {
-      // The user went back while it came. Nobody would stop the automatic saves.
-      return whyOld;
-    }
-    this.answerForm?.close();
-    this.answerForm = undefined;
-    this.attempt.set({ ...attempt, currentpage: questions[0]?.page ?? page });
-    this.questions.set(questions);
-    if (isAnew) {
-      this.drawn.update((count) => count + 1);
-    }
-    this.nextPage.set(nextPage);
-    this.showSummary.set(false);
-    afterNextRender(() => this.watchForm(), { injector: this.injector });
-    // Without a network the quiz shows the attempt as the device knows it, and goes on at that page.
-    void this.quizSync.keepPlace(this.getRow(), this.siteId).catch(() => undefined);
-    void this.quizHelper.readState(this.quiz()!, attempt, this.siteId).catch(() => undefined);
-    this.autoSave.startCheckChangesProcess({
-      period: this.quiz()!.autosaveperiod,
-      getAnswers: () => this.getAnswers(),
-      save: () => this.saveQuietly(),
-      isTimeNearlyOver: () => this.quizProvider.isAttemptTimeNearlyOver(this.quiz()!, this.attempt()!),
-    });
-    return whyOld;
-  }
-
-  private async loadSummary(): Promise<void> {
-    await this.loadNavigation();
-    // Once the time is over there is nothing to answer any more, in a browser neither.
-    const attempt = this.attempt()!;
-    const messages = this.canReturn()
-      ? await this.quizProvider.getPreventSubmitMessages(
-          this.quiz()!,
-          attempt,
-          this.navigation(),
-          this.preflightData,
-          this.siteId,
-        )
-      : [];
-    this.preventSubmitMessages.set(messages);
-    this.autoSave.stopCheckChangesProcess();
-    this.showSummary.set(true);
-    this.quizProvider.logViewAttemptSummary(attempt.id, this.preflightData, this.siteId).catch(() => undefined);
-  }
-
-  private async loadNavigation(): Promise<void> {
-    const [quiz, attempt] = [this.quiz()!, this.attempt()!];
-    this.navigation.set(await this.quizProvider.getAttemptSummary(quiz, attempt, this.preflightData, this.siteId));
-  }
-
-  /** How far the questions are answered has changed since, also on this page. */
-  private async renewNavigation(): Promise<void> {
-    const typed = this.readTyped();
-    await (typed && tryToStore(this.quizSync.store.keepDraft(typed, this.siteId)));
-    await this.loadNavigation();
-  }
-
-  /** Whatever the site says, or does not say: it may have done that already, or have another answer by now. */
-  private async press({ name, value }: QuestionBehaviourButton): Promise<void> {
-    const find = () =>
-      this.questions().find(({ behaviourButtons }) => behaviourButtons.some((button) => button.name === name));
-    const { seqCheck } = find()!;
-    const buttons = { [name]: value, [seqCheck.name]: seqCheck.value };
-    const [pressing] = await Promise.allSettled([this.processAttempt({ buttons })]);
-    const hasFailed = pressing.status === 'rejected';
-    const whyOld = await this.loadPage(this.attempt()!.currentpage, hasFailed);
-    const failure: unknown = hasFailed ? pressing.reason : whyOld;
-    if (failure && find()) {
-      throw failure;
-    }
-  }
-
-  private getAnswers(): QuizAnswers {
-    return this.questionHelper.getAnswersFromForm(this.form()?.nativeElement);
-  }
-
-  private watchForm(): void {
-    const form = this.form()?.nativeElement;
-    this.answerForm = form && new QuizAnswerForm(form, this.questions(), () => this.getAnswers());
-  }
-
-  /** With what the user has answered on this page. */
-  private getRow(): QuizOfflineAttemptRecord {
-    const questions = (this.showQuestions() && !this.isHandedIn && this.answerForm?.findAnswered()) || [];
-    const typed = questions.length ? { typed: { questions, answers: this.getAnswers() } } : {};
-    return { ...this.row!, currentpage: this.attempt()!.currentpage, ...typed };
-  }
-
-  private readTyped(): QuizOfflineAttemptRecord | undefined {
-    const row = this.answerForm && this.getRow();
-    return row?.typed && row;
-  }
-
-  /** Answers whether the site has all. */
-  private async saveQuietly(): Promise<boolean> {
-    try {
-      return await this.noteSent(this.quizProvider.saveAttempt(this.quiz()!, this.getRow(), this.siteId));
-    } catch (error) {
-      if (isAttemptOver(error)) {
-        await this.showFailure(error, 'addon.mod_quiz.errorsaveattempt');
-      }
-      throw error;
+      this.release = this.destroyRef.destroyed ? undefined : this.quizSync.hold(this.quizId());
     }
   }
 
   /** The network is back. */
   private saveWhatWaits(): void {
-    if (this.offline()) {
-      this.saveQuietly().catch(() => undefined);
+    const attempt = this.attempt();
+    if (attempt?.answers.offline()) {
+      void attempt.answers.saveQuietly().catch(() => undefined);
     }
-  }
-
-  private async processAttempt(wishes?: QuizWishes): Promise<void> {
-    if (await this.noteSent(this.quizProvider.processAttempt(this.quiz()!, this.getRow(), this.siteId, wishes))) {
-      this.autoSave.cancelAutoSave();
-    }
-    this.autoSave.hideAutoSaveError();
-    void this.quizSync.showWarnings(this.quizId(), this.siteId);
-  }
-
-  private async noteSent(sending: Promise<boolean>): Promise<boolean> {
-    try {
-      const isThere = await sending;
-      this.offline.set(!isThere);
-      return isThere;
-    } finally {
-      await this.readRefused();
-    }
-  }
-
-  private async readRefused(): Promise<void> {
-    this.refusedWork.set(await this.refusedSync.getRefusedOf(this.row!, this.siteId));
   }
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
-    const isRunning = this.attempt()!.state === AddonModQuizProvider.ATTEMPT_IN_PROGRESS;
+    const { canReturn, answers } = this.attempt()!;
     const verb = this.lang.instant('addon.mod_quiz.submitallandfinish');
-    if (!timeup && isRunning && !(await this.ask('addon.mod_quiz.confirmclose', verb))) {
+    if (!timeup && canReturn() && !(await this.ask('addon.mod_quiz.confirmclose', verb))) {
       return;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      const handingIn = this.processAttempt({ finish, timeup });
-      this.isHandedIn = true;
-      await handingIn;
+      await answers.handIn({ finish, timeup });
       await this.closeFinished();
     } catch (error) {
-      this.isHandedIn = false;
       await this.showFailure(error, 'addon.mod_quiz.errorsaveattempt');
     }
     loading.dismiss();
@@ -483,11 +286,11 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** An attempt that was finished elsewhere, or whose time is over, ends here, too. */
   private async showFailure(error: unknown, defaultText: string): Promise<void> {
-    if (this.isHandedIn && isAttemptOver(error)) {
+    if (this.attempt()!.answers.isHandedIn() && isAttemptOver(error)) {
       // By this page, which closes once it knows. A second tap on the question may have landed on what lay below it.
       return;
     }
-    if (!this.isDestroyed) {
+    if (!this.destroyRef.destroyed) {
       void this.domUtils.showErrorModalDefault(error, defaultText, true);
     }
     if (isAttemptOver(error)) {
@@ -499,7 +302,8 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   private async closeFinished(): Promise<void> {
     if (!this.forceLeave) {
       this.forceLeave = true;
-      const data = { quizId: this.quizId(), attemptId: this.attempt()!.id, synced: !this.offline() };
+      const { taken, answers } = this.attempt()!;
+      const data = { quizId: this.quizId(), attemptId: taken.attempt.id, synced: !answers.offline() };
       this.events.trigger(AddonModQuizProvider.ATTEMPT_FINISHED_EVENT, data, this.siteId);
       await this.modals.closeModal(NAVIGATION);
       await this.page.stack.remove(this.page);
@@ -507,12 +311,13 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   private async canLeave(): Promise<boolean> {
-    if (this.forceLeave || !this.questions().length || this.showSummary()) {
+    const attempt = this.attempt();
+    if (this.forceLeave || !attempt?.questions().length || attempt.showSummary()) {
       return true;
     }
     const loading = this.domUtils.showModalLoading('core.sending', true);
     try {
-      await this.processAttempt();
+      await attempt.answers.processAttempt();
       return true;
     } catch (error) {
       loading.dismiss();
@@ -525,7 +330,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   /** Whether the user agrees. No question outlives the time of the attempt. */
   private ask(question: string, verb: string): Promise<boolean> {
-    const end = this.endTime();
+    const end = this.attempt()!.endTime();
     const closeAfter = end && Math.max(1, end * 1000 - this.clock.now());
     return isConfirmed(this.domUtils.showConfirm(this.lang.instant(question), undefined, verb, { closeAfter }));
   }
