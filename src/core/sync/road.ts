@@ -162,7 +162,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
       await this.refuse(row, error, siteId);
       if (error.errorcode !== NEWER) {
         const name = this.textUtils.escapeHTML(await this.getName(row, siteId));
-        await this.sync.addWarning(this.component, this.getWarningId(row), this.getWarning(name, error), siteId);
+        await this.sync.addWarning(this.component, this.getActivityId(row), this.getWarning(name, error), siteId);
       }
     }
     return true;

@@ -18,6 +18,13 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
     return (await this.store.find({}, siteId)).filter((row) => this.isOf(id, row));
   }
 
+  /** The items of an activity for which something is stored. */
+  async findItems(activityId: CoreSyncId, siteId?: string): Promise<CoreSyncId[]> {
+    const rows = await this.store.find({}, siteId);
+    const own = rows.filter((row) => String(this.getActivityId(row)) === String(activityId));
+    return [...new Set(own.map((row) => this.getSyncId(row)))];
+  }
+
   /** What was typed for the item and not submitted, with its files as a form takes them. */
   async getDrafts(id: CoreSyncId, siteId?: string): Promise<Row[]> {
     const drafts = (await this.store.findDrafts(siteId)).filter((row) => this.isOf(id, row));

@@ -86,8 +86,8 @@ export abstract class CoreWork<Row extends object> {
     return this.lang.instant('core.workrefused', { name, error });
   }
 
-  /** The item whose page shows that. */
-  protected getWarningId(row: Row): CoreSyncId {
+  /** The activity of the item, whose page shows that. Several items may belong to it. */
+  protected getActivityId(row: Row): CoreSyncId {
     return this.getSyncId(row);
   }
 

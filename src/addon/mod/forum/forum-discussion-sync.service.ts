@@ -35,6 +35,10 @@ export class AddonModForumDiscussionSync extends CoreSyncServiceBase<AddonModFor
       : undefined;
   }
 
+  protected override getActivityId({ forumid }: AddonModForumOfflineDiscussion): number {
+    return forumid;
+  }
+
   protected override getEventData({
     forumid,
     userid,

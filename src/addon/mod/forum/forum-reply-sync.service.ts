@@ -35,9 +35,8 @@ export class AddonModForumReplySync extends CoreSyncServiceBase<AddonModForumOff
     return { name: 'AddonModForumDiscussionPage', params: { discussionId } };
   }
 
-  /** The discussion may be gone, and the forum is still there. */
-  protected override getWarningId(row: AddonModForumOfflineReply): string {
-    return this.discussionSync.getSyncId(row);
+  protected override getActivityId({ forumid }: AddonModForumOfflineReply): number {
+    return forumid;
   }
 
   protected override getEventData(row: AddonModForumOfflineReply): Omit<AddonModForumSynced, 'id'> {
