@@ -74,6 +74,13 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
     );
   }
 
+  /** The same of one thing, for the page in which its user can change it already. */
+  async getRefusedHere(thing: Row, siteId: string): Promise<CoreRefusedWork[]> {
+    const refused = await this.getRefused(this.getSyncId(thing), siteId);
+    const own = refused.filter(({ key }) => key === this.store.nameRow(thing));
+    return own.map((work) => ({ ...work, form: undefined }));
+  }
+
   /** All that the site has not taken, stored or only typed, whether its item is still there or not. */
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
     const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row) && this.isMissed(row));

@@ -42,12 +42,11 @@ export class AddonModWorkshopAssessmentReader {
     siteId: string,
   ): Promise<AddonModWorkshopReadAssessment> {
     const { id: workshopid, course: courseid, name } = workshop;
-    const [assessment, form, assigned, stored, refused] = await Promise.all([
+    const [assessment, form, assigned, stored] = await Promise.all([
       this.workshops.getAssessment(assessmentid, siteId),
       this.workshops.getAssessmentForm(assessmentid, siteId),
       this.workshops.getReviewerAssessments(workshopid, siteId),
       this.sync.findWaiting({ assessmentid }, siteId),
-      this.sync.getRefused(workshopid, siteId),
       this.delegate.whenLoaded(),
     ]);
     const handler = this.delegate.getStrategyHandler(strategy);
@@ -71,10 +70,7 @@ export class AddonModWorkshopAssessmentReader {
       originalFiles: original.attachments === null ? feedbackattachmentfiles : listFiles(original.attachments),
       isStored: waiting !== undefined,
       isReplaced: stored !== undefined && !waiting,
-      // The user is in the page already in which it can be changed.
-      refused: refused
-        .filter(({ key }) => key === this.sync.store.nameRow({ assessmentid }))
-        .map((work) => ({ ...work, form: undefined })),
+      refused: await this.sync.getRefusedHere(original, siteId),
     };
   }
 }

@@ -154,10 +154,7 @@ export class AddonModWorkshopEvaluationComponent {
     const original = waiting && !isRefused(waiting) ? waiting : current;
     const choices = await this.makeChoices(original);
     const typed = await this.writing.findTyped(original);
-    const refused = await this.sync.getRefused(workshop.id, this.siteId);
-    // The user is in the page already in which it can be changed.
-    const own = refused.filter(({ key }) => key === this.sync.store.nameRow(item));
-    this.refused.set(own.map((work) => ({ ...work, form: undefined })));
+    this.refused.set(await this.sync.getRefusedHere(original, this.siteId));
     if (!this.hasChanged()) {
       this.evaluationGrades.set(choices);
       this.original.set(original);
