@@ -300,6 +300,10 @@ test('a film in a text stays and can be pasted, but its page does not load', asy
   await expectValue(`<p>${film}</p><p>See!&nbsp;</p>`);
   await paste(page, film.replace(' allow="fullscreen"', ''));
   await expect(field.locator('iframe')).toHaveCount(2);
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Backspace');
+  await expect(field.locator('iframe[srcdoc]')).toHaveCount(2);
   await expect(page.locator('page-editor-example pre')).not.toContainText(/srcdoc|sandbox/);
   expect(asked.filter((address) => address.startsWith('https://films.example'))).toEqual([]);
 });

@@ -11,7 +11,11 @@ export interface Engine {
 const PATIENCE = 60_000;
 const PAUSE = 100;
 
-/** As the standard numbers it. */
+/** As the standard numbers them. */
+export const BACKSPACE = '\uE003';
+export const ENTER = '\uE007';
+export const END = '\uE010';
+export const HOME = '\uE011';
 const CONTROL = '\uE009';
 
 /** Somebody at any browser, who tries everything until it works. */

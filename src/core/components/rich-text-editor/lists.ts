@@ -86,7 +86,7 @@ function selectLines(first: Element, last: Element): void {
 }
 
 /** In one step, so that one undoes it. */
-function replaceLines(lines: readonly Element[], html: string): void {
+export function replaceLines(lines: readonly Element[], html: string): void {
   const range = document.createRange();
   coverLines(range, lines[0], lines.at(-1));
   const selection = getSelection()!;

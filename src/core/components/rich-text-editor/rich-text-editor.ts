@@ -25,6 +25,7 @@ import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
 import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
+import { joinLines } from './join-lines';
 import { LISTS, formatLines, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
@@ -54,6 +55,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly buttons = EDITOR_BUTTONS;
+  protected readonly joinLines = joinLines;
   protected readonly editorSupported = this.domUtils.isRichTextEditorSupported();
   protected readonly rteEnabled = signal(this.editorSupported);
   protected readonly empty = signal(true);
@@ -115,6 +117,8 @@ export class CoreRichTextEditorComponent implements OnInit {
     if (this.rteEnabled() && !this.isFormatting && this.keepParagraph((event as InputEvent).inputType)) {
       return;
     }
+    // Browsers that join lines leave out what stands in for their pages.
+    this.holdFrames();
     const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
     this.hasLines = !this.rteEnabled() && !this.showsCode;
     this.setValue(value);
@@ -162,7 +166,10 @@ export class CoreRichTextEditorComponent implements OnInit {
     event.preventDefault();
     const selection = getSelection()!;
     const [place] = event.getTargetRanges();
-    selection.setBaseAndExtent(place.startContainer, place.startOffset, place.endContainer, place.endOffset);
+    if (place.collapsed) {
+      // Where it was dropped.
+      selection.collapse(place.startContainer, place.startOffset);
+    }
     const range = selection.getRangeAt(0).cloneRange();
     const text = this.texts.show(await this.texts.readPasted(html, await findPictures(data)));
     if (this.field.contains(range.startContainer)) {
