@@ -39,16 +39,20 @@ export class AddonModAssignSubmissionEntries {
   }
 }
 
-/** Nothing that names a hidden learner gets into it, whatever the site has answered. */
+/**
+ * Nothing that names a hidden learner gets into it, whatever the site has answered. Of a deleted one it tells no name: only
+ * the number tells such learners apart.
+ */
 function makeEntry(
   assign: AssignRecord,
   { id, blindid, fullname, profileimageurl, groups = [] }: AssignParticipant,
   submission?: AssignSubmissionRecord,
 ): AssignSubmissionEntry {
+  const name = fullname ? { userfullname: fullname, userprofileimageurl: profileimageurl } : { blindid: id };
   return {
     ...(submission ?? makeSubmission(id)),
     submitid: id,
-    ...(isBlind(assign) ? { blindid } : { userfullname: fullname, userprofileimageurl: profileimageurl }),
+    ...(isBlind(assign) ? { blindid } : name),
     groupname: groups.length === 1 ? groups[0].name : undefined,
     manyGroups: groups.length > 1,
   };

@@ -149,8 +149,10 @@ test('hidden learners have a number, and nothing else', async () => {
 test('a list without those who take part shows who has handed in, and says so', async () => {
   await start();
   server.control('fail', { function: 'mod_assign_get_participants', kind: 'refused', errorcode: 'nopermission' });
+  server.state.records.accounts.find(({ id }) => id === NOAH)!.deleted = true;
   await open(WEEK);
   expect(element().textContent).toContain('addon.mod_assign.notallparticipantsareshown');
+  expect(rowOf('hiddenuser')).toBe(`addon.mod_assign.hiddenuser${NOAH} addon.mod_assign.notgraded`);
   expect(rowOf('Elif')).toBe('Elif Demir addon.mod_assign.notgraded');
   expect(rowOf('Finn')).toBeUndefined();
 });
