@@ -2,7 +2,7 @@ import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { hasEngine } from '../scripts/install.js';
 import { LEARNER } from './app';
 import { ENGINES, type Launch } from './engines/launch';
-import { BACKSPACE, END, ENTER, HOME, User } from './engines/user';
+import { DELETE, END, ENTER, User } from './engines/user';
 import { test as base } from './test';
 
 const test = base.extend<{ start: (launch: Launch) => Promise<User> }>({
@@ -62,13 +62,10 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.tap('A proof, unsigned');
     await user.tap('Add your work');
     await user.tap('Text');
-    await user.type(`Hand${ENTER}`);
-    await user.tap('Heading 1');
-    await user.type('m');
-    await user.tap('Bold');
-    await user.type('ad');
-    await user.tap('Bold');
-    await user.type(`e${HOME}${BACKSPACE}${END}${ENTER}`);
+    await user.tap('View code');
+    await user.type('<p>Hand</p><h1>m<b>ad</b>e</h1>');
+    await user.tap('View editor');
+    await user.type(`${END}${DELETE}${END}${ENTER}`);
     await user.waitForOfflineCopy();
     await user.setOnline(false);
     await user.paste();

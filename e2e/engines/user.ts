@@ -12,10 +12,9 @@ const PATIENCE = 60_000;
 const PAUSE = 100;
 
 /** As the standard numbers them. */
-export const BACKSPACE = '\uE003';
 export const ENTER = '\uE007';
 export const END = '\uE010';
-export const HOME = '\uE011';
+export const DELETE = '\uE017';
 const CONTROL = '\uE009';
 
 /** Somebody at any browser, who tries everything until it works. */
