@@ -244,7 +244,7 @@ test.each([false, true])(
   'an essay is handed in as far as it was written when the time runs out, app closed: %s',
   async (isClosed) => {
     const lesson = lessonOf(ROPE);
-    lesson.settings.timelimit = 600;
+    Object.assign(lesson.settings, { timelimit: 600, retake: true });
     vi.spyOn(CoreDomUtilsProvider.prototype, 'isRichTextEditorEnabled').mockResolvedValue(false);
     act(lesson, 'start_retake', { review: false });
     await open(lesson, { pageId: lesson.pages.at(-1)!.id });
@@ -256,6 +256,8 @@ test.each([false, true])(
       await vi.waitFor(async () => expect(JSON.stringify(await findDrafts(lesson))).toContain('16'));
       await app.restart();
       app.server.control('clock', { seconds: 2000 });
+      // The page is drawn meanwhile.
+      app.server.control('delay', { function: 'mod_lesson_finish_retake', milliseconds: 50 });
       fixture = TestBed.createComponent(CorePageStack);
       await open(lesson, params);
     } else {

@@ -108,7 +108,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
       Boolean(this.lesson()?.displayMenu || this.lesson()?.mediaFile) &&
       Boolean(this.played.lastPage() || this.eolData()),
   );
-  protected readonly showRetake = computed(() => !this.isReviewing() && Boolean(this.lesson()?.retake));
+  /** Nothing where there is only one, or none has begun here. */
+  protected readonly retake = computed(() =>
+    !this.isReviewing() && this.lesson()?.retake ? this.played.start()?.retake : undefined,
+  );
   protected readonly frame = computed(() => {
     const { slideshow, width, height } = this.lesson()!;
     return slideshow ? { width: `${width}px`, minHeight: `${height}px` } : {};
