@@ -140,6 +140,16 @@ test('a refused message stays in its place whatever its writer types, until it i
   expect(all('core-refused-work')).toHaveLength(0);
 });
 
+test('who writes before the conversation is here sees what was said before, and the own words once', async () => {
+  const before = onSite(SAMIR).slice(-2);
+  app.server.control('delay', { function: 'core_message_get_conversation', milliseconds: 200 });
+  app.server.control('delay', { function: 'core_message_add_message', milliseconds: 100_000 });
+  await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId: SAMIR });
+  await vi.waitFor(() => expect(page().querySelector('textarea')).toBeTruthy());
+  send('Wait!');
+  await vi.waitFor(() => expect(texts().slice(-3)).toEqual([...before, 'Wait!']));
+});
+
 test('what waits has a clock, and shows also where nothing was read before', async () => {
   app.server.reached = false;
   await open(CHLOE);

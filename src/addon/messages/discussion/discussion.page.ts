@@ -207,7 +207,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
     try {
       await sending;
       const isWanted = () => !this.viewDestroyed && sends === this.sends && !this.isSending();
-      if (await this.shown.refresh(isWanted)) {
+      if (await this.shown.refresh(isWanted, (message) => this.isSent(message))) {
         // Another empty list would have all messages looked through again.
         this.sent.update((sent) => (sent.length ? [] : sent));
         // They show before the site has heard it.
@@ -269,6 +269,14 @@ export class AddonMessagesDiscussionPage implements OnInit {
       this.refresh();
       void this.messagesSync.showWarnings(userId, this.siteId);
     }
+  }
+
+  /** Whether it can be one that was sent here. Sites tell time in seconds. */
+  private isSent({ useridfrom, smallmessage, timecreated }: AddonMessagesMessage): boolean {
+    return this.sent().some(
+      (sent) =>
+        sent.useridfrom === useridfrom && sent.smallmessage === smallmessage && sent.timecreated < timecreated + 1000,
+    );
   }
 
   private isSending(): boolean {

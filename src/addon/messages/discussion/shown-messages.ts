@@ -32,9 +32,13 @@ export class AddonMessagesShownMessages {
     private readonly siteId: string,
   ) {}
 
-  /** Reads the last ones anew, with what is new. Does nothing, and answers so, when that is not wanted any more. */
-  refresh(isWanted: () => boolean): Promise<boolean> {
-    return this.turns.take(() => this.readAgain(MOST_AGAIN, isWanted));
+  /**
+   * Reads the last ones anew, with what is new. Does nothing, and answers so, when that is not wanted any more.
+   *
+   * @param isSent finds what the page shows by itself; all else shows even then if nothing did before
+   */
+  refresh(isWanted: () => boolean, isSent: (message: AddonMessagesMessage) => boolean): Promise<boolean> {
+    return this.turns.take(() => this.readAgain(MOST_AGAIN, isWanted, isSent));
   }
 
   /** Reads one page more. */
@@ -111,7 +115,11 @@ export class AddonMessagesShownMessages {
   }
 
   /** From the end back over so many messages that show. */
-  private async readAgain(count: number, isWanted = () => true): Promise<boolean> {
+  private async readAgain(
+    count: number,
+    isWanted = () => true,
+    isSent?: (message: AddonMessagesMessage) => boolean,
+  ): Promise<boolean> {
     const shown = this.messages().filter(isOnSite);
     const again = shown.slice(-count);
     const [first] = again;
@@ -124,6 +132,10 @@ export class AddonMessagesShownMessages {
       read.push(...getNew(page.messages, read));
     } while (first && canLoadMore && !read.some(isReached));
     if (!isWanted()) {
+      if (!this.messages().length) {
+        this.show(read.filter((message) => !isSent?.(message)));
+        this.canLoadMore.set(canLoadMore);
+      }
       return false;
     }
     const older = shown.slice(0, shown.length - again.length);
