@@ -63,18 +63,23 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.tap('Add your work');
     await user.tap('Text');
     await user.tap('View code');
-    await user.type('<p>Hand</p><h1>m<b>ad</b>e</h1>');
+    await user.type(
+      '<p>Hand</p><h1>m<b>ad</b>e</h1><ul><li>By me<ul><li>Draw</li><li>it</li><li>well</li></ul></li></ul>',
+    );
     await user.tap('View editor');
     await user.type(`${END}${DELETE}${END}${ENTER}`);
     await user.waitForOfflineCopy();
     await user.setOnline(false);
     await user.paste();
     await user.type('That is all.');
+    await user.select('[contenteditable] li li', '[contenteditable] li li + li');
+    await user.type('ug it out');
     await user.tap('Save');
     await user.see('Not sent yet');
     await user.reload();
     await user.see('Not sent yet');
     await user.see('a clean glass jar');
+    await user.see('Dug it out');
     await user.see('Handmade');
     await user.setOnline(true);
     await user.see('Handed in');

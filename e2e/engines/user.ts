@@ -47,6 +47,18 @@ export class User {
     return this.act('key', [...text].flatMap(press));
   }
 
+  /** From the middle of the first text to the end of the second one. */
+  async select(first: string, last: string): Promise<void> {
+    await this.run(
+      (first, last) => {
+        const [start, end] = [first, last].map((selector) => document.querySelector(selector)!.firstChild as Text);
+        getSelection()!.setBaseAndExtent(start, 1, end, end.length);
+      },
+      first,
+      last,
+    );
+  }
+
   async copy(selector: string): Promise<void> {
     await this.run((selector) => getSelection()!.selectAllChildren(document.querySelector(selector)!), selector);
     await this.pressWithControl('c');

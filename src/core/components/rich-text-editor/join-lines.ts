@@ -1,7 +1,7 @@
 import { replaceLines } from './lists';
 
 const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
-const JOINING = /^(deleteByCut|deleteContent|insert)/;
+const JOINING = /^(deleteByCut|deleteContent|insert(?!FromDrop))/;
 const LINES = 'blockquote, div, h1, h2, h3, h4, h5, h6, li, p, pre, td, th';
 const LISTS = 'ol, ul';
 
@@ -14,10 +14,8 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   if (!place || findLine(place.startContainer) === findLine(place.endContainer)) {
     return;
   }
-  const [text, other] = [place.startContainer, place.endContainer].map(
-    (node) => findLine(node).closest('td, th') ?? field,
-  );
-  if (text !== other) {
+  const text = findLine(place.endContainer).closest('td, th') ?? field;
+  if (!text.contains(place.startContainer)) {
     return;
   }
   const copy = document.implementation.createHTMLDocument().importNode(text, true);
@@ -30,7 +28,8 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
-  if (first === last || first === copy || last === copy || !last.childElementCount) {
+  const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
+  if (first === copy || last.contains(first) || (!isDeletion && !last.childElementCount)) {
     return;
   }
 
@@ -41,17 +40,19 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   const joined = [...copy.children].slice(start, end + 1 - lines.length || undefined);
   replaceLines([text.children[start], text.children[end]], joined.map((line) => line.outerHTML).join(''));
   getSelection()!.collapse(follow(text, findPath(copy, caret.startContainer)), caret.startOffset);
-  if (event instanceof InputEvent && event.inputType.startsWith('delete')) {
+  if (isDeletion) {
     event.preventDefault();
   }
 }
 
 /** What is selected; for a key at the border of two lines, that border. */
 function findPlace(event: InputEvent | CompositionEvent): AbstractRange | undefined {
-  if (event instanceof CompositionEvent) {
-    return getSelection()!.getRangeAt(0);
+  const isKey = event instanceof InputEvent;
+  if (isKey && !JOINING.test(event.inputType)) {
+    return undefined;
   }
-  return JOINING.test(event.inputType) ? event.getTargetRanges()[0] : undefined;
+  const selected = getSelection()!.getRangeAt(0);
+  return isKey && selected.collapsed ? event.getTargetRanges()[0] : selected;
 }
 
 /** Answers where the caret stands then. */
@@ -62,16 +63,16 @@ function closeGap(gap: Range, first: Element, last: Element): Range {
   const caret = gap.cloneRange();
   caret.collapse(true);
   gap.deleteContents();
-  moveWords(last, first);
+  moveWords(last, first, caret);
   return caret;
 }
 
-/** The lists below an item go along to another item. */
-function moveWords(from: Element, to: Element): void {
+/** To the end of the words at the caret. The lists below an item go along to another item. */
+function moveWords(from: Element, to: Element, caret: Range): void {
   const others = to.matches('li') ? LINES : `${LINES}, ${LISTS}`;
-  const inner = to.querySelector(`:scope > :is(${LISTS})`);
+  const next = [...to.children].find((child) => child.matches(LISTS) && caret.comparePoint(child, 0) > 0) ?? null;
   while (from.firstChild && !(from.firstChild instanceof Element && from.firstChild.matches(others))) {
-    to.insertBefore(from.firstChild, inner);
+    to.insertBefore(from.firstChild, next);
   }
   for (let empty = from; !empty.hasChildNodes(); ) {
     const outer = empty.parentElement!;
