@@ -199,8 +199,8 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
   await page.reload();
   await page.getByRole('button', { name: 'Cancel' }).click();
 
-  // An installed app has no other button that leads back.
-  await page.getByRole('button', { name: 'Add' }).click();
+  // An installed app has no other button that leads back. One step is enough, however often the user has tapped.
+  await page.getByRole('button', { name: 'Add' }).dblclick();
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Add' }).click();
   await expectAccessible(page);

@@ -46,7 +46,7 @@ export class CoreLoginHelperProvider {
     if (setRoot) {
       await stack.setRoot(SITE, { showKeyboard });
     } else {
-      await stack.push(SITE, { showKeyboard });
+      await stack.pushOnce(SITE, { showKeyboard });
     }
   }
 
