@@ -5,6 +5,7 @@ import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { inLines } from '@core/services/in-lines';
 import { settleAll } from '@core/services/settle-all';
+import { takesLong } from '@core/services/takes-long';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreCourseUpdates } from './course-updates.service';
@@ -135,16 +136,24 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
 
   /**
    * Stores the files of an activity that consists of them. Fails when one is missing. The copy on the device will do
-   * while the site is not reached.
+   * while the site is not reached, and a whole one also while it takes long.
    */
   async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
     const handler = await this.getHandlerFor(module, siteId);
+    const download = Promise.resolve(handler?.download?.(module, courseId, siteId));
+    const isOnDevice = async () =>
+      (await this.downloads.getStored(placeOf(handler!, module, courseId, siteId))) !== CoreConstants.NOT_ON_DEVICE;
     try {
-      await handler?.download?.(module, courseId, siteId);
+      if ((await takesLong(download)) && (await isOnDevice())) {
+        const { bytes, isWhole } = await this.getDownloadSize([module], courseId, true, siteId);
+        if (isWhole && !bytes) {
+          return;
+        }
+      }
+      await download;
     } catch (error) {
-      const status = await this.downloads.getStored(placeOf(handler!, module, courseId, siteId));
-      if (!CoreError.isSilence(error) || status === CoreConstants.NOT_ON_DEVICE) {
+      if (!CoreError.isSilence(error) || !(await isOnDevice())) {
         throw error;
       }
     }

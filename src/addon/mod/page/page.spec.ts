@@ -5,6 +5,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceError } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
@@ -75,6 +76,18 @@ test('a download goes on after the user has left the account', async () => {
   await delegate.prefetchModule(module, BIOLOGY, true, siteId);
   expect(await delegate.getModuleStatus(module, BIOLOGY, siteId)).toBe(DOWNLOADED);
 });
+
+test('a page that is on the device waits for no site that stays silent', async () => {
+  const module = await course.getModule(SAMPLE_PAGE);
+  await delegate.download(module, BIOLOGY);
+  await delegate.invalidateModules([], BIOLOGY);
+  await TestBed.inject(AddonModPageProvider).invalidateContent(module.id, BIOLOGY);
+  server.control('delay', { milliseconds: 60_000 });
+  await TestBed.inject(CoreScreens).read(
+    () => delegate.download(module, BIOLOGY),
+    () => undefined,
+  );
+}, 20_000);
 
 test('a device without room shows the page as the site has it', async () => {
   const { id, contents } = await course.getModule(SAMPLE_PAGE);
