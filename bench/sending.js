@@ -28,7 +28,7 @@ export function measureSending(app, controlAddress, signIn) {
       await page.context().setOffline(true);
       await eachChoice(page, async (choice) => {
         await choice.locator('input[name=option]').first().check();
-        await choice.locator('ion-button[type=submit]').click();
+        await choice.getByRole('button', { name: 'Save my choice' }).click();
         await choice.locator('core-note.warning').first().waitFor();
       });
       await page.context().setOffline(false);
