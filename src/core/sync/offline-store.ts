@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import type { CoreUploadOptions } from '@core/fileuploader/fileuploader.records';
-import { nameCall } from './row-state';
+import { isWaiting, nameCall } from './row-state';
 import { type CoreOfflineRow, CoreRows } from './rows';
 import { CoreStoredDrafts } from './stored-drafts.service';
 import { type CoreRowFiles, CoreUnsentFiles } from './unsent-files.service';
@@ -39,7 +39,7 @@ export abstract class CoreOfflineStore<Row extends object> extends CoreRows<Row>
   /** The row with the name of its next call, after what was there of its thing before. */
   begin(row: Row, earlier?: CoreOfflineRow<Row>): CoreOfflineRow<Row> {
     const callid = nameCall(earlier, !!earlier && this.isSame(row, earlier), !!this.seen);
-    return { ...row, callid, answer: null, tried: !!earlier?.tried && !earlier.answer };
+    return { ...row, callid, answer: null, tried: !!earlier?.tried && isWaiting(earlier) };
   }
 
   /** Stores the row once its files are here. One that was made in a form takes the place of its draft. */
