@@ -97,13 +97,34 @@ async function waitAsUsersDo(context: BrowserContext): Promise<void> {
   await context.addInitScript(markTaps);
 }
 
-/** Runs in the page: marks it from a tap to the frame that shows what the tap changed. */
+/**
+ * Runs in the page: marks it from a tap to the frame that shows what the tap changed. Users look longer at what a text or an
+ * address from outside has opened, and the app takes no tap there before.
+ */
 function markTaps(): void {
+  let isLed = location.pathname === '/open';
+  let timer = 0;
   const mark = () => {
     document.documentElement.dataset['tapped'] = '';
-    requestAnimationFrame(() => setTimeout(() => delete document.documentElement.dataset['tapped']));
+    clearTimeout(timer);
   };
-  addEventListener('click', mark, { capture: true });
+  const unmark = () => {
+    timer = window.setTimeout(() => delete document.documentElement.dataset['tapped'], isLed ? 500 : 0);
+  };
+  const heedTap = (tap: Event) => {
+    mark();
+    requestAnimationFrame(() => {
+      isLed = tap.defaultPrevented && (tap.target as Element).closest('core-format-text') !== null;
+      unmark();
+    });
+  };
+  addEventListener('click', heedTap, { capture: true });
+  addEventListener('ionAlertWillPresent', () => {
+    if (isLed) {
+      mark();
+      unmark();
+    }
+  });
 }
 
 function watch(context: BrowserContext, problems: Set<string>): void {

@@ -1,4 +1,5 @@
 import { Injectable, Injector, inject, signal } from '@angular/core';
+import { CoreTaps } from '@core/services/taps.service';
 import { ENTRANCE, TAPPED_NOTIFICATION } from '@platform/entrance';
 import { HANDED_OVER } from '@platform/files/inbox';
 import { loadCode } from '@platform/load-code';
@@ -12,6 +13,7 @@ export class OutsideAddresses {
 
   private readonly tabOwner = inject(TabOwner);
   private readonly injector = inject(Injector);
+  private readonly taps = inject(CoreTaps);
 
   async listen(): Promise<void> {
     this.tabOwner.onAddress((address) => this.open(address));
@@ -35,6 +37,7 @@ export class OutsideAddresses {
   }
 
   private async open(address: string): Promise<void> {
+    this.taps.lead('outside');
     const { searchParams } = new URL(address);
     const link = searchParams.get('url');
     const notification = searchParams.get(TAPPED_NOTIFICATION);

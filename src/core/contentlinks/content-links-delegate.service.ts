@@ -6,6 +6,7 @@ import { CoreError } from '@core/services/error';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreTaps } from '@core/services/taps.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type {
@@ -27,6 +28,7 @@ export class CoreContentLinksDelegate {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
+  private readonly taps = inject(CoreTaps);
   private readonly featureHandlers = inject(CoreFeatureHandlers);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreContentLinksDelegate');
   private readonly handlers = new Map<string, CoreContentLinksHandler>();
@@ -136,6 +138,7 @@ export class CoreContentLinksDelegate {
     }
     const { act, thing, isLoss } = await question(siteId);
     const verb = this.lang.instant(act);
+    this.taps.lead('outside');
     return isConfirmed(this.domUtils.showConfirm(thing, verb, verb, { isLoss }));
   }
 }

@@ -22,6 +22,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreTaps } from '@core/services/taps.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreMarkup } from './markup.service';
@@ -99,6 +100,7 @@ export class CoreFormatTextDirective {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFormatTextDirective');
   private readonly markup = inject(CoreMarkup);
   private readonly navCtrl = inject(CoreNavController, { optional: true }) ?? undefined;
+  private readonly taps = inject(CoreTaps);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
   /** Missing until a text with markup has come. */
@@ -134,14 +136,16 @@ export class CoreFormatTextDirective {
     const picture = this.contents?.getPicture(target);
     const link = target.closest(':any-link');
     if (picture) {
-      consume(event);
+      this.consume(event);
       void this.showPicture(picture);
     } else if (!this.isShortened() && this.contents?.openFrame(target)) {
-      consume(event);
+      this.consume(event);
     } else if (link && this.content().nativeElement.contains(link)) {
       this.linkOpener.follow(link, event, { capture: true, autoLogin: true, navCtrl: this.navCtrl });
-    } else if (this.isLong() && !event.defaultPrevented && !target.closest('summary') && !isSelecting()) {
-      consume(event);
+    } else if (target.closest('summary')) {
+      this.taps.lead(this.host);
+    } else if (this.isLong() && !event.defaultPrevented && !isSelecting()) {
+      this.consume(event);
       this.elementClicked(target);
     }
   }
@@ -152,6 +156,12 @@ export class CoreFormatTextDirective {
     if (this.isShortened() && this.content().nativeElement.contains(element) && element.matches(':focus-visible')) {
       this.isUnfolded.set(true);
     }
+  }
+
+  private consume(event: Event): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.taps.lead(this.host);
   }
 
   private elementClicked(target: Element): void {
@@ -232,11 +242,6 @@ export class CoreFormatTextDirective {
     this.height.set(content.scrollHeight || (content.innerHTML ? Infinity : 0));
     this.isRendered.set(true);
   }
-}
-
-function consume(event: Event): void {
-  event.preventDefault();
-  event.stopPropagation();
 }
 
 /** The end of a selection counts as a click, too. */

@@ -3,6 +3,7 @@ import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { CoreTaps } from '@core/services/taps.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Windows } from '@platform/windows';
 import { CoreContentHost } from './content-host.service';
@@ -32,6 +33,7 @@ export class CorePackages {
   private readonly lang = inject(CoreLangProvider);
   private readonly links = inject(CoreLinkOpener);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly taps = inject(CoreTaps);
   private readonly windows = inject(Windows);
 
   /**
@@ -141,6 +143,7 @@ export class CorePackages {
   private async openOutside(address: string): Promise<void> {
     const isOwn = !URL.canParse(address) || [location.origin, this.host.origin].includes(new URL(address).origin);
     if (!isOwn) {
+      this.taps.lead('outside');
       await this.links.open(address, { autoLogin: true });
     }
   }

@@ -1,5 +1,6 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { TEXT_FIELDS } from '@core/services/app.service';
+import { CoreTaps } from '@core/services/taps.service';
 
 /** How long to wait for what follows when the focus has left an element, in milliseconds. */
 const PATIENCE = 100;
@@ -15,6 +16,8 @@ export interface CoreWatchedFrame {
  * Keeps what is typed in the app from the pages in frames. Browsers let each of them take the focus whenever it wants to,
  * on covered pages too, and give it all keys from then on. They don't tell whether the user has tapped it. But nobody can
  * tap a frame that does not show, nor one in a text while a field has the focus: `theme/frames.scss` sees to that.
+ *
+ * A frame can also scroll the page around it, and so bring a button of the app under the finger that taps in the frame.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreFrameFocus {
@@ -24,6 +27,10 @@ export class CoreFrameFocus {
   /** The key that leads to the next field is down. It may lead into a frame. */
   private isMovingOn = false;
   private timer?: ReturnType<typeof setInterval>;
+  /** The frame that the user has tapped last, and where it stood. */
+  private used?: { readonly place: Element; readonly top: number };
+  private isUserScrolling = false;
+  private readonly taps = inject(CoreTaps);
 
   constructor() {
     addEventListener('focusin', ({ target }) => this.settle(target as Element));
@@ -38,6 +45,10 @@ export class CoreFrameFocus {
       this.timer = setInterval(() => this.look(), PATIENCE);
       this.look();
     });
+    for (const type of ['wheel', 'pointercancel']) {
+      addEventListener(type, () => (this.isUserScrolling = true), { capture: true, passive: true });
+    }
+    addEventListener('pointerdown', () => this.used && this.heedPlace(), { capture: true });
   }
 
   /** `place` is the element with the class "core-frame" around the frame. */
@@ -49,9 +60,28 @@ export class CoreFrameFocus {
     clearInterval(this.timer);
     this.last = focused;
     this.isMovingOn = false;
+    this.used = undefined;
+  }
+
+  private heedPlace(): void {
+    const focused = document.activeElement?.closest('.core-frame');
+    // A frame can give the focus back before it scrolls.
+    const place = focused ?? this.used?.place;
+    if (!place?.checkVisibility()) {
+      this.used = undefined;
+      return;
+    }
+    const { top } = place.getBoundingClientRect();
+    const hasMoved = place === this.used?.place && top !== this.used.top;
+    if (hasMoved && !this.isUserScrolling) {
+      this.taps.lead(place);
+    }
+    this.isUserScrolling &&= hasMoved;
+    this.used = { place, top };
   }
 
   private look(): void {
+    this.heedPlace();
     const { last } = this;
     const place = document.activeElement?.closest('.core-frame');
     const frame = place && this.frames.get(place);
