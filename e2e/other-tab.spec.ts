@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dismiss, expectMainMenu, signIn } from './app';
+import { LEARNER, dismiss, expectMainMenu, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const elsewhere = (page: Page) => page.getByRole('heading', { name: 'The app is open in another tab' });
@@ -37,6 +37,19 @@ test('of two tabs one has the app, which the other can take over and give back',
 
   await first.close();
   await takeOver(second);
+});
+
+test('a log-out leaves nothing of the account in a tab behind it', async ({ page: first, context }) => {
+  await first.goto('/');
+  await signIn(first);
+  const second = await context.newPage();
+  await second.goto('/');
+  await takeOver(second);
+  await expect(first.getByText(LEARNER.name)).not.toHaveCount(0);
+  await second.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(second, 'Log out?', 'Log out');
+  await expect(first.getByText(LEARNER.name)).toHaveCount(0);
+  await expect(elsewhere(first)).toBeVisible();
 });
 
 test('a second tab leaves the files alone that were chosen in the first one', async ({ page: first, context }) => {

@@ -10,10 +10,12 @@ import {
   expectMainMenu,
   openActivity,
   openCourses,
+  openMenuEntry,
   signIn,
   typeCredentials,
   typePassword,
   waitForOfflineCopy,
+  waitForStoredSession,
 } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
@@ -186,10 +188,70 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
   const question = 'Leave the quiz anyway?';
   await cancel.click();
   await dismiss(page, question, 'Cancel');
-  await player.getByRole('button', { name: 'Next' }).click();
   await cancel.click();
   await dismiss(page, question, 'Leave');
   await expect(page.getByRole('button', { name: LEARNER.name })).toBeVisible();
+});
+
+test('a log-out that was cut short lets nobody in, and is finished by the next start', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  await page.evaluate(() => {
+    const { prototype } = FileSystemDirectoryHandle;
+    const { removeEntry } = prototype;
+    prototype.removeEntry = function (name, options) {
+      return name === 'session' ? removeEntry.call(this, name, options) : new Promise(() => {});
+    };
+  });
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, 'Log out?', 'Log out');
+  await expect(page.getByText('Loading')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await expect.poll(() => site.control('read', { record: 'tokens' })).toEqual([]);
+  const findRest = () =>
+    page.evaluate(async () => {
+      const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('sites');
+      const names = [...Object.keys(localStorage)];
+      for await (const name of folder.keys()) {
+        names.push(name);
+      }
+      return names.filter((name) => /[0-9a-f]{32}/.test(name));
+    });
+  await expect.poll(findRest).toEqual([]);
+});
+
+test('nobody else reads on in an account whose session has ended, and its user finds what they wrote', async ({
+  page,
+  site,
+  context,
+}) => {
+  const draft = 'I have found the eggs of a frog.';
+  const account = page.getByRole('button', { name: LEARNER.name });
+  const password = page.getByRole('textbox', { name: 'Password' });
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Messages');
+  await page.getByRole('button', { name: TEACHER.name }).first().click();
+  const message = page.getByRole('textbox', { name: 'New message' });
+  await message.fill(draft);
+  await endSession(site);
+  await message.press('Enter');
+  await expect(password).toBeVisible();
+
+  await page.goBack();
+  await expect(account).toBeVisible();
+  await context.setOffline(true);
+  await account.click();
+  await expect(password).toBeVisible();
+  await context.setOffline(false);
+  await page.goto('/');
+  await account.click();
+  await typePassword(page, LEARNER.password);
+  await openMenuEntry(page, 'Messages');
+  await page.getByRole('button', { name: TEACHER.name }).first().click();
+  await expect(page.getByRole('log')).toContainText(draft);
 });
 
 test('keeps several accounts apart and deletes one', async ({ page, site }) => {

@@ -23,6 +23,7 @@ export class Reload {
 
   listen(): void {
     addEventListener('pagehide', () => this.storePage());
+    addEventListener('storage', (event) => this.followOtherTab(event));
     this.events.on(CoreEventsProvider.LOGIN, ({ siteId }) => this.store.set(ACCOUNT, siteId!));
     // Nobody gets back into an account that its user has left.
     this.events.on(CoreEventsProvider.LOGOUT, ({ siteId }) => {
@@ -31,6 +32,14 @@ export class Reload {
         this.app.storeRedirect('', '', '');
       }
     });
+  }
+
+  /** Another tab has left the account. What this one holds of it, behind its cover, goes. */
+  private followOtherTab({ key, newValue }: StorageEvent): void {
+    const siteId = this.sites.getCurrentSiteId();
+    if (key === ACCOUNT && siteId && newValue !== siteId) {
+      location.reload();
+    }
   }
 
   private storePage(): void {

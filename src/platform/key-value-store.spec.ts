@@ -9,6 +9,15 @@ const refuse = () => {
   throw new DOMException('Access is denied', 'SecurityError');
 };
 
+test('what names an account goes with it, and nothing else', () => {
+  const store = new KeyValueStore();
+  store.set('clock:lena', '5');
+  store.set('redirect', '{"siteId":"lena"}');
+  store.set('clock:marta', '7');
+  store.forget('lena');
+  expect({ ...localStorage }).toEqual({ 'clock:marta': '7' });
+});
+
 test.each([
   ['refuses all storage', () => vi.spyOn(window, 'localStorage', 'get').mockImplementation(refuse)],
   ['has no room left', () => vi.spyOn(Storage.prototype, 'setItem').mockImplementation(refuse)],

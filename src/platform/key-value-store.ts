@@ -23,6 +23,12 @@ export class KeyValueStore {
     this.storage()?.removeItem(key);
   }
 
+  /** Deletes all that names this, such as the id of an account, in its key or in its text. */
+  forget(name: string): void {
+    const keys = [...this.unstored.keys(), ...Object.keys(this.storage() ?? {})];
+    keys.filter((key) => `${key} ${this.get(key)}`.includes(name)).forEach((key) => this.delete(key));
+  }
+
   protected open(): Storage {
     return localStorage;
   }

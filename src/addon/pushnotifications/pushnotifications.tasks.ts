@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
-import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreFarewellProvider } from '@core/sites/farewell.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -11,14 +10,10 @@ import { AddonPushNotificationsProvider } from './pushnotifications.service';
 /** Phones and tablets hear what the sites of all their accounts send. */
 export function registerPushTasks(): void {
   const events = inject(CoreEventsProvider);
-  const logger = inject(CoreLoggerProvider).getInstance('AddonPushNotificationsTasks');
   const pushes = inject(AddonPushNotificationsProvider);
   const sites = inject(CoreSitesProvider);
 
-  events.on(CoreEventsProvider.SITE_DELETED, ({ siteId }) => {
-    pushes.stop(siteId!);
-    pushes.cleanSiteCounters(siteId!).catch((error) => logger.warn('Counters are left', error));
-  });
+  events.on(CoreEventsProvider.SITE_DELETED, ({ siteId }) => pushes.stop(siteId!));
   if (!inject(CoreAppProvider).isMobile()) {
     return;
   }

@@ -53,7 +53,6 @@ export class CoreDownloadQueue {
 
   constructor() {
     this.database.createTablesFromSchema([QUEUE]);
-    this.events.on<{ siteId: string }>(CoreEventsProvider.SITE_DELETED, ({ siteId }) => void this.clear(siteId));
     this.events.on(CoreEventsProvider.LOGIN, () => this.goOn());
     effect(() => {
       if (this.network.online()) {

@@ -20,7 +20,7 @@ export class CoreInterruptions {
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   /** By account and page, each with whether the user did what the site wanted. */
   private readonly open = new Map<string, Promise<boolean>>();
-  /** The account in which the user has just closed such a page. What the app asks by itself does not bring it back. */
+  /** The account in which the user has just closed the policy. What the app asks by itself does not bring it back. */
   private closedIn?: CoreSite;
 
   /** The site no longer takes the token. Answers whether the user has signed in again. */
@@ -52,7 +52,7 @@ export class CoreInterruptions {
     }
     const isOpened = this.canInterrupt(site, page);
     const isDone = isOpened && (await this.openOnce(site, page));
-    if (isOpened && !isDone) {
+    if (isOpened && !isDone && page === SITE_POLICY) {
       this.waitForTap(site);
     }
     // Whoever only closed the page is asked again when the site refuses what they do next.
@@ -64,7 +64,7 @@ export class CoreInterruptions {
   private canInterrupt(site: CoreSite, page: string): boolean {
     const isOpen = this.navigation.rootStack().top()?.name === page;
     const isWanted = this.sites.getCurrentSite() === site && this.closedIn !== site;
-    return isWanted && !site.isLoggedOut() && !isOpen && !this.loginHelper.isLeavingSite();
+    return isWanted && !site.isLoggedOut() && !isOpen && !this.navigation.isLeaving();
   }
 
   /** However many calls the site refuses meanwhile. */
@@ -79,8 +79,11 @@ export class CoreInterruptions {
   private async openAbove(site: CoreSite, page: string): Promise<boolean> {
     const params = page === RECONNECT ? await this.loginHelper.prepareReconnectPage(site) : {};
     const isWanted = () => this.canInterrupt(site, page);
+    // Beside a box anybody could read on.
+    const fullScreen = page === RECONNECT;
     const isDone =
-      params && (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }, { isWanted }));
+      params &&
+      (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }, { isWanted, fullScreen }));
     return isDone ?? false;
   }
 

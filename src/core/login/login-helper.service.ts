@@ -31,7 +31,6 @@ export class CoreLoginHelperProvider {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly injector = inject(Injector);
-  private isLeaving = false;
 
   async goToSiteInitialPage(): Promise<void> {
     await this.navigation.rootStack().setRoot(MAIN_MENU);
@@ -70,9 +69,7 @@ export class CoreLoginHelperProvider {
 
   /** Gives up on the current site. Answers false when the user wants to stay on an open page. */
   async leaveSite(): Promise<boolean> {
-    this.isLeaving = true;
-    const hasLeft = await this.navigation.leaveAll().finally(() => (this.isLeaving = false));
-    if (!hasLeft) {
+    if (!(await this.navigation.leaveAll())) {
       return false;
     }
     try {
@@ -82,11 +79,6 @@ export class CoreLoginHelperProvider {
     }
     await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
     return true;
-  }
-
-  /** What open pages still save meanwhile may be refused, which must not bring back the page that the user closes. */
-  isLeavingSite(): boolean {
-    return this.isLeaving;
   }
 
   /** Before a sign-in leads into an account, that one or a new one: nothing of another one stays open beside it. */

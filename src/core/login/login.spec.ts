@@ -345,15 +345,15 @@ describe('an account that the site no longer lets in', () => {
     expect(topPage()?.params).toEqual({ id: 4 });
   });
 
-  test('asks no more by itself once its user has closed the page, but with their next tap', async () => {
+  test('asks for its policy no more by itself once that was closed, but with the next tap', async () => {
     const siteId = await signIn(LENA);
     const interruptions = TestBed.inject(CoreInterruptions);
     const open = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue(undefined);
-    await interruptions.reconnect(siteId);
-    await interruptions.reconnect(siteId);
+    await interruptions.askForPolicy(siteId);
+    await interruptions.askForPolicy(siteId);
     expect(open).toHaveBeenCalledOnce();
     document.body.click();
-    await interruptions.reconnect(siteId);
+    await interruptions.askForPolicy(siteId);
     expect(open).toHaveBeenCalledTimes(2);
   });
 

@@ -34,6 +34,7 @@ export class CoreNavigation {
   private controller?: ModalController;
   private root?: CoreNavController;
   private modals: readonly OpenModal[] = [];
+  private leaving = false;
 
   setRootStack(stack: CoreNavController): void {
     this.root = stack;
@@ -122,6 +123,16 @@ export class CoreNavigation {
 
   /** Before something else takes the place of all that is open. Answers false when the user wants to stay on a page. */
   async leaveAll(): Promise<boolean> {
+    this.leaving = true;
+    return this.closeAll().finally(() => (this.leaving = false));
+  }
+
+  /** What open pages still save meanwhile may be refused, which must not bring back a page that the user closes. */
+  isLeaving(): boolean {
+    return this.leaving;
+  }
+
+  private async closeAll(): Promise<boolean> {
     for (const { element } of this.modals.toReversed()) {
       if (!(await element.dismiss())) {
         return false;

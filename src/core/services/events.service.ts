@@ -58,14 +58,21 @@ export class CoreEventsProvider {
    * one.
    */
   trigger(eventName: string, data: object = {}, siteId = ''): void {
+    void this.triggerAndWait(eventName, data, siteId);
+  }
+
+  /** The same for what has to wait until the listeners have done their work. */
+  async triggerAndWait(eventName: string, data: object = {}, siteId = ''): Promise<void> {
     const site = siteId || (CoreEventsProvider.WITHOUT_SITE.includes(eventName) ? '' : this.currentSiteId);
     const event = site ? Object.assign(data, { siteId: site }) : data;
     const listeners = this.listeners.get(eventName) ?? new Set();
+    const told: Promise<void>[] = [];
     for (const listener of [...listeners]) {
       if (listeners.has(listener) && (!listener.siteId || listener.siteId === site)) {
-        void this.tell(listener, event, eventName);
+        told.push(this.tell(listener, event, eventName));
       }
     }
+    await Promise.all(told);
   }
 
   /** Hears that site's events or, without a site id, those of every site. The caller ends it with `off`. */

@@ -26,7 +26,10 @@ export const sharedFilesFeature: CoreFeature = {
     };
     inject(CoreInitDelegate).registerHandler({ name: 'CoreSharedFilesInbox', load });
     // Files may have waited for the first account.
-    inject(CoreEventsProvider).on(CoreEventsProvider.SITE_ADDED, load);
+    const events = inject(CoreEventsProvider);
+    events.on(CoreEventsProvider.SITE_ADDED, load);
+    // The next user would be offered what this one has not answered for.
+    events.on(CoreEventsProvider.SITE_DELETED, () => storage.delete(INBOX));
   },
   handlers: {
     CoreUpdateManagerProvider: () => import('./sharedfiles.upgrade').then((m) => m.registerSharedFilesUpgrade),

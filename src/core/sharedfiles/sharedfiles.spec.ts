@@ -4,10 +4,12 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { mayWait } from '@platform/files/inbox';
 import type { MemoryDevice } from '@testing/memory-device';
 import { type TestApp, startApp } from '@testing/start-app';
 import { CoreSharedFilesHelperProvider } from './sharedfiles-helper.service';
+import { sharedFilesFeature } from './sharedfiles.feature';
 import { CoreSharedFilesProvider } from './sharedfiles.service';
 
 let app: TestApp;
@@ -92,6 +94,13 @@ test('nothing is stored before the user wants it, and what nobody answers for go
   await helper().emptyInbox();
   expect(await device.files.list('inbox')).toEqual([]);
   expect(await listNames()).toEqual([]);
+});
+
+test('a file for which a user has not answered is not offered to the next one', async () => {
+  ({ device, site } = await startApp([sharedFilesFeature]));
+  await device.files.write(inInbox('0/report.pdf'), 'report');
+  await TestBed.inject(CoreSitesProvider).deleteSite(site.getId());
+  expect(await device.files.list('inbox')).toEqual([]);
 });
 
 test.each([

@@ -42,10 +42,6 @@ export class CoreSiteClock {
       this.store.set(keyOf(siteId), String(found));
     }
   }
-
-  forget(siteId: string): void {
-    this.store.delete(keyOf(siteId));
-  }
 }
 
 function keyOf(siteId: string): string {

@@ -45,6 +45,8 @@ export class CoreSite {
   private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly windows = inject(Windows);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSite');
+  /** Whether the site takes the token no more, while the user still has the account open. */
+  hasEnded = false;
   private database?: CoreDatabase;
   private cache?: CoreSiteCache;
   /** Events that told what the site wants. */

@@ -1,16 +1,44 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { FileStorage } from '@platform/files/file-storage';
+import { KeyValueStore } from '@platform/key-value-store';
+import { TabStore } from '@platform/tab-store';
+import type { CoreSite } from './site';
 import { CoreSitesFactoryProvider } from './sites-factory.service';
 import { CoreSitesProvider } from './sites.service';
+import { CoreStoredSites } from './stored-sites.service';
+import { CoreUnreadCounters } from './unread-counters.service';
 
-/** Deletes what deleted accounts left, such as the files of a download that ended too late. */
+/** Deletes what accounts leave on the device. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesLeftovers {
+  private readonly counters = inject(CoreUnreadCounters);
+  private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(FileStorage);
   private readonly factory = inject(CoreSitesFactoryProvider);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly store = inject(KeyValueStore);
+  private readonly stored = inject(CoreStoredSites);
+  private readonly tabStore = inject(TabStore);
 
+  /** The account is closed by now. When the app is closed before all is gone, the next start goes on. */
+  async deleteAccount(site: CoreSite): Promise<void> {
+    const siteId = site.getId();
+    await site.deleteDB();
+    await site.deleteAllFiles();
+    this.store.forget(siteId);
+    // What was typed here for another account may name its user.
+    this.tabStore.forget('');
+    await this.counters.clean(siteId);
+    await this.events.triggerAndWait(CoreEventsProvider.SITE_DELETED, site, siteId);
+    await this.stored.forgetLeft(siteId);
+  }
+
+  /** For the start. Some downloads, too, end after the folder of their account has gone. */
   async delete(): Promise<void> {
+    for (const siteId of await this.stored.getLeftIds()) {
+      await this.deleteAccount(this.factory.makeSite(siteId, ''));
+    }
     const folders = (await this.files.list('sites')).filter(({ isFile }) => !isFile);
     const stored = folders.length ? await this.sites.getSitesIds() : [];
     for (const { name } of folders.filter((folder) => !stored.includes(folder.name))) {

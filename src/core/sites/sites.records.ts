@@ -62,3 +62,32 @@ export const CURRENT_SITE_TABLE: CoreTableSchema = {
     { name: 'siteId', type: 'TEXT', notNull: true, unique: true },
   ],
 };
+
+/** A session that the account has left here. It waits until the site has heard of that. */
+export interface LeftSession {
+  /** That of the call which ends it. */
+  readonly callid: string;
+  readonly siteId: string;
+  readonly siteUrl: string;
+  /** Encrypted in the table, as those of accounts. */
+  readonly token: string;
+  /** Milliseconds since 1970. */
+  readonly left: number;
+}
+
+export const LEFT_SESSIONS: CoreTableSchema = {
+  name: 'left_sessions',
+  columns: [
+    { name: 'callid', type: 'TEXT', primaryKey: true },
+    { name: 'siteId', type: 'TEXT' },
+    { name: 'siteUrl', type: 'TEXT' },
+    { name: 'token', type: 'TEXT' },
+    { name: 'left', type: 'INTEGER' },
+  ],
+};
+
+/** Accounts that have left the device, while something of them may still lie here. */
+export const LEFT_ACCOUNTS: CoreTableSchema = {
+  name: 'left_accounts',
+  columns: [{ name: 'id', type: 'TEXT', primaryKey: true }],
+};

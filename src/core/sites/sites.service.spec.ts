@@ -6,6 +6,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { DeviceError } from '@platform/device-error';
+import { KeyValueStore } from '@platform/key-value-store';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
@@ -144,30 +145,48 @@ test('each account has its own tables and files, and deleting one leaves the oth
   expect(await (await sites.getSiteDb()).countRecords('drafts')).toBe(0);
 });
 
-test('a failed deletion of the row is no deletion', async () => {
+test('an account that cannot be closed is not deleted', async () => {
   const id = await signInLena();
-  await sites.logout();
-  const { databases } = device;
-  const { query } = databases;
-  vi.spyOn(databases, 'query').mockImplementation((name, sql, params) =>
-    sql.startsWith('delete') ? Promise.reject(new Error('full')) : query.call(databases, name, sql, params),
-  );
-  await expect(sites.deleteSite(id)).rejects.toThrow('full');
-  expect(heard).not.toContain('site_deleted');
-  expect(await sites.getSitesIds()).toEqual([id]);
+  vi.spyOn(device.databases, 'batch').mockRejectedValueOnce(new Error('broken'));
+  await expect(sites.deleteSite(id)).rejects.toThrow('broken');
+  expect(heard).toEqual(['site_added', 'login']);
+  startApp();
+  await sites.restoreSession();
+  expect(sites.isLoggedIn()).toBe(true);
 });
 
-test('an account whose deletion was cut off is still there, and what a deleted one left goes at the next start', async () => {
-  const id = await signInLena();
-  await sites.logout();
-  const deleteFiles = vi.spyOn(device.files, 'delete').mockReturnValue(new Promise(() => {}));
-  void sites.deleteSite(id);
-  await vi.waitFor(() => expect(deleteFiles).toHaveBeenCalledWith(`sites/${id}`));
-  deleteFiles.mockRestore();
-  startApp();
-  expect(await sites.getSitesIds()).toEqual([id]);
-  await sites.deleteSite(id);
+const FOREVER = new Promise<never>(() => {});
 
+test.each([
+  ['its tokens were going', () => vi.spyOn(device.databases, 'batch').mockReturnValue(FOREVER)],
+  ['its database was going', () => vi.spyOn(device.databases, 'delete').mockReturnValue(FOREVER)],
+])('an account that was deleted is gone, also when the app was closed while %s', async (_, cutOff) => {
+  const id = await signInLena();
+  await sites.getCurrentSite()!.read('core_user_get_profile', {});
+  await device.files.write(`sites/${id}/downloads/report.pdf`, '1234');
+  TestBed.inject(KeyValueStore).set('browser_sign_in', JSON.stringify({ siteId: id }));
+  const cut = cutOff();
+  void sites.deleteSite(id);
+  await vi.waitFor(() => expect(cut).toHaveBeenCalled());
+  cut.mockRestore();
+
+  startApp();
+  await sites.restoreSession();
+  expect([sites.isLoggedIn(), await sites.hasSites()]).toEqual([false, false]);
+  // Who signs in before the rest is gone loses nothing to that.
+  const next = await signInLena();
+  await device.files.write(`sites/${next}/downloads/report.pdf`, '1234');
+  await TestBed.inject(CoreSitesLeftovers).delete();
+  expect(heard).toContain('site_deleted');
+  expect((await device.files.list('sites')).filter(({ isFile }) => !isFile)).toMatchObject([{ name: next }]);
+  expect(await device.databases.query(`site-${id}`, 'select name from sqlite_master')).toEqual([]);
+  expect(JSON.stringify(localStorage)).not.toContain(id);
+  await TestBed.inject(CoreFarewellProvider).resume();
+  const token = sites.getCurrentSite()!.getToken();
+  await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
+});
+
+test('what a deleted account left too late goes at the next start', async () => {
   await device.files.write('sites/deleted/downloads/late.pdf', '1234');
   const stored = await signInMarta();
   await device.files.write(`sites/${stored}/downloads/report.pdf`, '1234');
@@ -239,6 +258,34 @@ test('nothing is stored when the site is too old or does not give its configurat
   await expect(signInLena()).rejects.toMatchObject({ kind: 'refused' });
   expect(sites.getCurrentSite()).toBeUndefined();
   expect(await sites.hasSites()).toBe(false);
+});
+
+test('an account whose session has ended lets nobody in without a new sign-in, and keeps what its user wrote', async () => {
+  const lena = await signInLena();
+  const marta = await signInMarta();
+  const { token } = sites.getCurrentSite()!;
+  await device.files.write(`sites/${lena}/unsent/work.txt`, '1234');
+  const isLoggedOut = async () => (await sites.getSite(lena)).isLoggedOut();
+  const endLena = async () => {
+    server.control('expire', { userid: (await sites.getSite(lena)).getUserId(), what: 'token' });
+    await expect((await sites.getSite(lena)).fetchSiteInfo()).rejects.toMatchObject({ kind: 'session' });
+  };
+  await endLena();
+  await vi.waitFor(async () => expect(await isLoggedOut()).toBe(true));
+  expect(sites.getCurrentSite()!.getToken()).toBe(token);
+
+  const ways = [() => sites.logout(), () => sites.loadSite(marta), async () => startApp()];
+  for (const leave of ways) {
+    await sites.loadSite(await signInLena());
+    await endLena();
+    // Who has it open can sign in there.
+    expect(await isLoggedOut()).toBe(false);
+    await leave();
+    expect(await isLoggedOut()).toBe(true);
+  }
+  expect(await signInLena()).toBe(lena);
+  expect(await isLoggedOut()).toBe(false);
+  expect(await device.files.size(`sites/${lena}/unsent`)).toBe(4);
 });
 
 test('what the site has to say comes after the first page: new information, or that the session ended', async () => {

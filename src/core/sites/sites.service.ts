@@ -8,12 +8,10 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { tryToStore } from '@platform/device-error';
 import { loadCode, loadQuietly } from '@platform/load-code';
-import { CoreSignedInWindows } from './signed-in-windows.service';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
 import type { CoreSiteCheck } from './site-check.service';
@@ -28,6 +26,7 @@ import type {
   CoreLoginTokenResult,
   CoreSiteListEntry,
   CoreSiteRow,
+  LeftSession,
 } from './sites.records';
 import { CoreStoredSites } from './stored-sites.service';
 
@@ -45,7 +44,6 @@ export class CoreSitesProvider {
   private readonly stored = inject(CoreStoredSites);
   private readonly factory = inject(CoreSitesFactoryProvider);
   private readonly clock = inject(CoreSiteClock);
-  private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly events = inject(CoreEventsProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
@@ -62,6 +60,10 @@ export class CoreSitesProvider {
   private currentSite?: CoreSite;
   private sessionRestored = false;
   private loads = 0;
+
+  constructor() {
+    this.events.on(CoreEventsProvider.SESSION_EXPIRED, ({ siteId }) => this.lock(siteId!));
+  }
 
   async checkSite(address: string, protocol?: string): Promise<CoreLoginSiteCheckResult> {
     return (await this.getSiteCheck()).checkSite(address, protocol);
@@ -155,6 +157,10 @@ export class CoreSitesProvider {
   async loadSite(siteId: string): Promise<void> {
     this.logger.debug(`Load site ${siteId}`);
     const site = await this.getSite(siteId);
+    const left = this.currentSite;
+    if (left && left !== site && left.hasEnded) {
+      await this.setSiteLoggedOut(left.getId(), true);
+    }
     site.forgetInterruptions();
     this.setCurrentSite(site);
     await this.login(siteId);
@@ -182,55 +188,58 @@ export class CoreSitesProvider {
       return;
     }
     const siteId = site.getId();
+    const isClosed = site.hasEnded || site.getStoredConfig('tool_mobile_forcelogout') === '1';
     this.setCurrentSite(undefined);
-    const writes = [this.stored.clearCurrentId()];
-    if (site.getStoredConfig('tool_mobile_forcelogout') === '1') {
-      writes.push(this.setSiteLoggedOut(siteId, true));
-    }
     try {
-      await settleAll(writes);
+      await (isClosed ? this.setSiteLoggedOut(siteId, true) : Promise.resolve()).finally(() =>
+        this.stored.clearCurrentId(),
+      );
     } finally {
       this.events.trigger(CoreEventsProvider.LOGOUT, {}, siteId);
     }
   }
 
-  /** Deletes the account with its database and files from this device. */
+  /**
+   * Deletes the account with its database and files from this device. It is closed first, so that nobody gets in when the app
+   * is closed before all is gone; the next start deletes the rest.
+   */
   async deleteSite(siteId: string): Promise<void> {
     this.logger.debug(`Delete site ${siteId}`);
-    if (this.getCurrentSiteId() === siteId) {
-      await this.logout();
-    }
     const site = await this.getSite(siteId);
-    this.gone.add(siteId);
-    try {
-      await site.deleteDB();
-      // Without its row nobody could delete what is left when the app is closed meanwhile.
+    const session = endSession(site);
+    if (!(await tryToStore(this.stored.close(session, true)))) {
+      // A full device has room for that once the files are gone.
       await site.deleteAllFiles();
-      await this.stored.delete(siteId);
-      this.clock.forget(siteId);
-      this.signedInWindows.forget(siteId);
-    } catch (error) {
-      this.gone.delete(siteId);
-      throw error;
-    } finally {
-      this.sites.delete(siteId);
+      await this.stored.close(session, true);
     }
-    this.events.trigger(CoreEventsProvider.SITE_DELETED, site, siteId);
-    await this.sayFarewell(site);
+    site.setLoggedOut(true);
+    if (this.currentSite === site) {
+      this.setCurrentSite(undefined);
+      this.events.trigger(CoreEventsProvider.LOGOUT, {}, siteId);
+    }
+    this.gone.add(siteId);
+    this.sites.delete(siteId);
+    this.sayFarewell(session);
+    try {
+      const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
+      await this.injector.get(CoreSitesLeftovers).deleteAccount(site);
+    } catch (error) {
+      this.logger.warn('The next start deletes what is left of an account', error);
+    }
   }
 
   /** Marking the site clears its tokens, and ends them on the site. */
   async setSiteLoggedOut(siteId: string, loggedOut: boolean): Promise<void> {
     const site = await this.getSite(siteId);
     site.setLoggedOut(loggedOut);
-    if (loggedOut) {
-      this.sayFarewell(site).catch((error) => this.logger.warn('The site is not told of the log-out', error));
-      site.token = site.privateToken = '';
+    if (!loggedOut) {
+      await this.stored.update(siteId, { loggedOut: 0 });
+      return;
     }
-    await this.stored.update(siteId, {
-      loggedOut: Number(loggedOut),
-      ...(loggedOut && { token: '', privateToken: '' }),
-    });
+    const session = endSession(site);
+    site.token = site.privateToken = '';
+    site.hasEnded = false;
+    await this.stored.close(session, false).finally(() => this.sayFarewell(session));
   }
 
   /** With the address that gave the token: the site may have moved. */
@@ -240,6 +249,7 @@ export class CoreSitesProvider {
     site.token = token;
     site.privateToken = privateToken;
     site.setLoggedOut(false);
+    site.hasEnded = false;
     site.forgetInterruptions();
     await this.showFailure(this.stored.update(siteId, { siteUrl: site.getURL(), token, privateToken, loggedOut: 0 }));
   }
@@ -429,7 +439,9 @@ export class CoreSitesProvider {
         (site) => isSameAddress(site.getURL(), address) && site.getInfo()?.username === username,
       );
       const id = known?.getId() ?? (await createSiteId(siteurl, username));
-      return known || sites.every((site) => site.getId() !== id) ? id : crypto.randomUUID();
+      // What one that has left still has here is deleted under its id.
+      const taken = [...sites.map((site) => site.getId()), ...(await this.stored.getLeftIds())];
+      return known || !taken.includes(id) ? id : crypto.randomUUID();
     } catch (error) {
       this.logger.warn('The stored accounts could not be read', error);
       return crypto.randomUUID();
@@ -441,6 +453,23 @@ export class CoreSitesProvider {
     return Promise.all(
       rows.map(async (row) => this.sites.get(row.id) ?? this.makeSiteFromSiteListEntry(await this.stored.decrypt(row))),
     );
+  }
+
+  /**
+   * The site takes the token no more. From now on nobody else gets in, whatever happens to this page; the user who has the
+   * account open is asked to sign in there.
+   */
+  private async lock(siteId: string): Promise<void> {
+    const site = this.sites.get(siteId);
+    if (!site || site.isLoggedOut()) {
+      return;
+    }
+    if (site === this.currentSite) {
+      site.hasEnded = true;
+      await tryToStore(this.stored.update(siteId, { token: '', privateToken: '', loggedOut: 1 }));
+    } else {
+      await this.setSiteLoggedOut(siteId, true);
+    }
   }
 
   private async loadLastSite(): Promise<void> {
@@ -494,11 +523,15 @@ export class CoreSitesProvider {
     }
   }
 
-  /** The code of it is here once a user was asked whether to log out. */
-  private async sayFarewell(site: CoreSite): Promise<void> {
-    const token = site.getToken();
-    const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
-    await this.injector.get(CoreFarewellProvider).say(site, token);
+  /** Nobody waits for the site. */
+  private sayFarewell(session: LeftSession): void {
+    const say = async () => {
+      const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
+      await this.injector.get(CoreFarewellProvider).end(session);
+    };
+    if (session.token) {
+      say().catch((error) => this.logger.warn('The site is not told of the log-out', error));
+    }
   }
 
   /** The app goes on with what it has in memory. */
@@ -520,4 +553,9 @@ export class CoreSitesProvider {
     const code = await loadCode(() => import('./site-check.service'));
     return this.injector.get(code.CoreSiteCheck);
   }
+}
+
+function endSession(site: CoreSite): LeftSession {
+  const [siteId, siteUrl, token] = [site.getId(), site.getURL(), site.getToken()];
+  return { callid: crypto.randomUUID(), siteId, siteUrl, token, left: Date.now() };
 }
