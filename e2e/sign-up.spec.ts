@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { LEARNER, connect, dismiss, expectMainMenu, pullToRefresh, typeCredentials } from './app';
+import { LEARNER, connect, dismiss, expectMainMenu, leave, pullToRefresh, signIn, typeCredentials } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const PASSWORD = ' Pond-life 7 ';
@@ -128,6 +128,49 @@ test('signs up, and keeps what was typed through every trouble on the way', asyn
   await dismiss(page, 'Your account is confirmed.');
   await typeCredentials(page, 'nora', PASSWORD);
   await expectMainMenu(page, 'Nora Winter');
+});
+
+test('what somebody typed is there again after a reload, and the next person does not find it', async ({
+  page,
+  site,
+}) => {
+  await site.control('configure', { name: 'agedigitalconsentverification', value: false });
+  await page.clock.install();
+  const create = page.getByRole('button', { name: 'Create new account' });
+  const name = page.getByLabel('Last name');
+  const text = page.getByRole('textbox', { name: 'What would you like to learn?' });
+  const type = async () => {
+    await name.fill('Winter');
+    await text.fill('About frogs');
+  };
+  await openSignup(page);
+  await type();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await create.click();
+  await expect(text).toHaveText('About frogs');
+  await text.fill('About newts');
+  await page.reload();
+  await connect(page);
+  await create.click();
+  await expect(text).toHaveText('About newts');
+  await expect(name).toHaveValue('Winter');
+
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.clock.fastForward('15:00');
+  await create.click();
+  await expect(name).toHaveValue('');
+  await expect(text).toHaveText('');
+
+  await type();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await signIn(page);
+  await leave(page, site);
+  await page.getByRole('button', { name: 'Add' }).click();
+  await connect(page);
+  await create.click();
+  await expect(name).toHaveValue('');
+  await expect(text).toHaveText('');
 });
 
 test('the link of the mail leads into the app, past the question for a code', async ({ page, site, context }) => {

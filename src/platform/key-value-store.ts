@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 /** Small texts that are needed at once, before any database is open. Without a storage they last until the app closes. */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStore {
-  private readonly unstored = new Map<string, string>();
+  protected readonly unstored = new Map<string, string>();
 
   get(key: string): string | undefined {
     return this.unstored.get(key) ?? this.storage()?.getItem(key) ?? undefined;
@@ -34,7 +34,7 @@ export class KeyValueStore {
   }
 
   /** Some browsers refuse it altogether. */
-  private storage(): Storage | undefined {
+  protected storage(): Storage | undefined {
     try {
       return this.open();
     } catch {

@@ -1,4 +1,8 @@
+import { inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
+import { CoreEventsProvider } from '@core/services/events.service';
+import { TabOwner } from '@platform/tab-owner';
+import { VisitStore } from '@platform/visit-store';
 // The first pages come with the app itself.
 import { CoreLoginInitPage } from './init/init.page';
 import { CoreLoginSitePage } from './site/site.page';
@@ -18,5 +22,11 @@ export const loginFeature: CoreFeature = {
     SignupConfirmPage: () => import('./confirm-account/confirm-account.page').then((m) => m.SignupConfirmPage),
     CoreLoginSitesPage: () => import('./sites/sites.page').then((m) => m.CoreLoginSitesPage),
     CoreLoginReconnectPage: () => import('./reconnect/reconnect.page').then((m) => m.CoreLoginReconnectPage),
+  },
+  register() {
+    const visit = inject(VisitStore);
+    inject(CoreEventsProvider).on(CoreEventsProvider.LOGIN, () => visit.clear());
+    // Nobody hears here who signs in there.
+    inject(TabOwner).onTaken(() => visit.clear());
   },
 };

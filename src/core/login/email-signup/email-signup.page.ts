@@ -29,7 +29,7 @@ import { CoreUserProfileFieldComponent } from '@core/user/profile-field';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TabStore } from '@platform/tab-store';
+import { VisitStore } from '@platform/visit-store';
 import { CoreLoginAgeVerification } from '../age-verification/age-verification';
 import { CoreLoginDigitalMinor } from '../age-verification/digital-minor';
 import { CoreBrowserSignIn } from '../browser-sign-in.service';
@@ -88,7 +88,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly profileFields = inject(CoreUserProfileFieldDelegate);
   private readonly sites = inject(CoreSitesProvider);
-  private readonly store = inject(TabStore);
+  private readonly visit = inject(VisitStore);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
 
@@ -210,7 +210,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
     markProfileFields(categories[0]?.fields ?? []);
     completeSignupForm(this.signupForm, settings);
     if (!this.settings()) {
-      keepTyped(this.signupForm, this.store);
+      keepTyped(this.signupForm, this.visit, this.siteUrl());
     }
     this.categories.set(categories);
     this.captcha.recaptcharesponse.set('');
@@ -224,7 +224,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
       const account = await this.collectAccount();
       const { success, warnings } = await this.client.callOpen(this.siteUrl(), 'auth_email_signup_user', account);
       if (success) {
-        forgetTyped(this.store);
+        forgetTyped(this.visit, this.siteUrl());
         return account;
       }
       this.showRefusal(warnings[0]?.message);

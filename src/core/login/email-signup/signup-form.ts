@@ -1,8 +1,8 @@
 import { type AbstractControl, FormControl, FormRecord, type ValidationErrors, Validators } from '@angular/forms';
 import type { SignupProfileField, SignupSettings } from '@contract/accounts';
-import type { KeyValueStore } from '@platform/key-value-store';
+import type { VisitStore } from '@platform/visit-store';
 
-const TYPED = 'signup';
+const nameTyped = (siteUrl: string) => `signup ${siteUrl}`;
 
 export interface CoreSignupCategory {
   readonly name: string;
@@ -34,17 +34,19 @@ export function completeSignupForm(form: FormRecord, settings: SignupSettings): 
   form.updateValueAndValidity();
 }
 
-/** Fills in what the visitor has typed before they went back or reloaded the page, and keeps what comes. */
-export function keepTyped(form: FormRecord, store: KeyValueStore): void {
-  const typed = JSON.parse(store.get(TYPED) ?? '{}');
+/** Fills in what the visitor has typed for this site before they went back or reloaded the page, and keeps what comes. */
+export function keepTyped(form: FormRecord, store: VisitStore, siteUrl: string): void {
+  const place = nameTyped(siteUrl);
+  const typed = JSON.parse(store.get(place) ?? '{}');
   // The fields of the profile bring their controls later, and take the value that is there.
   Object.entries(typed).forEach(([name, value]) => form.registerControl(name, new FormControl()).setValue(value));
-  form.valueChanges.subscribe((values) => store.set(TYPED, JSON.stringify({ ...values, password: undefined })));
+  // The editor of long texts tells of no new value, only of its status.
+  form.statusChanges.subscribe(() => store.set(place, JSON.stringify({ ...form.value, password: undefined })));
 }
 
 /** The site has it. */
-export function forgetTyped(store: KeyValueStore): void {
-  store.delete(TYPED);
+export function forgetTyped(store: VisitStore, siteUrl: string): void {
+  store.delete(nameTyped(siteUrl));
 }
 
 /** The profile fields by category, both in the order of the site. */
