@@ -5,6 +5,7 @@ import {
   connect,
   dismiss,
   expectMainMenu,
+  leave,
   signIn,
   storeTwoAccounts,
   typeCredentials,
@@ -120,11 +121,46 @@ test('while nobody is signed in, the user chooses the account that gets a file',
   await expect(choice).toBeHidden();
 });
 
+test('what somebody shared is offered to nobody who comes later', async ({ page, site }) => {
+  const question = page.getByRole('alertdialog').filter({ hasText: ASKED });
+  const choice = page.locator('page-core-shared-files-choose-site');
+  await page.clock.install();
+  await page.goto('/');
+  await signIn(page);
+  await share(page, { 'Doctor.txt': '1' });
+  await expect(question.getByRole('listitem')).toHaveText(['Doctor.txt']);
+  await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, 'Log out?', 'Log out');
+
+  await signIn(page, TEACHER);
+  await share(page, { 'Marks.txt': '2' });
+  await expect(question.getByRole('listitem')).toHaveText(['Marks.txt']);
+  await question.getByRole('button', { name: 'Save' }).click();
+  await confirmStored(page);
+  await leave(page, site, TEACHER);
+
+  // Whoever shares something and signs in does so soon.
+  await share(page, { 'Ticket.txt': '3' });
+  await expect(question.getByRole('listitem')).toHaveText(['Ticket.txt']);
+  await page.keyboard.press('Escape');
+  await page.clock.fastForward('15:00');
+  await page.getByRole('button', { name: 'Add' }).click();
+  await signIn(page);
+  await share(page, { 'Essay.txt': '4' });
+  await expect(choice.getByText('Essay.txt')).toBeVisible();
+  await expect(choice.getByRole('button', { name: 'Delete all' })).toHaveCount(0);
+});
+
 test('what a web page sends is kept only when the user says so', async ({ page, site, baseURL }) => {
   const question = page.getByRole('alertdialog').filter({ hasText: ASKED });
   const countWaiting = () =>
     page.evaluate(async () => {
-      const inbox = await (await navigator.storage.getDirectory()).getDirectoryHandle('inbox');
+      const sites = await (await navigator.storage.getDirectory()).getDirectoryHandle('sites');
+      const session = await (await sites.getFileHandle('session')).getFile();
+      const account = await sites.getDirectoryHandle(JSON.parse(await session.text()).id);
+      const inbox = await account.getDirectoryHandle('inbox');
       const names: string[] = [];
       for await (const name of inbox.keys()) {
         names.push(name);

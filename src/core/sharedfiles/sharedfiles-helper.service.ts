@@ -34,7 +34,6 @@ export class CoreSharedFilesHelperProvider {
   /** Takes one file after another from the inbox, until it is empty or the user has to choose a site. */
   readonly emptyInbox = action(async () => {
     try {
-      await this.sharedFiles.deleteOldInboxFiles();
       while (await this.searchIOSNewSharedFiles()) {
         // On to the next one.
       }
@@ -76,6 +75,7 @@ export class CoreSharedFilesHelperProvider {
    */
   async searchIOSNewSharedFiles(): Promise<boolean> {
     await this.init.whenFirstPageShows();
+    await this.sharedFiles.sortInbox();
     const entry = this.isChoosing() ? undefined : await this.sharedFiles.checkIOSNewFiles().catch(() => undefined);
     if (!entry) {
       return false;

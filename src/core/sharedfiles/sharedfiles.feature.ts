@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { FileStorage } from '@platform/files/file-storage';
-import { INBOX } from '@platform/files/inbox';
+import { INBOX, inboxOf } from '@platform/files/inbox';
 import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
@@ -14,22 +14,23 @@ export const sharedFilesFeature: CoreFeature = {
       import('./choose-site/choose-site.page').then((m) => m.CoreSharedFilesChooseSitePage),
   },
   register() {
+    const events = inject(CoreEventsProvider);
+    const init = inject(CoreInitDelegate);
     const injector = inject(Injector);
     const storage = inject(FileStorage);
     const tabOwner = inject(TabOwner);
     const load = async () => {
       await tabOwner.whenOwner();
-      if ((await storage.list(INBOX)).length) {
+      const inboxes = new Set([INBOX, inboxOf(events.getCurrentSiteId())]);
+      const waiting = await Promise.all([...inboxes].map((inbox) => storage.list(inbox)));
+      if (waiting.flat().length) {
         const code = await loadCode(() => import('./sharedfiles-helper.service'));
         await injector.get(code.CoreSharedFilesHelperProvider).emptyInbox();
       }
     };
-    inject(CoreInitDelegate).registerHandler({ name: 'CoreSharedFilesInbox', load });
-    // Files may have waited for the first account.
-    const events = inject(CoreEventsProvider);
-    events.on(CoreEventsProvider.SITE_ADDED, load);
-    // The next user would be offered what this one has not answered for.
-    events.on(CoreEventsProvider.SITE_DELETED, () => storage.delete(INBOX));
+    init.registerHandler({ name: 'CoreSharedFilesInbox', load });
+    // Files may have waited for this account, or for anybody to sign in.
+    events.on(CoreEventsProvider.LOGIN, () => (init.isReady() ? load() : undefined));
   },
   handlers: {
     CoreUpdateManagerProvider: () => import('./sharedfiles.upgrade').then((m) => m.registerSharedFilesUpgrade),

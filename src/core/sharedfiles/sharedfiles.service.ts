@@ -8,7 +8,8 @@ import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { FileStorage } from '@platform/files/file-storage';
-import { INBOX } from '@platform/files/inbox';
+import { INBOX, inboxOf } from '@platform/files/inbox';
+import { LONGEST_VISIT } from '@platform/visit-store';
 
 /** In milliseconds. Whoever shared a file has long forgotten it then. */
 const LONGEST_WAIT = 30 * 24 * 60 * 60 * 1000;
@@ -35,16 +36,24 @@ export class CoreSharedFilesProvider {
     return file;
   }
 
-  /** All that wait, in the order in which they came, but for those that are postponed. */
+  /** All that the user has shared, in the order in which they came, but for those that are postponed. */
   async getInboxFiles(): Promise<CoreLocalFileEntry[]> {
-    const places = (await this.storage.list(INBOX)).map(({ name }) => `${INBOX}/${name}`).sort();
-    const files = await Promise.all(
-      places.map(async (place) => (await this.storage.list(place)).slice(0, 1).map(({ name }) => `${place}/${name}`)),
-    );
-    return files
-      .flat()
-      .filter((path) => !this.postponed.has(path))
-      .map((path) => toLocalEntry(path));
+    const paths = await this.listInbox(inboxOf(this.sites.getCurrentSiteId()));
+    return paths.filter((path) => !this.postponed.has(path)).map((path) => toLocalEntry(path));
+  }
+
+  /** What somebody shared before they signed in goes with them, and what nobody has answered for goes. */
+  async sortInbox(): Promise<void> {
+    await this.deleteOldFiles(INBOX, LONGEST_VISIT);
+    const siteId = this.sites.getCurrentSiteId();
+    if (siteId) {
+      const inbox = inboxOf(siteId);
+      await this.deleteOldFiles(inbox, LONGEST_WAIT);
+      for (const path of await this.listInbox(INBOX)) {
+        await this.storage.move(path, inbox + path.slice(INBOX.length));
+        await this.deleteInboxFile(toLocalEntry(path));
+      }
+    }
   }
 
   /** The file stays in the inbox, and its turn comes again when the app starts anew. */
@@ -54,13 +63,6 @@ export class CoreSharedFilesProvider {
 
   async deleteInboxFile({ fullPath }: CoreLocalFileEntry): Promise<void> {
     await this.storage.delete(fullPath.slice(0, fullPath.lastIndexOf('/')));
-  }
-
-  /** Nobody has answered for them. */
-  async deleteOldInboxFiles(): Promise<void> {
-    const places = await this.storage.list(INBOX);
-    const old = places.filter(({ name }) => parseInt(name) < Date.now() - LONGEST_WAIT);
-    await Promise.all(old.map(({ name }) => this.storage.delete(`${INBOX}/${name}`)));
   }
 
   getSiteSharedFilesDirPath(siteId: string): string {
@@ -92,5 +94,19 @@ export class CoreSharedFilesProvider {
     await this.storage.move(entry.fullPath, `${this.getSiteSharedFilesDirPath(siteId)}/${cleanFileName(newName)}`);
     this.deleteInboxFile(entry).catch((error) => this.logger.warn('An empty folder stays in the inbox', error));
     this.events.trigger(CoreEventsProvider.FILE_SHARED, {}, siteId);
+  }
+
+  private async listInbox(inbox: string): Promise<string[]> {
+    const places = (await this.storage.list(inbox)).map(({ name }) => `${inbox}/${name}`).sort();
+    const files = places.map(async (place) =>
+      (await this.storage.list(place)).slice(0, 1).map(({ name }) => `${place}/${name}`),
+    );
+    return (await Promise.all(files)).flat();
+  }
+
+  private async deleteOldFiles(inbox: string, longestWait: number): Promise<void> {
+    const places = await this.storage.list(inbox);
+    const old = places.filter(({ name }) => parseInt(name) < Date.now() - longestWait);
+    await Promise.all(old.map(({ name }) => this.storage.delete(`${inbox}/${name}`)));
   }
 }

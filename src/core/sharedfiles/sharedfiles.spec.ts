@@ -5,11 +5,12 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { mayWait } from '@platform/files/inbox';
+import { INBOX, inboxOf, mayWait } from '@platform/files/inbox';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import type { MemoryDevice } from '@testing/memory-device';
+import { signIn } from '@testing/sign-in';
 import { type TestApp, startApp } from '@testing/start-app';
 import { CoreSharedFilesHelperProvider } from './sharedfiles-helper.service';
-import { sharedFilesFeature } from './sharedfiles.feature';
 import { CoreSharedFilesProvider } from './sharedfiles.service';
 
 let app: TestApp;
@@ -20,7 +21,9 @@ const sharedFiles = () => TestBed.inject(CoreSharedFilesProvider);
 const helper = () => TestBed.inject(CoreSharedFilesHelperProvider);
 const listNames = async (mimetypes?: string[]) =>
   (await sharedFiles().getSiteSharedFiles(site.getId(), '', mimetypes)).map(({ name }) => name);
-const inInbox = (file: string, daysAgo = 0) => `inbox/${Date.now() - daysAgo * 24 * 60 * 60 * 1000}-000${file}`;
+const listInbox = () => device.files.list(inboxOf(site.getId()));
+const shared = (file: string, minutesAgo = 0) => `${Date.now() - minutesAgo * 60 * 1000}-000${file}`;
+const inInbox = (file: string, daysAgo = 0) => `${inboxOf(site.getId())}/${shared(file, daysAgo * 24 * 60)}`;
 /** Answers each dialog as soon as it opens. Without an answer the user leaves it. */
 function answerDialogs(...answers: string[]) {
   const dialogs = TestBed.inject(CoreDomUtilsProvider);
@@ -61,7 +64,7 @@ test('a file that cannot be stored does not hold the others back, and is offered
   await helper().emptyInbox();
   expect(await listNames()).toEqual(['frog.png', 'notes.txt']);
   expect(await listNames(['image/*'])).toEqual(['frog.png']);
-  expect(await device.files.list('inbox')).toEqual([]);
+  expect(await listInbox()).toEqual([]);
 });
 
 test.each([
@@ -77,7 +80,7 @@ test.each([
   const names = await listNames();
   const texts = names.map(async (name) => [name, await (await device.files.read(`${folder}/${name}`)).text()]);
   expect(Object.fromEntries(await Promise.all(texts))).toEqual(files);
-  expect(await device.files.list('inbox')).toHaveLength(waits);
+  expect(await listInbox()).toHaveLength(waits);
 });
 
 test('nothing is stored before the user wants it, and what nobody answers for goes', async () => {
@@ -87,20 +90,31 @@ test('nothing is stored before the user wants it, and what nobody answers for go
   const left = answerDialogs();
   await helper().emptyInbox();
   expect(left.asked).toHaveBeenCalledOnce();
-  expect(await device.files.list('inbox')).toHaveLength(2);
+  expect(await listInbox()).toHaveLength(2);
 
   await app.restart();
   answerDialogs('delete');
   await helper().emptyInbox();
-  expect(await device.files.list('inbox')).toEqual([]);
+  expect(await listInbox()).toEqual([]);
   expect(await listNames()).toEqual([]);
 });
 
-test('a file for which a user has not answered is not offered to the next one', async () => {
-  ({ device, site } = await startApp([sharedFilesFeature]));
-  await device.files.write(inInbox('0/report.pdf'), 'report');
-  await TestBed.inject(CoreSitesProvider).deleteSite(site.getId());
-  expect(await device.files.list('inbox')).toEqual([]);
+test('what was shared is offered to who did it, or signs in soon after it', async () => {
+  const sites = TestBed.inject(CoreSitesProvider);
+  const offered = async () => {
+    await sharedFiles().sortInbox();
+    return (await sharedFiles().getInboxFiles()).map(({ name }) => name);
+  };
+  await device.files.write(inInbox('0/diary.txt'), 'Dear diary');
+  await sites.logout();
+  await device.files.write(`${INBOX}/${shared('0/earlier.txt', 16)}`, 'of somebody else');
+  await device.files.write(`${INBOX}/${shared('1/notes.txt', 14)}`, 'notes');
+  expect(await offered()).toEqual(['notes.txt']);
+  await signIn(app.server, DEMO_ACCOUNTS.teacher);
+  expect(await offered()).toEqual(['notes.txt']);
+  await sites.loadSite(site.getId());
+  expect(await offered()).toEqual(['diary.txt']);
+  expect(await device.files.list(INBOX)).toEqual([]);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { insert } from '@core/services/database';
 import { DeviceError } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
+import { SESSION } from '@platform/files/session';
 import { Secrets } from '@platform/secrets';
 import type { Statement } from '@platform/sql/sql-database';
 import {
@@ -23,8 +24,6 @@ interface ClosingAccount extends LeftSession {
 const CURRENT = { id: 1 };
 /** Lies there from before the first row on. */
 const MARK = 'sites/stored';
-/** The row of the current site. */
-const SESSION = 'sites/session';
 
 /**
  * The tables of the stored sites. Tokens and file keys lie encrypted in them; rows that were read hold them readable.

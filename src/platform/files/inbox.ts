@@ -4,8 +4,16 @@ export const SHARE_TARGET = '/share';
 /** Parameter of the address at which the app opens then: "all", or "some" when a file was lost on the way. */
 export const HANDED_OVER = 'files';
 
-/** The files wait here, each in a folder of its own, whose names are in the order in which they came. */
+/**
+ * What visitors share waits here, each file in a folder of its own, whose names begin with the time and are in the order in
+ * which they came.
+ */
 export const INBOX = 'inbox';
+
+/** What is shared while an account is open lies with it: nobody else finds it, and it goes with the account. */
+export function inboxOf(siteId: string): string {
+  return siteId ? `sites/${siteId}/${INBOX}` : INBOX;
+}
 
 /** Any web page can send files there as other apps do. So what waits must not fill the device, however much they send. */
 const MOST_FILES = 100;
