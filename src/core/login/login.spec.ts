@@ -149,6 +149,19 @@ test('a wrong password shows the text of the site and keeps what was typed; the 
   expect(sites.getCurrentSite()?.getInfo()?.username).toBe(LENA.username);
 });
 
+test('a site whose configuration holds nonsense can be signed in to all the same', async () => {
+  const config = await sites.getSitePublicConfig(server.address);
+  const identityproviders = [null, ...config.identityproviders];
+  const answer = { ...config, identityproviders, authinstructions: 5 };
+  // Its page asks again.
+  server.control('answer', { function: 'core_site_get_public_config', answer, times: 2 });
+  await TestBed.inject(CoreLoginHelperProvider).goToAddSite(true);
+  await submit();
+  await waitForPage('CoreLoginCredentialsPage');
+  expect((await find('core-login-identity-providers')).textContent).toContain(config.identityproviders[0].name);
+  expect((await find('core-format-text')).textContent).toContain('core.login.loginsteps');
+});
+
 test('a site that is not ready is explained; one with a warning is entered all the same', async () => {
   const openModal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue(undefined);
   await TestBed.inject(CoreLoginHelperProvider).goToAddSite(true);
@@ -412,13 +425,16 @@ test('a link to a site without an account asks for one, once the user has left t
   expect(sites.getCurrentSite()).toBeUndefined();
 });
 
-test('a site answers again once its policy is accepted, and the page that was open returns', async () => {
+test.each([
+  ['policy', () => `${server.address}/policy/new`],
+  ['policy, whose address leads nowhere,', () => 'http://'],
+])('a site answers again once its %s is accepted, and the page that was open returns', async (_, findAddress) => {
   await signIn(LENA);
   const site = sites.getCurrentSite()!;
   server.control('write', { record: 'accounts', id: site.getUserId(), values: { policyaccepted: false } });
   await expect(site.read('core_user_get_profile', {})).rejects.toMatchObject({ kind: 'policy' });
   await fixture.componentInstance.nav.setRoot('BookPage', { id: 3 });
-  const value = `${server.address}/policy/new`;
+  const value = findAddress();
   server.control('configure', { name: 'sitepolicy', value });
   void TestBed.inject(CoreInterruptions).askForPolicy(site.getId());
 

@@ -42,8 +42,18 @@ const EXPECTED: { readonly [Name in SiteFunctionName | OpenFunctionName]?: Expec
       registerauth: '',
       identityproviders: [],
       disabledfeatures: '',
+      maintenancemessage: '',
+      logourl: '',
+      compactlogourl: '',
+      authinstructions: '',
+      launchurl: '',
+      forgottenpasswordurl: '',
+      supportname: '',
+      supportemail: '',
+      country: '',
     },
   },
+  auth_email_get_signup_settings: { needed: {}, defaults: { namefields: [], profilefields: [] } },
   core_site_get_mobile_plugin: { needed: {}, defaults: { code: 0, coreSupported: false } },
 };
 

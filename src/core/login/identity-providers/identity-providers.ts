@@ -3,7 +3,7 @@ import type { IdentityProvider, PublicConfig } from '@contract/site';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 
 export function getValidIdentityProviders(config?: PublicConfig): IdentityProvider[] {
-  return config?.identityproviders.filter(({ id, name }) => id && name) ?? [];
+  return config?.identityproviders.filter((provider) => provider?.id && provider.name) ?? [];
 }
 
 /** The other places where the site lets its users sign in. */

@@ -45,9 +45,10 @@ export class CoreLoginSitePolicyPage implements OnInit {
 
   protected readonly policyLoaded = signal(false);
   protected readonly sitePolicy = signal('');
-  protected readonly showInline = computed(
-    () => this.sitePolicy().startsWith(location.protocol) && PAGE.test(new URL(this.sitePolicy()).pathname),
-  );
+  protected readonly showInline = computed(() => {
+    const address = this.sitePolicy();
+    return address.startsWith(location.protocol) && URL.canParse(address) && PAGE.test(new URL(address).pathname);
+  });
 
   async ngOnInit(): Promise<void> {
     const site = this.sites.getCurrentSite();
