@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { KeyValueStore } from '@platform/key-value-store';
-import { TabStore } from '@platform/tab-store';
+import { VisitStore } from '@platform/visit-store';
 import type { CoreSite } from './site';
 import { CoreSitesFactoryProvider } from './sites-factory.service';
 import { CoreSitesProvider } from './sites.service';
@@ -19,7 +19,7 @@ export class CoreSitesLeftovers {
   private readonly sites = inject(CoreSitesProvider);
   private readonly store = inject(KeyValueStore);
   private readonly stored = inject(CoreStoredSites);
-  private readonly tabStore = inject(TabStore);
+  private readonly visit = inject(VisitStore);
 
   /** The account is closed by now. When the app is closed before all is gone, the next start goes on. */
   async deleteAccount(site: CoreSite): Promise<void> {
@@ -28,7 +28,7 @@ export class CoreSitesLeftovers {
     await site.deleteAllFiles();
     this.store.forget(siteId);
     // What was typed here for another account may name its user.
-    this.tabStore.forget('');
+    this.visit.clear();
     await this.counters.clean(siteId);
     await this.events.triggerAndWait(CoreEventsProvider.SITE_DELETED, site, siteId);
     await this.stored.forgetLeft(siteId);
