@@ -150,3 +150,16 @@ export async function pullToRefresh(page: Page, from = 90): Promise<void> {
   }).toPass();
   expect(await page.evaluate(() => String(getSelection()))).toBe('');
 }
+
+/** With a finger, which scrolls the page unless something else takes it. */
+export async function swipe(page: Page, from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: points });
+  await touch('touchStart', [from]);
+  for (let step = 1; step <= 10; step++) {
+    const part = step / 10;
+    await touch('touchMove', [{ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }]);
+  }
+  await touch('touchEnd', []);
+}

@@ -1,6 +1,6 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import type { StoredAttempt } from '../site/features/quiz/records';
-import { openActivity, signIn } from './app';
+import { openActivity, signIn, swipe } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test.use({ hasTouch: true });
@@ -9,19 +9,6 @@ const middle = async (target: Locator) => {
   const { x, y, width, height } = (await target.boundingBox())!;
   return { x: x + width / 2, y: y + height / 2 };
 };
-
-/** With a finger, which would also scroll the page. */
-async function swipe(page: Page, from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
-  const finger = await page.context().newCDPSession(page);
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', points: { x: number; y: number }[]) =>
-    finger.send('Input.dispatchTouchEvent', { type, touchPoints: points });
-  await touch('touchStart', [from]);
-  for (let step = 1; step <= 10; step++) {
-    const part = step / 10;
-    await touch('touchMove', [{ x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part }]);
-  }
-  await touch('touchEnd', []);
-}
 
 test('items are dragged by mouse and finger or tapped, and stay on their spot when the screen is turned', async ({
   page,

@@ -7,6 +7,7 @@ import {
   openActivity,
   openCourse,
   signIn,
+  swipe,
   waitForOfflineCopy,
   waitForServiceWorker,
 } from './app';
@@ -210,6 +211,11 @@ function nest(tag: string, use: string): string {
   return `<svg>${parts.join('')}${shapes(0)}</svg>`;
 }
 
+/** A text in boxes within each other. */
+function wrap(style: string, times: number): string {
+  return `${`<div style="${style}">`.repeat(times)}A frog${'</div>'.repeat(times)}`;
+}
+
 test('a post keeps the browser no busier than others do, and its good drawings and tables stay', async ({
   page,
   site,
@@ -221,7 +227,10 @@ test('a post keeps the browser no busier than others do, and its good drawings a
     `<table border style="border-collapse: collapse">${'<tr><td colspan="1000" rowspan="65534">'.repeat(400)}</table>`,
     `<div style="column-count: 2; height: 20px">${'a<br>'.repeat(3000)}</div>`,
     '<marquee>a</marquee>'.repeat(3000),
-    '<div style="filter: blur(99px); -webkit-box-reflect: below 0">'.repeat(100) + '</div>'.repeat(100),
+    wrap('filter: blur(99px); -webkit-box-reflect: below 0', 100),
+    wrap(`--all: ${'blur(9px) '.repeat(99)}; filter: var(--all)`, 100),
+    wrap('min-width: max-content; padding: 1%', 60),
+    wrap('display: grid; padding: 1%; height: 90%', 30),
   ];
   const message = `${DRAWING}${TABLE}${attacks.join('')}<p>That was all.</p>`;
   await site.control('write', { record: 'forumPosts', id: 1, values: { message } });
@@ -232,6 +241,37 @@ test('a post keeps the browser no busier than others do, and its good drawings a
   await expect(page.getByText('That was all.', { exact: true })).toBeVisible();
   await expect(page.getByRole('columnheader', { name: 'Frogs' })).toHaveAttribute('colspan', '2');
   await page.screenshot({ timeout: 10_000 });
+});
+
+const REPORT = `<h1 style="margin:12.0pt 0cm 0cm;mso-x:y"><span style="font:16.0pt &quot;Calibri Light&quot;;color:#2F5496">Report</span></h1>
+  <p style="text-align:right"><span style="background:yellow;color:red;font-size:20.0pt">Frogs</span></p>
+  <table style="border-collapse:collapse;width:90%"><tr><td style="background:#4472C4;border:solid green 1.5pt">Newts</td></table>`;
+
+test('a post lets the finger pass, tells nobody who reads it, and keeps the looks of a word processor', async ({
+  page,
+  site,
+  context,
+}) => {
+  const { visits } = await listen(context);
+  const attacks = [
+    '<div style="touch-action: none; height: 1500px">A field</div>',
+    '<p style="height: 9999999px; margin: 999999px 0; border: 999999px solid; line-height: 99999">A pond</p>',
+    '<hr size="9999999"><table height="9999999" border="999999"><td>A lake</table>',
+    wrap('font-size: 200%', 30),
+    `${'<h1><div>'.repeat(30)}A sea${'</div></h1>'.repeat(30)}`,
+    `<table background="${THIEF}/1"><td style="background: url(${THIEF}/2); list-style: url(${THIEF}/3)">A spy</table>`,
+  ];
+  await openPost(page, site, `${REPORT}${attacks.join('')}<p>That was all.</p>`);
+  const post = page.locator('addon-mod-forum-post').first();
+  await expect(post.getByText('Report')).toHaveCSS('color', 'rgb(47, 84, 150)');
+  await expect(post.getByText('Frogs')).toHaveCSS('background-color', 'rgb(255, 255, 0)');
+  await expect(post.getByText('Frogs')).toHaveCSS('font-size', '26.6667px');
+  await expect(post.getByText('Newts')).toHaveCSS('border-top', '2px solid rgb(0, 128, 0)');
+  await expect(async () => {
+    await swipe(page, { x: 200, y: 700 }, { x: 200, y: 100 });
+    await expect(page.getByText('That was all.', { exact: true })).toBeInViewport({ timeout: 100 });
+  }).toPass();
+  expect(visits).toEqual([]);
 });
 
 async function readPosts(site: Site): Promise<string> {

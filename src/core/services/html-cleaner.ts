@@ -1,7 +1,8 @@
 import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
 import { holdFrame } from './held-frames';
-import { limitEffort, limitStyles } from './limit-effort';
+import { limitEffort } from './limit-effort';
 import { untangle } from './parse-html';
+import { keepUsualLooks } from './text-looks';
 
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
 const OWN_NAME = 'user-content-';
@@ -12,15 +13,18 @@ const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', '
 const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
 
 /**
- * A style sheet would reach the whole app. Browsers need minutes for a thousand lines that move, and for pictures that are
- * made of other parts of a drawing.
+ * They say what `keepUsualLooks` takes from styles: pictures that tell who reads, filters, letters that grow within each
+ * other. And whoever goes through the app by keyboard would come to a thousand places of the text first.
  */
-const FORBIDDEN = ['dialog', 'feimage', 'form', 'marquee', 'style'];
+const UNUSUAL = ['background', 'filter', 'mathsize', 'overflow', 'scriptlevel', 'tabindex'];
+
+/** A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. */
+const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog', 'filter', 'form', 'marquee', 'style'];
 
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
-  FORBID_ATTR: OVER_THE_APP,
+  FORBID_ATTR: [...OVER_THE_APP, ...UNUSUAL],
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   RETURN_DOM: true,
 };
@@ -42,7 +46,7 @@ const EDITED: Config = { ...TEXT, ADD_ATTR: [...(COMMON.ADD_ATTR as string[]), S
 const QUESTION: Config = { ...COMMON, FORBID_TAGS: FORBIDDEN };
 
 /** Attributes of drawings that name another part of them. */
-const PAINTS = ['clip-path', 'fill', 'filter', 'marker-end', 'marker-mid', 'marker-start', 'mask', 'stroke', 'style'];
+const PAINTS = ['clip-path', 'fill', 'marker-end', 'marker-mid', 'marker-start', 'mask', 'stroke', 'style'];
 
 const FOREIGN_NAME = new RegExp(`url\\(\\s*["']?#(?!${OWN_NAME})`, 'gi');
 
@@ -76,8 +80,7 @@ function createPurifier(config: Config): Purifier {
     }
   });
   purifier.addHook('afterSanitizeAttributes', (element) => {
-    keepInPlace(element as HTMLElement);
-    limitStyles(element as HTMLElement);
+    keepUsualLooks(element as HTMLElement);
     if (config.SANITIZE_NAMED_PROPS) {
       nameOwnElements(element);
     }
@@ -99,12 +102,6 @@ function isForeignPage(address: string): boolean {
   }
   const { protocol, origin } = new URL(address, location.href);
   return /^https?:$/.test(protocol) && origin !== location.origin;
-}
-
-function keepInPlace({ style }: HTMLElement): void {
-  if (style?.position && style.position !== 'relative') {
-    style.removeProperty('position');
-  }
 }
 
 /**

@@ -1,7 +1,7 @@
 /** What browsers draw anew for each element that refers to it. */
-const STAMPS = ':is(clipPath, filter, marker, mask, pattern)';
-/** A variable and an escaped letter may stand for one. */
-const REFERENCE = /url\(\s*["']?#|var\(|\\/i;
+const STAMPS = ':is(clipPath, marker, mask, pattern)';
+/** An escaped letter may stand for one. */
+const REFERENCE = /url\(\s*["']?#|\\/i;
 /** The elements of all stamps, times the letters of the drawings that may refer to them: a second's work. */
 const MOST_STAMPED = 2_000_000;
 
@@ -12,18 +12,6 @@ const WIDEST_SPAN = 1000;
 /** Places in the tables of a text that no cell of its own fills. */
 const MOST_SPANNED = 200_000;
 
-/** Some elements with them within each other are endless work, and so are columns in a low box. */
-const ENDLESS_STYLES = [
-  'columns',
-  'column-count',
-  'column-width',
-  'backdrop-filter',
-  '-webkit-backdrop-filter',
-  '-webkit-box-reflect',
-];
-/** Styles that may have any number of parts, each of which is drawn, and how many letters suffice for some. */
-const LONGEST_STYLES = { filter: 60, 'box-shadow': 200, 'text-shadow': 200 };
-
 /** Takes away what a few words of markup make so large that the browser would be busy for minutes or run out of memory. */
 export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(STAMPS)) {
@@ -32,26 +20,6 @@ export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(SPANS.map((name) => `[${name}]`).join())) {
     limitSpans(text);
   }
-}
-
-/** The same for the styles of one element. Those around it are done. */
-export function limitStyles(element: HTMLElement): void {
-  const { style } = element;
-  if (style?.length) {
-    ENDLESS_STYLES.filter((name) => style.getPropertyValue(name)).forEach((name) => style.removeProperty(name));
-    Object.entries(LONGEST_STYLES)
-      .filter(([name, length]) => style.getPropertyValue(name).length > length)
-      .forEach(([name]) => style.removeProperty(name));
-  }
-  // One within another is drawn with it once more.
-  if (isFiltered(element) && listParents(element).slice(1).some(isFiltered)) {
-    style.removeProperty('filter');
-    element.removeAttribute('filter');
-  }
-}
-
-function isFiltered(element: Element): boolean {
-  return element.hasAttribute('filter') || !!(element as HTMLElement).style?.filter;
 }
 
 /** None refers to others: ten in each of ten make billions. Nor can it do so by a name that means another text's. */
@@ -69,7 +37,8 @@ function limitStamps(text: HTMLElement): void {
   }
 }
 
-function listParents(element: Element): Element[] {
+/** The element itself stands first. */
+export function listParents(element: Element): Element[] {
   return element.parentElement ? [element, ...listParents(element.parentElement)] : [element];
 }
 

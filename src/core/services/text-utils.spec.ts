@@ -20,7 +20,7 @@ test.each([
   [
     'boxes over the app',
     '<p style="color: red; position: FIXED !important; top: 0">a</p><p style="--p: fixed; position: var(--p)">b</p>',
-    '<p style="color: red; top: 0px;">a</p><p style="--p: fixed;">b</p>',
+    '<p style="color: red;">a</p><p>b</p>',
   ],
   ['parts that open over the app', '<p id="a" popover="auto">a</p>', '<p id="user-content-a">a</p>'],
   ['names that stand for something else', '<a id="API">a</a>', '<a id="user-content-API">a</a>'],
@@ -68,12 +68,12 @@ test.each([
   [
     'a drawing with its colours and edges',
     `<svg><clipPath id="a">${SHAPE}</clipPath><linearGradient id="b"></linearGradient><g clip-path="url(#a)" style="fill: url('#b')">${SHAPE}</g></svg>`,
-    `<svg><clipPath id="user-content-a">${SHAPE}</clipPath><linearGradient id="user-content-b"></linearGradient><g clip-path="url(#user-content-a)" style="fill: url('#user-content-b')">${SHAPE}</g></svg>`,
+    `<svg><clipPath id="user-content-a">${SHAPE}</clipPath><linearGradient id="user-content-b"></linearGradient><g clip-path="url(#user-content-a)" style="fill: url(&quot;#user-content-b&quot;);">${SHAPE}</g></svg>`,
   ],
   [
     'no part of a drawing that is drawn in itself',
     `<svg><pattern id="a"><g fill="url(#b)"></g></pattern><g style="--a: url(#b)"><mask id="b"><g mask="u\\72l(#b)"></g></mask></g></svg>`,
-    '<svg><g style="--a: url(#user-content-b)"></g></svg>',
+    '<svg><g></g></svg>',
   ],
   [
     'a table with its spans',
@@ -92,9 +92,14 @@ test.each([
     '<p style="color: red;">a</p>',
   ],
   [
-    'one filter, and none within it',
-    `<div style="filter: blur(9px);"><img style="filter: blur(9px)"></div><p style="filter: ${'blur(9px) '.repeat(9)}">a</p>`,
-    '<div style="filter: blur(9px);"><img style=""></div><p style="">a</p>',
+    'no filter, and the size of its letters',
+    '<div style="filter: blur(9px); font-size: 20pt"><svg filter="url(#a)"><filter id="a"></filter></svg></div>',
+    '<div style="font-size: 20pt;"><svg></svg></div>',
+  ],
+  [
+    'letters of a size that fits on the screen, also in parts of each other',
+    '<p style="font-size: 999px">a</p><div style="font-size: 300%"><p style="font-size: 3em">a</p></div>',
+    '<p>a</p><div style="font-size: 300%;"><p>a</p></div>',
   ],
 ])('formatted text has %s', async (_, html, cleaned) => {
   expect(await textUtils.formatText(html)).toBe(cleaned);

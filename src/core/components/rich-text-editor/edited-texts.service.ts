@@ -5,7 +5,7 @@ import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
 import { freeLists, nameDirections } from './field-markup';
-import { tidyPasted } from './pasted-html';
+import { makeLists, tidyPasted } from './pasted-html';
 
 interface Source {
   /** As the site wrote it. */
@@ -87,7 +87,7 @@ export class CoreEditedTexts {
 
   /** What was copied, here or in another program, as a text for the site. Its pictures are those of `findPictures`. */
   async readPasted(html: string, pictures: readonly string[]): Promise<string> {
-    const text = parseHtml(await this.filepool.nameAtSite(cleanEditedHtml(html)));
+    const text = parseHtml(await this.filepool.nameAtSite(cleanEditedHtml(makeLists(html))));
     // They are held in the app only.
     for (const frame of text.querySelectorAll('iframe')) {
       frame.removeAttribute('sandbox');

@@ -1,4 +1,5 @@
 import { SOURCE_MARK } from '@core/services/html-cleaner';
+import { parseHtml } from '@core/services/parse-html';
 
 /** What a text looks like wherever it stands. All other styles belong to the page or program where it was copied. */
 const KEPT_STYLES = ['font-style', 'font-weight', 'text-align', 'text-decoration-line', 'vertical-align'];
@@ -8,7 +9,6 @@ const FOREIGN_ATTRIBUTES = ['class', 'id', 'lang', 'name', 'style'];
 
 /** Makes ordinary HTML of what other programs write. */
 export function tidyPasted(text: HTMLElement): void {
-  makeLists(text);
   // Browsers end what they copy with a line break, and know it by its class.
   text.querySelectorAll('[hidden], br.Apple-interchange-newline').forEach((element) => element.remove());
   text.querySelectorAll<HTMLElement>(`:not([${SOURCE_MARK}])`).forEach(tidy);
@@ -38,8 +38,12 @@ interface OpenList {
   readonly element: Element;
 }
 
-/** Word processors write the items of a list as paragraphs, with the bullet or the number as text. */
-function makeLists(text: Element): void {
+/**
+ * Word processors write the items of a list as paragraphs, with the bullet or the number as text. What tells so is a style
+ * that no cleaned text has.
+ */
+export function makeLists(html: string): string {
+  const text = parseHtml(html);
   let open: OpenList[] = [];
   for (const paragraph of text.querySelectorAll('p[style*="mso-list"]')) {
     const [, list, digits, version] =
@@ -70,6 +74,7 @@ function makeLists(text: Element): void {
     open.at(-1)!.element.append(item);
     paragraph.remove();
   }
+  return text.innerHTML;
 }
 
 /** A list like the one of which the paragraph is the first item. */

@@ -1,0 +1,143 @@
+import { listParents } from './limit-effort';
+
+type Check = (value: string) => boolean;
+
+/** In pixels. A part of the width is that of a phone. */
+const UNITS: Readonly<Record<string, number>> = {
+  '': 1,
+  '%': 4,
+  ch: 8,
+  cm: 38,
+  em: 16,
+  ex: 8,
+  in: 96,
+  mm: 4,
+  pt: 4 / 3,
+  px: 1,
+  rem: 16,
+  vh: 8,
+  vw: 4,
+};
+const USUAL_LETTER = 16;
+/** Here numbers and parts are those of a letter's size. */
+const LETTER_UNITS: typeof UNITS = { ...UNITS, '': USUAL_LETTER, '%': USUAL_LETTER / 100 };
+const SIZE = /(-?[\d.]+(?:e[+-]?\d+)?)([a-z%]*)/gi;
+
+/** Embedded forms and long pictures need some screens. Sizes that depend on what is inside are found again and again. */
+const isBox = isUpTo(2000, UNITS, /^(?:auto|none|calc|clamp|max|min|[-+,()\s])*$/);
+const isLetter = isUpTo(100, LETTER_UNITS, /^[-a-z\s]*$/);
+/** Less than nothing would put the text over what lies around it. */
+const isDistance: Check = (value) => isBox(value) && !value.includes('-');
+const isWord = matches(/^(?:[^(]|(?:color|hsla?|lab|lch|rgba?)\()+$/i);
+const isPaint = matches(/^(?:[^(]|rgba?\(|url\(["']?#)+$/i);
+
+/** What texts are made of by editors, word processors and makers of web pages, without the sides that some styles name. */
+const LOOKS = new Map(
+  Object.entries<Check>({
+    'aspect-ratio': matches(/^1?\d \/ 1?\d$/),
+    'background-image': matches(/^(?:linear|radial)-gradient\((?:[^()]|\([^()]*\))+\)$/i),
+    display: matches(/^(?:block|flex|flow-root|grid|inline|inline-block|inline-table|list-item|none|table[a-z-]*)$/),
+    'grid-template-columns': matches(
+      /^(?:repeat\((?:\d, [\d.]+fr|auto-fi(?:ll|t), minmax\(\d{3}px, 1fr\))\)|(?:[\d.]+(?:fr|px|%) ?){1,9})$/,
+    ),
+    margin: isDistance,
+    overflow: matches(/^(?:auto|hidden|scroll)$/),
+    ...name(isBox, 'flex-basis height max-height max-width min-height min-width padding width'),
+    ...name(matches(/^(?:\w+(?:\([^()]*\))? )?(?:-?[0-3]?\d(?:\.\d+)?px ?){2,4}$/i), 'box-shadow text-shadow'),
+    ...name(
+      isLetter,
+      `-webkit-border-horizontal-spacing -webkit-border-vertical-spacing border-radius border-spacing border-width column-gap
+      font-size letter-spacing line-height row-gap text-indent vertical-align word-spacing`,
+    ),
+    ...name(
+      isWord,
+      `align-items background-color border-collapse border-color border-style box-sizing caption-side clear color direction
+      flex-direction flex-grow flex-shrink flex-wrap float font-family font-style font-variant-caps font-weight justify-content
+      list-style-position list-style-type object-fit opacity overflow-wrap table-layout text-align text-decoration-color
+      text-decoration-line text-decoration-style text-transform text-wrap-mode visibility white-space white-space-collapse
+      word-break`,
+    ),
+    ...name(
+      isPaint,
+      `clip-path clip-rule dominant-baseline fill fill-opacity fill-rule marker mask mask-type stop-color stop-opacity stroke
+      stroke-dasharray stroke-dashoffset stroke-linecap stroke-linejoin stroke-miterlimit stroke-opacity stroke-width text-anchor`,
+    ),
+  }),
+);
+const SIDE = /-(?:top|right|bottom|left|block|inline|start|end|x|y)(?=-|$)/g;
+
+/** Attributes that say how large a box, its lines or a part of a formula is. */
+const SIZES = Object.entries<Check>({
+  ...name(
+    isBox,
+    'border cellpadding cellspacing columnspacing depth linethickness lspace minsize rowspacing rows rspace size width',
+  ),
+  height: (value) => isBox(value) && !value.includes('%'),
+});
+
+/** Browsers lay out what is within such a box several times, and within ten of them a million times. */
+const REPEATED = ['aspect-ratio', 'display', 'height', 'max-height', 'min-height', 'padding'];
+const IS_REPEATED = /aspect-ratio|display: (?:flex|grid)|(?:height|padding)[^;]*%/;
+const MOST_REPEATED = 3;
+
+/**
+ * Leaves an element the looks that people give to texts. All others go: there is always one more that covers the app, freezes
+ * it or holds the finger. The elements around it are done.
+ */
+export function keepUsualLooks(element: HTMLElement): void {
+  const isDrawn = !!(element as Element as SVGElement).ownerSVGElement;
+  // Drawings have units of their own, and pictures keep their shape.
+  if (!isDrawn && !element.matches('img, video')) {
+    SIZES.filter(([size, isUsual]) => !isUsual(element.getAttribute(size) ?? 'auto')).forEach(([size]) =>
+      element.removeAttribute(size),
+    );
+  }
+  if (!element.hasAttribute('style')) {
+    return;
+  }
+  const { style } = element;
+  const isUsual = (look: string) => {
+    const check = LOOKS.get(look.replace(SIDE, ''));
+    return !!check && (isDrawn ? isPaint : check)(style.getPropertyValue(look));
+  };
+  // Written anew, so that no other spelling hides a look.
+  style.cssText = Array.from(style)
+    .filter(isUsual)
+    .map((look) => `${look}: ${style.getPropertyValue(look)}`)
+    .join(';');
+  if (isRepeated(element) && listParents(element).filter(isRepeated).length > MOST_REPEATED) {
+    REPEATED.forEach((look) => style.removeProperty(look));
+  }
+  if (!isDrawn && style.fontSize && !isLetter(`${measureLetters(element)}px`)) {
+    style.removeProperty('font-size');
+  }
+  if (!style.length) {
+    element.removeAttribute('style');
+  }
+}
+
+function isRepeated(element: Element): boolean {
+  return IS_REPEATED.test(element.getAttribute('style') ?? '');
+}
+
+/** Each size may be a part of the one around it. */
+function measureLetters({ style, parentElement }: HTMLElement): number {
+  const around = parentElement ? measureLetters(parentElement) : USUAL_LETTER;
+  const size = style?.fontSize === 'larger' ? '1.2em' : (style?.fontSize ?? '');
+  const [, number, unit] = /^([\d.]+)(\D+)$/.exec(size) ?? ['', '1', 'em'];
+  return Number(number) * LETTER_UNITS[unit] * (/^(?:%|em|ex|ch)$/.test(unit) ? around / USUAL_LETTER : 1);
+}
+
+function isUpTo(largest: number, units: typeof UNITS, others: RegExp): Check {
+  const isSmall = ([, number, unit]: readonly string[]) =>
+    Math.abs(Number(number)) * units[unit.toLowerCase()] <= largest;
+  return (value) => !!value && others.test(value.replace(SIZE, '')) && [...value.matchAll(SIZE)].every(isSmall);
+}
+
+function matches(pattern: RegExp): Check {
+  return (value) => pattern.test(value);
+}
+
+function name(check: Check, names: string): Record<string, Check> {
+  return Object.fromEntries(names.split(/\s+/).map((look) => [look, check]));
+}
