@@ -80,10 +80,11 @@ function createPurifier(config: Config): Purifier {
     }
   });
   purifier.addHook('afterSanitizeAttributes', (element) => {
-    keepUsualLooks(element as HTMLElement);
     if (config.SANITIZE_NAMED_PROPS) {
       nameOwnElements(element);
     }
+    // After all that is changed as text.
+    keepUsualLooks(element as HTMLElement);
     if (element.tagName === 'IFRAME') {
       element.setAttribute('loading', 'lazy');
       holdFrame(element as HTMLIFrameElement);

@@ -2,7 +2,7 @@ import { escapeHtml } from './escape-html';
 import { parseHtml } from './parse-html';
 
 /** What may be a tag, or else the character that would begin one. */
-const TAG = /<\/?([a-z][\w:-]*)((?:[^<>"']|"[^"]*"|'[^']*')*)>|<(?=\/?[a-z])/gi;
+const TAG = /<\/?([a-z][\w:-]*)(?![\w:-])((?:[^<>"']|"[^"]*"|'[^']*')*)>|<(?=\/?[a-z])/gi;
 const FLAGS =
   'allowfullscreen|autoplay|checked|compact|controls|default|disabled|hidden|ismap|loop|multiple|muted|noshade|nowrap|open|playsinline|readonly|required|reversed|selected';
 /** The "and c" of "a<b and c>d" are none. */

@@ -1,6 +1,6 @@
 /** Tags that are looked at together. */
 const PART = 50;
-const PARTS = new RegExp(`(?:[^<]*<){1,${PART}}[^<]*`, 'g');
+const PARTS = new RegExp(`<(?:[^<]*<){0,${PART - 1}}[^<]*`, 'g');
 /** No text that people wrote holds so many elements within each other. */
 const DEEPEST = 200;
 /** Nor does a tag there bring so many of them. */

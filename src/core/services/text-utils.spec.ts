@@ -86,9 +86,10 @@ test.each([
     `<table><tbody><tr>${'<td colspan="1000" rowspan="0">a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
     `<table><tbody><tr>${'<td>a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
   ],
+  ['a word of any length', ...twice(`&amp;${'a'.repeat(200_000)}`)],
   [
     'no columns, and no lines that move',
-    '<p style="columns: 2; color: red"><marquee>a</marquee></p>',
+    '<p style="--a: 2; column-count: var(--a); columns: 2; color: red"><marquee>a</marquee></p>',
     '<p style="color: red;">a</p>',
   ],
   [
@@ -136,6 +137,7 @@ test.each([
   '#include <stdio.h>\nfor (int i=0; i<n; i++) {\n  if (a<i && b>i) list<string> x;\n}',
   'a <b',
   `It's "1 > 0" & so on`,
+  `<${'a'.repeat(100_000)}`,
 ])('plain text stays as it was typed: %j', (text) => {
   const html = textUtils.formatHtmlLines(text);
   expect(readHtmlLines(html)).toBe(text);

@@ -13,13 +13,14 @@ import type {
   AddonModDataEntryActions,
   AddonModDataOfflineAction,
   AddonModDataPageInfo,
+  AddonModDataStyles,
   AddonModDataTemplateData,
   AddonModDataValue,
 } from './data.records';
 import { AddonModDataProvider } from './data.service';
 import { readValues, showValues } from './fields/field-values';
 import { fillTemplate, markPlace } from './template/places';
-import { findPictures, prefixCSS } from './template/style-sheet';
+import { findPictures } from './template/style-sheet';
 
 /** Turns the templates of databases into what the screens show. */
 @Injectable({ providedIn: 'root' })
@@ -65,7 +66,7 @@ export class AddonModDataHelperProvider {
     return {
       template:
         mode === 'list' ? [data.listtemplateheader, ...shown, data.listtemplatefooter].join('') : shown.join(''),
-      css: await this.getStyles(data),
+      styles: await this.getStyles(data),
       mode,
       data,
       fields: new Map(fields.map((field) => [field.id, field])),
@@ -178,21 +179,23 @@ export class AddonModDataHelperProvider {
     return { ...entry, contents: new Map(contents.map((content) => [content.fieldid, content])) };
   }
 
-  /** The style sheet of the database, for its entries only, with pictures from this device. */
-  private async getStyles({ id, csstemplate, coursemodule }: Database): Promise<string> {
-    const css = prefixCSS(csstemplate, `.addon-data-entries-${id}`);
-    const site = this.sites.getCurrentSite()!;
-    const own = findPictures(css).filter((address) => site.ownsFile(address));
-    const found = await Promise.all(
-      own.map((address) => {
-        const owner = [AddonModDataProvider.COMPONENT, coursemodule] as const;
-        return this.filepool.getSrcByUrl(site.getId(), address, ...owner, 0, true, true).catch(() => address);
-      }),
+  /** The style sheet of the database, with pictures from this device. */
+  private async getStyles({ csstemplate: css, coursemodule }: Database): Promise<AddonModDataStyles> {
+    const pictures = await Promise.all(
+      findPictures(css).map(async (address) => [address, await this.findPicture(address, coursemodule)] as const),
     );
-    return own.reduce((text, address, index) => {
-      const shown = isLocalFile(found[index]) ? found[index] : site.fixPluginfileURL(address);
-      return text.replaceAll(`"${address}"`, () => JSON.stringify(shown));
-    }, css);
+    return { css, pictures: new Map(pictures.filter(([, shown]) => shown)) };
+  }
+
+  /** Empty for one of another server. */
+  private async findPicture(address: string, moduleId: number): Promise<string> {
+    const site = this.sites.getCurrentSite()!;
+    if (!site.ownsFile(address)) {
+      return address.startsWith('data:image/') ? address : '';
+    }
+    const owner = [AddonModDataProvider.COMPONENT, moduleId] as const;
+    const found = await this.filepool.getSrcByUrl(site.getId(), address, ...owner, 0, true, true).catch(() => address);
+    return isLocalFile(found) ? found : site.fixPluginfileURL(address);
   }
 
   /** The neighbours of the entry in the group, the newest first. Halves the list, so that a long one needs few pages. */

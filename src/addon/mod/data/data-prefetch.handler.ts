@@ -4,11 +4,12 @@ import { CoreCommentsProvider } from '@core/comments/comments.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
+import { escapeHtml } from '@core/services/escape-html';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreUserProvider } from '@core/user/user.service';
 import { AddonModDataHelperProvider } from './data-helper.service';
 import { AddonModDataProvider } from './data.service';
-import { findPictures, prefixCSS } from './template/style-sheet';
+import { findPictures } from './template/style-sheet';
 
 export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
   readonly name = 'AddonModData';
@@ -66,7 +67,7 @@ export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
     const { listtemplateheader, listtemplate, listtemplatefooter, singletemplate, asearchtemplate } = database;
     const contents = (await this.readEntries(database, siteId)).flatMap((entry) => entry.contents);
     const templates = [listtemplateheader, listtemplate, listtemplatefooter, singletemplate, asearchtemplate];
-    const styled = findPictures(prefixCSS(database.csstemplate, '*')).map((address) => `<img src="${address}">`);
+    const styled = findPictures(database.csstemplate).map((address) => `<img src="${escapeHtml(address)}">`);
     const html = [...templates, ...styled, ...contents.map(({ content }) => content)].join('\n');
     return [
       ...(await super.findFiles(module, courseId, single, siteId)),

@@ -64,12 +64,18 @@ export interface AddonModDataEntrySentData {
 /** Where a template shows: an entry among others or by itself, or a form. */
 export type AddonModDataMode = 'list' | 'show' | 'search' | 'edit';
 
+/** The style sheet that a teacher wrote, and what shows in place of the pictures that it names, by their addresses. */
+export interface AddonModDataStyles {
+  readonly css: string;
+  readonly pictures: ReadonlyMap<string, string>;
+}
+
 /** A filled template of a database, and what the components in it show. */
 export interface AddonModDataTemplateData {
   /** HTML of the site, with the marks of `markPlace` where components belong. */
   readonly template: string;
-  /** Style sheet for what the template shows. */
-  readonly css?: string;
+  /** For what the template shows. */
+  readonly styles?: AddonModDataStyles;
   readonly mode: AddonModDataMode;
   readonly data: Database;
   readonly fields: ReadonlyMap<number, DatabaseField>;

@@ -19,7 +19,7 @@ import type { AddonModDataOfflineAction, AddonModDataSearchState } from './data.
 import { AddonModDataProvider } from './data.service';
 import { AddonModDataEntryChanges } from './entry-changes.service';
 import { AddonModDataFieldsDelegate } from './fields/fields-delegate.service';
-import { prefixCSS } from './template/style-sheet';
+import { addStyles, findPictures } from './template/style-sheet';
 
 const BIOLOGY = 2;
 const FEATURES = [dataFeature, commentsFeature, contentLinksFeature, courseFeature, filepoolFeature];
@@ -60,18 +60,41 @@ test('the site lays the entries out, whatever its templates hold', async () => {
   expect(window).not.toHaveProperty('hacked');
 });
 
-test('a style sheet stays with its entries', () => {
-  const css = prefixCSS(
-    '@import "x.css"; h2, #top { color: red } & ~ p { color: red } @media print { a { top: 0 } }',
-    '.e',
-  );
-  expect(css).toMatch(/^\.e \{/);
-  expect(css).toContain('#user-content-top');
-  expect(css).toContain('@media print');
-  expect(css).not.toMatch(/@import|&/);
-  const thief = `p:has(img[src*="key=4"]) { top: 0 } @scope ([src*="key=4"]) { p { top: 0 } } a { &:not([src]) { top: 0 } }`;
-  expect(prefixCSS(`${thief} b { top: 1px }`, '.e')).toMatch(/^\.e \{\s*a \{\s*\}\s*b \{\s*top: 1px;\s*\}\s*\}$/);
-  expect(prefixCSS('', '.e')).toBe('');
+test('a style sheet is made anew of what is good in it', () => {
+  const address = 'https://site/pond.svg';
+  const read = (css: string) => {
+    const sheet = new CSSStyleSheet();
+    addStyles(sheet, '.e', { css, pictures: new Map([[address, 'blob:pond']]) });
+    expect(sheet.cssRules).toHaveLength(1);
+    return sheet.cssRules[0].cssText.replace(/\s+/g, ' ');
+  };
+  const good = `h2, #top { color: red; } b { background-image: url("${address}"); } @media print { a { top: 0px; } }`;
+  const css = read(good);
+  for (const part of [
+    '.e {',
+    'h2',
+    '#user-content-top',
+    'color: red',
+    'url("blob:pond")',
+    '@media print',
+    'top: 0px',
+  ]) {
+    expect(css).toContain(part);
+  }
+  const thieves = [
+    'p:has(img) { top: 0 }',
+    '[src*="key=4"] { top: 0 }',
+    '@scope ([src*="key=4"]) { p { top: 0 } }',
+    'a { &:not([src]) { top: 0 } }',
+    '& ~ p { top: 0 }',
+    '@import "x.css";',
+    '@font-face { font-family: x }',
+  ];
+  expect(read(thieves.join(' '))).not.toMatch(/top|import|font|scope/);
+  expect(
+    read('b { background-image: url("https://thief/"); --x: url("https://thief/"); filter: blur(9px) }'),
+  ).not.toMatch(/thief|blur/);
+  expect(findPictures(`${good} @import "x.css"; b { background-image: url("${address}") }`)).toEqual([address]);
 });
 
 test('neighbours go beyond the page, and keep to the group', async () => {

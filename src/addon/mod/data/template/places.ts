@@ -12,11 +12,11 @@ export interface AddonModDataPlace {
   readonly entryId: number;
 }
 
-/** No text holds these characters, and no cleaner of HTML minds them, wherever they stand. */
-const [START, END] = ['\uE000', '\uE001'];
-const MARK = new RegExp(`${START}(.*?)${END}`);
-/** "[[Name]]", "[[Name#id]]" and "##action##". A name may end with a bracket. */
-const TAG = /\[\[(?<field>.+?)(?<id>#id)?\]\](?!\])|##(?<action>\w+)##/g;
+/** No text can hold them, and no cleaner of HTML minds them, wherever they stand. */
+const [START, END] = [`\uE000${crypto.randomUUID()} `, '\uE001'];
+const MARK = new RegExp(`${START}([^\uE000\uE001]*)${END}`);
+/** "[[Name]]", "[[Name#id]]" and "##action##". A name may end with a bracket, and is no longer than the site allows. */
+const TAG = /\[\[(?<field>.{1,255}?)(?<id>#id)?\]\](?!\])|##(?<action>\w+)##/g;
 
 /** Marks in a template where a component belongs. */
 export function markPlace(kind: AddonModDataPlaceKind, name: string | number, entryId = 0): string {

@@ -17,6 +17,7 @@ import type { AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataFieldPluginComponent } from '../fields/field-plugin';
 import { type AddonModDataPlace, type AddonModDataPlaceKind, findPlaces } from './places';
+import { addStyles } from './style-sheet';
 
 /** Places that are filled before the entries show, and then in each go. Twenty-five entries can have hundreds. */
 const AT_ONCE = 30;
@@ -86,7 +87,11 @@ export class AddonModDataTemplateComponent {
   protected async fill({ id, template }: Drawing): Promise<void> {
     const content = this.element.querySelector('.addon-data-contents')!;
     const places = findPlaces(content);
-    content.prepend(Object.assign(document.createElement('style'), { textContent: template.css ?? '' }));
+    if (template.styles) {
+      const style = document.createElement('style');
+      content.prepend(style);
+      addStyles(style.sheet!, `.addon-data-entries-${template.data.id}`, template.styles);
+    }
     // A form is whole at once. So is what takes the place of entries between which its user may have gone down.
     const count = template.entries && id === 1 ? AT_ONCE : places.length;
     while (places.length) {
