@@ -75,8 +75,17 @@ function findChosen(answers: readonly StoredWay[], data: Given): StoredWay | und
 }
 
 function fitsText(pattern: string, typed: string): boolean {
-  const parts = pattern.split('*').map((part) => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&'));
-  return new RegExp(`^${parts.join('.*')}$`, 'is').test(typed);
+  const [start, ...parts] = pattern.toLowerCase().split('*');
+  const end = parts.pop();
+  const text = typed.toLowerCase();
+  if (end === undefined || !text.startsWith(start)) {
+    return text === start;
+  }
+  const place = parts.reduce((from, part) => {
+    const found = from < 0 ? from : text.indexOf(part, from);
+    return found < 0 ? -1 : found + part.length;
+  }, start.length);
+  return place >= 0 && text.slice(place).endsWith(end);
 }
 
 function fitsNumber(answer: string, typed: string): boolean {

@@ -92,7 +92,7 @@ function findAnswer({ page, answers }: LessonOfflinePage, data: AddonModLessonPa
   const typed = (data['answer'] ?? '').trim();
   switch (page.qtype) {
     case 'shortanswer':
-      return answers.find(({ answer }) => toPattern(answer).test(typed));
+      return answers.find(({ answer }) => fitsText(answer, typed));
     case 'numerical':
       return answers.find(({ answer }) => isWithin(answer, typed));
     case 'essay':
@@ -121,12 +121,33 @@ function isAnswered({ page, answers }: LessonOfflinePage, data: AddonModLessonPa
     return answers.slice(2).every(({ id }) => data[`response[${id}]`]);
   }
   const names = ['answer', 'answerid', ...answers.map(({ id }) => `answer[${id}]`)];
-  return names.some((name) => (data[name] ?? '').replace(/<[^>]*>|&nbsp;/g, '').trim());
+  return names.some((name) => (data[name] ?? '').replace(/<[^<>]*>|&nbsp;/g, '').trim());
 }
 
-function toPattern(answer: string): RegExp {
-  const parts = answer.split('*').map((part) => part.replace(/[.+?^${}()|[\]\\]/g, '\\$&'));
-  return new RegExp(`^${parts.join('.*')}$`, 'is');
+/** "*" stands for any letters. The parts between are looked for once each: to try all places could take for ever. */
+function fitsText(answer: string, typed: string): boolean {
+  const [start, ...parts] = fold(answer).split('*');
+  const end = parts.pop();
+  const text = fold(typed);
+  if (end === undefined || !text.startsWith(start)) {
+    return text === start;
+  }
+  let place = start.length;
+  for (const part of parts) {
+    const found = text.indexOf(part, place);
+    if (found < 0) {
+      return false;
+    }
+    place = found + part.length;
+  }
+  return text.slice(place).endsWith(end);
+}
+
+/** Letter by letter, since some of them would change with their neighbours or become two. */
+function fold(text: string): string {
+  return Array.from(text, (letter) =>
+    letter.toUpperCase().length > letter.length ? letter : letter.toUpperCase(),
+  ).join('');
 }
 
 function isWithin(answer: string, typed: string): boolean {
