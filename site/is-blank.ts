@@ -1,4 +1,4 @@
 /** Whether there is nothing to read in it. */
 export function isBlank(markup: string): boolean {
-  return markup.replace(/<[^>]*>|&nbsp;/g, '').trim() === '';
+  return markup.replace(/<[^<>]*>|&nbsp;/g, '').trim() === '';
 }

@@ -125,7 +125,7 @@ function checkLength(assignment: OpenAssignment, text = ''): void {
   const words =
     text
       .replace(BLOCK_ENDS, ' ')
-      .replace(/<[^>]*>/g, '')
+      .replace(/<[^<>]*>/g, '')
       .replaceAll('&nbsp;', ' ')
       .match(/\S+/g) ?? [];
   if (isLimited && words.length > limit) {

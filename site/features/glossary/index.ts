@@ -74,7 +74,9 @@ export const glossaryFeature: KeepingFeature<GlossaryRecords> = {
       answer(args, call) {
         const wanted = args.text.toLowerCase();
         const holds = ({ concept, aliases, definition }: StoredEntry) =>
-          [concept, aliases, definition.replace(/<[^>]*>/g, ' ')].some((words) => words.toLowerCase().includes(wanted));
+          [concept, aliases, definition.replace(/<[^<>]*>/g, ' ')].some((words) =>
+            words.toLowerCase().includes(wanted),
+          );
         return listEntries(call, args, (entries) => entries.filter(holds));
       },
     },

@@ -75,6 +75,6 @@ export function isSameTitle(one: string, other: string): boolean {
 }
 
 function toText(html: string): string {
-  const text = html.replace(/<[^>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity);
+  const text = html.replace(/<[^<>]*>/g, '').replace(/&(#?\w+);/g, (entity, name: string) => ENTITIES[name] ?? entity);
   return text.replace(/\s+/g, ' ').trim();
 }

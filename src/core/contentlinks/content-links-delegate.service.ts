@@ -19,6 +19,8 @@ import type {
 /** A tapped address with what is known of it. */
 type Link = readonly [url: string, params: CoreUrlParams, courseId?: number];
 
+/** In letters. No site takes a longer address, and to look for patterns there could take minutes. */
+const LONGEST_ADDRESS = 8000;
 const ACTIVITY_PATH = /\/mod\/(\w+)\//;
 
 /** Knows what the app can do with the addresses of a site. */
@@ -42,6 +44,9 @@ export class CoreContentLinksDelegate {
    * only that user's accounts count.
    */
   async getActionsFor(url: string, courseId?: number, username?: string): Promise<CoreContentLinksAction[]> {
+    if (url.length > LONGEST_ADDRESS) {
+      return [];
+    }
     const [, activity] = ACTIVITY_PATH.exec(url) ?? [];
     await this.featureHandlers.ready('CoreContentLinksDelegate', `mod_${activity}`);
     const handlers = [...this.handlers.values()].filter(({ pattern }) => url.search(pattern) >= 0);

@@ -101,8 +101,10 @@ test('a link offers what its handlers do in the sites that allow it', async () =
   // Twice the broken handler. A site that is not reached is no fault.
   expect(warnings).toHaveBeenCalledTimes(2);
 
-  for (const other of ['https://school.example/mod/book/index.php?id=12', BOOK.replace('school', 'elsewhere')]) {
-    expect(await delegate.getActionsFor(other), other).toEqual([]);
+  const endless = `https://school.example${'/mod/book/view.php'.repeat(50_000)}`;
+  const others = ['https://school.example/mod/book/index.php?id=12', BOOK.replace('school', 'elsewhere'), endless];
+  for (const other of others) {
+    expect(await delegate.getActionsFor(other), other.slice(0, 80)).toEqual([]);
   }
 });
 

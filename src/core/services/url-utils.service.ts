@@ -6,7 +6,7 @@ const SCHEME = /^([a-z][a-z\d+.-]*):/i;
 export class CoreUrlUtilsProvider {
   /** The address as typed, with a scheme and without blanks around it or slashes at its end. */
   formatURL(url: string): string {
-    const address = url.trim().replace(/\/+$/, '');
+    const address = url.trim().replace(/(?<!\/)\/+$/, '');
     return /^[a-z][a-z\d+.-]*:\/\//i.test(address) ? address : `https://${address}`;
   }
 
