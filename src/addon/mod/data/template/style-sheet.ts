@@ -31,7 +31,7 @@ const FUNCTIONS = new RegExp(
 const FORBIDDEN_SELECTOR = /[[&~]|:has\(/;
 /** In letters. Browsers need minutes for a hundred thousand rules. */
 const LONGEST_SHEET = 50_000;
-/** The same without its pictures. Some may have any number of parts, each of which is drawn. */
+/** In letters, without its pictures. A value may have any number of parts, each of which is drawn. */
 const LONGEST_VALUE = 300;
 
 type Owner = Pick<CSSGroupingRule, 'cssRules' | 'insertRule'>;
