@@ -24,27 +24,6 @@ self.startHostPage = (app) => {
     Object.defineProperty(window, 'parent', { get });
   };
 
-  /** While the app covers this page it has no size, and some browsers forget how far the pages below it were scrolled. */
-  const keepPlaces = () => {
-    const places = new Map();
-    let isCovered = false;
-    new IntersectionObserver((changes) => {
-      const wasCovered = isCovered;
-      isCovered = !changes.at(-1).boundingClientRect.width;
-      if (wasCovered && !isCovered) {
-        places.forEach((place, page) => page.scrollTo({ ...place, behavior: 'instant' }));
-      }
-    }).observe(document.documentElement);
-    return (page) => {
-      places.delete(page);
-      page.addEventListener('scroll', () => {
-        if (!isCovered) {
-          places.set(page, { left: page.scrollX, top: page.scrollY });
-        }
-      });
-    };
-  };
-
   const createFrame = () => {
     const frame = document.createElement('iframe');
     frame.title = document.title;
@@ -84,7 +63,6 @@ self.startHostPage = (app) => {
     const earlier = [];
     window.packageHost = {
       labels,
-      keepPlace: keepPlaces(),
       left: (frame) => earlier.push([frame, frame.location.href]),
       goBack: (steps) => {
         const [left, address] = earlier.splice(-steps).at(0) ?? [];
@@ -112,6 +90,12 @@ self.startHostPage = (app) => {
     frame.onload = () => port.postMessage({ loaded: true });
     frame.src = root + page;
     document.body.append(frame);
+    // A page that belongs to no package cannot call `openOutside`.
+    addEventListener('message', ({ source, data }) => {
+      if (source === frame.contentWindow && typeof data?.open === 'string') {
+        window.packageHost.openOutside(data.open);
+      }
+    });
   };
 
   addEventListener('message', function listener({ source, origin, data, ports }) {

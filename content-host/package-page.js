@@ -11,19 +11,12 @@ self.tellMissing = () => {
  * Runs in every page of a package, before its own scripts. Its text becomes part of the page, so it uses nothing outside
  * itself.
  */
-self.treatPackagePage = () => {
-  /** How long a page gets to lay itself out, in milliseconds. */
-  const SETTLED = 1000;
-
+self.treatPackagePage = ({ resolve, isOutside, onFollow }) => {
   let above = window;
   while (!above.packageHost) {
     above = above.parent;
   }
   const host = above.packageHost;
-
-  const resolve = (address) =>
-    URL.canParse(address, document.baseURI) ? new URL(address, document.baseURI) : undefined;
-  const isOutside = ({ protocol, origin }) => /^(https?|mailto|tel|geo):$/.test(protocol) && origin !== location.origin;
 
   /** Browsers show no PDF in a sandbox, so the app opens it. */
   const isDocument = ({ pathname }) => /\.pdf$/i.test(pathname);
@@ -97,14 +90,8 @@ self.treatPackagePage = () => {
     history.back = () => host.goBack(1);
   };
 
-  const treatLinks = () => {
-    addEventListener('click', (event) => {
-      const link = event.composedPath().find((element) => element.matches?.('a, area'));
-      const address = link?.href?.baseVal ?? link?.href;
-      const url = address && resolve(address);
-      if (!url || event.defaultPrevented) {
-        return;
-      }
+  const treatLinks = () =>
+    onFollow((event, url, link) => {
       const isFile = url.origin === location.origin && url.protocol === location.protocol;
       if (isFile && link.hasAttribute('download')) {
         event.preventDefault();
@@ -118,13 +105,10 @@ self.treatPackagePage = () => {
         openPage(url, target);
       }
     });
-  };
 
   answerSyncRequests();
-  addEventListener('load', () => setTimeout(() => dispatchEvent(new Event('resize')), SETTLED));
   host.treatWindow(window);
   window.open = (address, target = '_blank') => openPage(address ? resolve(address) : undefined, target);
-  host.keepPlace(window);
   keepHistory();
   treatLinks();
 };

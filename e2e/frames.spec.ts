@@ -361,7 +361,7 @@ test('a file that was left open does nothing with taps elsewhere, and has no dia
       prompt('Your password');
       setInterval(() => {
         document.querySelector('a').focus();
-        parent.packageHost.openOutside('${OUTSIDE}');
+        parent.postMessage({ open: '${OUTSIDE}' }, '*');
       }, 100);
     </script>`;
   const content = await openFromMenu(page, site, `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`);
@@ -380,24 +380,105 @@ test('a file that was left open does nothing with taps elsewhere, and has no dia
   await expect(await opened).toHaveURL(OUTSIDE);
 });
 
-test('what packages stored goes with the account', async ({ page, site }) => {
+/** With these, the server refuses what the app asks for below the paths, and packages no longer open. */
+const SPOIL = `
+  async () => {
+    for (const scope of ['/host.html', '/packages/']) {
+      await navigator.serviceWorker.register('/config.js', { scope });
+    }
+    const domain = location.hostname.replace('content.', '');
+    for (const path of ['/service-worker.js', '/assets', '/']) {
+      for (let index = 0; index < 9; index++) {
+        document.cookie = index + 'x'.repeat(3000) + '=1; max-age=9999; domain=' + domain + '; path=' + path;
+      }
+    }
+  }`;
+
+test("a pupil's page works with a script, a form, links and what it stores, and spoils nothing", async ({
+  page,
+  context,
+  site,
+}) => {
+  await context.route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
   await page.goto('/');
   await signIn(page);
-  const lakes = `<p></p>
+  const lakes = `<h1></h1>
+    <form><input name="lake" aria-label="Lake"><button>Save</button></form>
+    <a href="#end">Down</a> <a href="${OUTSIDE}" target="_blank">Rivers</a>
+    <div style="height: 3000px"></div><p id="end">The end</p><footer></footer>
     <script>
-      document.querySelector('p').textContent = localStorage.getItem('diary') ?? 'Nothing stored';
-      localStorage.setItem('diary', 'Dear diary');
-      indexedDB.open('diary');
+      const lake = new URLSearchParams(location.search).get('lake');
+      if (lake) {
+        localStorage.lake = lake;
+        localStorage.setItem('visits', Number(localStorage.getItem('visits')) + 1);
+      }
+      const stored = { ...localStorage, length: localStorage.length, missing: localStorage.getItem('missing') };
+      document.querySelector('h1').textContent = JSON.stringify(stored);
+      const tell = () => (document.querySelector('footer').textContent = 'Tried');
+      (${SPOIL})().then(tell, tell);
     </script>`;
   const address = `${await upload(page, site, { 'lakes.html': lakes })}/lakes.html`;
   const content = await openFromMenu(page, site, address);
-  await expect(content.getByText('Nothing stored')).toBeVisible();
+  await expect(content.getByRole('heading')).toHaveText('{"length":0,"missing":null}');
+  for (const [index, lake] of ['Como', 'Garda'].entries()) {
+    await content.getByLabel('Lake').fill(lake);
+    await content.getByRole('button').click();
+    await expect(content.getByRole('heading')).toHaveText(
+      `{"lake":"${lake}","visits":"${index + 1}","length":2,"missing":null}`,
+    );
+  }
+  await content.getByRole('link', { name: 'Down' }).click();
+  await expect(content.getByText('The end')).toBeInViewport();
+  const opened = page.waitForEvent('popup');
+  await content.getByRole('link', { name: 'Rivers' }).click();
+  await expect(await opened).toHaveURL(OUTSIDE);
+  await expect(content.getByText('Tried')).toBeVisible();
 
-  await page.getByRole('button', { name: 'Back' }).click();
-  await page.getByRole('button', { name: 'Log out' }).click();
-  await dismiss(page, 'Log out?', 'Log out');
+  await page.goBack();
+  await expect(page.locator('page-core-viewer-iframe')).toHaveCount(0);
+  expect(await context.cookies()).toEqual([]);
+  await openPackage(page, readFixture());
+  await expect(findPackage(page).getByRole('listitem')).toHaveCount(6);
+});
+
+test('a package keeps neither others from opening nor the app from its new version and languages @offline', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await waitForOfflineCopy(page);
+  await openPackage(page, {
+    'index.html': `<h1></h1><script>(${SPOIL})().then(() => (document.querySelector('h1').textContent = 'Done'))</script>`,
+  });
+  await expect(findPackage(page).getByRole('heading')).toHaveText('Done');
+  expect((await context.cookies()).length).toBeGreaterThan(9);
+  await openPackage(page, readFixture());
+  await expect(findPackage(page).getByRole('listitem')).toHaveCount(6);
+  const answers = await page.evaluate(async () => {
+    await (await navigator.serviceWorker.ready).update();
+    return Promise.all(['lang/de.json', 'config.json'].map(async (file) => (await fetch(`/assets/${file}`)).status));
+  });
+  expect(answers).toEqual([200, 200]);
+});
+
+/** Shows what a package has stored before, and stores something. */
+const DIARY = `<p></p>
+  <script>
+    document.querySelector('p').textContent = localStorage.getItem('diary') ?? 'Nothing stored';
+    localStorage.setItem('diary', 'Dear diary');
+    indexedDB.open('diary');
+  </script>`;
+
+test('what packages stored goes with the account, also when the app is closed right after', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
   await signIn(page);
-  await expect((await openFromMenu(page, site, address)).getByText('Nothing stored')).toBeVisible();
+  await openPackage(page, { 'index.html': DIARY });
+  await expect(findPackage(page).getByText('Nothing stored')).toBeVisible();
+  await openPackage(page, {});
+  await expect(findPackage(page).getByText('Dear diary')).toBeVisible();
 
   // A text of the site can frame the page that forgets, but does not make it do so.
   const { origin } = new URL(
@@ -414,7 +495,19 @@ test('what packages stored goes with the account', async ({ page, site }) => {
     document.body.append(frame);
     await isReady;
   }, `${origin}/end.html?forget`);
-  await expect((await openFromMenu(page, site, address)).getByText('Dear diary')).toBeVisible();
+  await openPackage(page, {});
+  await expect(findPackage(page).getByText('Dear diary')).toBeVisible();
+
+  await page.goto('/');
+  await page.getByRole('tab', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  const asked = page.getByRole('alertdialog').getByRole('button', { name: 'Log out' });
+  await asked.click();
+  await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
+  await page.close();
+  const next = await context.newPage();
+  await openPackage(next, {});
+  await expect(findPackage(next).getByText('Nothing stored')).toBeVisible();
 });
 
 test('a page that was left open goes on where it was, and gets nothing that is typed elsewhere', async ({

@@ -23,6 +23,7 @@ export class OfflineCopy {
     await this.sites.whenUsed();
     const { CoreContentHost } = await loadQuietly(() => import('@core/packages/content-host.service'));
     const contentHost = this.injector.get(CoreContentHost);
+    await contentHost.forgetGone();
     if (navigator.onLine) {
       await contentHost.visit();
     }
@@ -49,7 +50,7 @@ async function keepTexts(language: string): Promise<void> {
 /** Answers false when the network broke off. Fails in a browser that refuses service workers. */
 async function isInstalled(): Promise<boolean> {
   try {
-    const { active, installing } = await navigator.serviceWorker.register(WORKER);
+    const { active, installing } = await register();
     return active !== null || installing === null || (await hasAllFiles(installing));
   } catch (error) {
     if (error instanceof TypeError) {
@@ -57,6 +58,15 @@ async function isInstalled(): Promise<boolean> {
     }
     throw error;
   }
+}
+
+/**
+ * Packages can set cookies for this host, with which its server refuses the worker and each new version of it. Modules are
+ * fetched without them. Not every browser takes one for a service worker.
+ */
+function register(): Promise<ServiceWorkerRegistration> {
+  const { serviceWorker } = navigator;
+  return serviceWorker.register(WORKER, { type: 'module' }).catch(() => serviceWorker.register(WORKER));
 }
 
 /** The browser gives a worker up that could not fetch every file. */

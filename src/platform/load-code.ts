@@ -94,7 +94,7 @@ export async function loadNow<Code>(load: () => Promise<Code>): Promise<{ readon
 }
 
 function isServerReached(): Promise<boolean> {
-  return fetch(PROOF, { method: 'HEAD', cache: 'no-store' }).then(
+  return fetch(PROOF, { method: 'HEAD', cache: 'no-store', credentials: 'omit' }).then(
     ({ ok }) => ok,
     () => false,
   );

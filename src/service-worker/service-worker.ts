@@ -33,6 +33,9 @@ const PREFIX = 'app-';
 const CACHE = PREFIX + VERSION;
 /** Deployers change it without a new version: the stored one answers at once, the new one holds from the next start on. */
 const CONFIGURATION = '/assets/config.json';
+/** Packages can set cookies for this host, until its server refuses such long requests. */
+const OWN: RequestInit = { credentials: 'omit' };
+const FRESH: RequestInit = { ...OWN, cache: 'no-cache' };
 
 const known = new Set(
   FILES.concat(
@@ -96,7 +99,7 @@ async function fetchAll(): Promise<void> {
   const isUsed = await Promise.all(KEPT_ONCE_USED.map((file) => caches.match(file)));
   const needed = FILES.concat(KEPT_ONCE_USED.filter((_, index) => isUsed[index]));
   const missing = needed.filter((file) => !stored.has(file));
-  await Promise.all(missing.map((file) => cache.add(new Request(file, { cache: 'no-cache' }))));
+  await Promise.all(missing.map((file) => cache.add(new Request(file, FRESH))));
   if (SERVER_FIRST) {
     await worker.skipWaiting();
   }
@@ -110,7 +113,7 @@ async function takeOver(): Promise<void> {
 
 async function answer(path: string): Promise<Response> {
   if (SERVER_FIRST) {
-    return fetch(path).catch(() => stored(path));
+    return fetch(path, OWN).catch(() => stored(path));
   }
   return stored(path);
 }
@@ -118,11 +121,11 @@ async function answer(path: string): Promise<Response> {
 async function stored(path: string): Promise<Response> {
   const part = PARTS.find(({ places }) => path in places);
   const response = await (part ? takeOut(path, part) : match(path));
-  return response ?? (KEPT_ONCE_USED.includes(path) ? fetchToKeep(path) : fetch(path));
+  return response ?? (KEPT_ONCE_USED.includes(path) ? fetchToKeep(path) : fetch(path, OWN));
 }
 
 async function fetchToKeep(path: string): Promise<Response> {
-  const response = await fetch(path, { cache: 'no-cache' });
+  const response = await fetch(path, FRESH);
   if (response.ok) {
     const cache = await caches.open(CACHE);
     // On a full device it is fetched each time.
@@ -148,7 +151,7 @@ async function takeOut(path: string, part: Part): Promise<Response | undefined> 
 }
 
 async function refreshConfiguration(): Promise<void> {
-  const response = await fetch(CONFIGURATION, { cache: 'no-cache' }).catch(() => undefined);
+  const response = await fetch(CONFIGURATION, FRESH).catch(() => undefined);
   if (response?.ok) {
     await (await caches.open(CACHE)).put(CONFIGURATION, response);
   }

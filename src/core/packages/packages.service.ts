@@ -51,7 +51,11 @@ export class CorePackages {
       failed: (error) => gone.aborted || listener.failed(error),
     };
     try {
-      const [texts] = await Promise.all([this.readTexts(page), this.host.whenReady(frame, gone)]);
+      const [texts] = await Promise.all([
+        this.readTexts(page),
+        this.host.whenReady(frame, gone),
+        page.isAlone || this.host.admit(this.sites.getCurrentSiteId()),
+      ]);
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, frame, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));

@@ -116,7 +116,7 @@ export class CoreIframeComponent implements OnInit {
 
   private fill(place: HTMLElement, gone: AbortSignal): void {
     const page = this.page();
-    const address = page ? this.host.createAddress() : this.src();
+    const address = page ? this.host.createAddress(page.isAlone) : this.src();
     const packageRights = page?.isAlone ? FILE_RIGHTS : PACKAGE_RIGHTS;
     const frame = createFrame(address, this.lang.instant('core.embeddedpage'), page ? packageRights : PAGE_RIGHTS);
     gone.addEventListener('abort', () => frame.remove());
