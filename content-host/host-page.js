@@ -87,9 +87,21 @@ self.startHostPage = (app) => {
       },
     };
     const frame = createFrame();
-    frame.onload = () => port.postMessage({ loaded: true });
-    frame.src = root + page;
-    document.body.append(frame);
+    const show = (src, name) => {
+      let isNew = true;
+      frame.onload = () => {
+        const { contentDocument, contentWindow } = frame;
+        // Some browsers load a page with an origin of its own anew past the service worker, but not into a new frame.
+        if (!isNew && contentDocument && !contentWindow.navigator.serviceWorker.controller) {
+          show(contentWindow.location.href, contentWindow.name);
+        }
+        isNew = false;
+        port.postMessage({ loaded: true });
+      };
+      frame.remove();
+      document.body.append(Object.assign(frame, { src, name }));
+    };
+    show(root + page, '');
     // A page that belongs to no package cannot call `openOutside`.
     addEventListener('message', ({ source, data }) => {
       if (source === frame.contentWindow && typeof data?.open === 'string') {
