@@ -2,7 +2,7 @@ import { type FrameLocator, type Page, chromium } from '@playwright/test';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
-import { LEARNER, dismiss, endSession, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, endSession, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const FIXTURE = join(import.meta.dirname, 'fixtures/package');
@@ -323,6 +323,19 @@ test('a package that floods the app is closed, and messages that it forges do no
   await expect(page.getByRole('status')).toHaveText('');
   expect(page.context().pages()).toEqual([page]);
 });
+
+for (const [what, flood] of [
+  ['messages', "for (let i = 0; i < 5000; i++) top.postMessage(i, '*')"],
+  ['changes of the focus', 'for (let i = 0; i < 1000; i++) { focus(); top.focus(); }'],
+]) {
+  test(`a page that keeps the app busy with ${what} is closed`, async ({ page }) => {
+    await openPackage(page, { 'index.html': `<h1>Flood</h1><script>setInterval(() => { ${flood} }, 10)</script>` });
+    await expect(page.locator('#package')).toContainText(
+      /This content was closed|This part of the page can't be shown/,
+    );
+    await page.getByRole('button', { name: 'Close the package' }).click({ timeout: 5000 });
+  });
+}
 
 test('an entry of the menu shows its page inside the app', async ({ page, site }) => {
   await site.control('configure', {

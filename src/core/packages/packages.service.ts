@@ -3,6 +3,7 @@ import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { limit } from '@core/services/limit';
 import { CoreTaps } from '@core/services/taps.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Windows } from '@platform/windows';
@@ -57,7 +58,7 @@ export class CorePackages {
         page.isAlone || this.host.admit(this.sites.getCurrentSiteId()),
       ]);
       const { port1, port2 } = new MessageChannel();
-      this.serve(port1, frame, page, caller);
+      this.serve(port1, frame, page, gone, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
       const labels = { close: this.lang.instant('core.close'), missing: this.lang.instant('core.notloaded') };
       frame.contentWindow?.postMessage({ page: page.page, texts, objects, labels }, this.host.origin, [port2]);
@@ -74,15 +75,23 @@ export class CorePackages {
     port: MessagePort,
     frame: HTMLIFrameElement,
     page: CorePackagePage,
+    gone: AbortSignal,
     listener: CorePackageListener,
   ): void {
     const isTooMuch = limit(MOST_MESSAGES);
+    const stop = () => {
+      port.close();
+      // At once: while more keeps coming no change shows.
+      frame.remove();
+      listener.failed(this.createError('core.contentstopped'));
+    };
     const siteId = this.sites.getCurrentSiteId();
+    // Every page can write to the window of the app. Nobody reads it, but that takes time, too.
+    addEventListener('message', ({ source }) => isInside(frame, source) && isTooMuch() && stop(), { signal: gone });
     port.onmessage = (event: HostMessage) => {
       const [reply] = event.ports;
       if (isTooMuch()) {
-        port.close();
-        listener.failed(this.createError('core.contentstopped'));
+        stop();
         return;
       }
       const { file, open, document, loaded, object, message } = Object(event.data) as Readonly<Record<string, unknown>>;
@@ -180,16 +189,10 @@ function wasTapped(frame: HTMLIFrameElement, message: HostMessage): boolean {
     : place.activeElement === frame && navigator.userActivation?.isActive !== false;
 }
 
-/** Tells whether there were more calls than allowed within a second. */
-function limit(most: number): () => boolean {
-  let since = 0;
-  let count = 0;
-  return () => {
-    const now = performance.now();
-    if (now - since > 1000) {
-      since = now;
-      count = 0;
-    }
-    return ++count > most;
-  };
+function isInside(frame: HTMLIFrameElement, source: MessageEventSource | null): boolean {
+  let page = source as Window | null;
+  while (page && page !== frame.contentWindow && page !== page.parent) {
+    page = page.parent;
+  }
+  return page !== null && page === frame.contentWindow;
 }

@@ -1,14 +1,17 @@
 import { Injectable, inject } from '@angular/core';
 import { TEXT_FIELDS } from '@core/services/app.service';
+import { limit } from '@core/services/limit';
 import { CoreTaps } from '@core/services/taps.service';
 
 /** How long to wait for what follows when the focus has left an element, in milliseconds. */
 const PATIENCE = 100;
+/** How often the focus moves to a frame within a second, at most. A page that goes on giving and taking it stops the app. */
+const MOST_MOVES = 50;
 
 export interface CoreWatchedFrame {
   /** Whether it may take the focus from a field while the user sees it, as the site's own activities do. */
   readonly isTrusted: boolean;
-  /** It took the focus from a field, which gets that back. */
+  /** It took the focus from a field, which gets that back, or takes it all the time. */
   tookField(): void;
 }
 
@@ -31,6 +34,7 @@ export class CoreFrameFocus {
   private used?: { readonly place: Element; readonly top: number };
   private isUserScrolling = false;
   private readonly taps = inject(CoreTaps);
+  private readonly isTooOften = limit(MOST_MOVES);
 
   constructor() {
     addEventListener('focusin', ({ target }) => this.settle(target as Element));
@@ -41,6 +45,10 @@ export class CoreFrameFocus {
     addEventListener('keyup', () => (this.isMovingOn = false), { capture: true });
     addEventListener('blur', () => {
       clearInterval(this.timer);
+      const place = document.activeElement?.closest('.core-frame');
+      if (place && this.isTooOften()) {
+        this.frames.get(place)?.tookField();
+      }
       // Nothing tells that a frame takes it from another one, or while the user is in another window.
       this.timer = setInterval(() => this.look(), PATIENCE);
       this.look();
