@@ -108,7 +108,7 @@ test('a document shows in no frame, and opens beside the app', () => {
 test('a file on this device shows at once, on the content host', () => {
   const { frame, isLoading } = open(LOCAL);
   expect(isLoading()).toBe(false);
-  expect(frame()!.src).toMatch(/^https:\/\/content\.example\/host\.html\?key=[\w-]{36}$/);
+  expect(frame()!.src).toMatch(/^https:\/\/content\.example\/host\.html\?key=alone-[\w-]{36}$/);
 });
 
 test.each(['javascript:alert(1)', 'data:text/html,x', `${location.origin}/open`, 'page.html', 'http://'])(
