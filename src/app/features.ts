@@ -46,6 +46,7 @@ import { localNotificationsFeature } from '@core/localnotifications/local-notifi
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
+import { packagesFeature } from '@core/packages/packages.feature';
 import { questionFeature } from '@core/question/question.feature';
 import { settingsFeature } from '@core/settings/settings.feature';
 import { siteHomeFeature } from '@core/sitehome/sitehome.feature';
@@ -95,6 +96,7 @@ export const FEATURES: readonly CoreFeature[] = [
   messageOutputFeature,
   notificationsFeature,
   pushNotificationsFeature,
+  packagesFeature,
   questionFeature,
   qtypeFeature,
   qbehaviourFeature,
