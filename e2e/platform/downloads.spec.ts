@@ -1,4 +1,4 @@
-import { chromium, expect } from '@playwright/test';
+import { type Page, chromium, expect } from '@playwright/test';
 import { strToU8, zipSync } from 'fflate';
 import { type Server, createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -125,6 +125,25 @@ test('a download that fills the device says so, and leaves only what was there',
   expect(full).toEqual({ problem: 'storagefull', names: ['old'], hadBegun: true });
 });
 
+/** `room` is what the device needed of it meanwhile. */
+const unpack = (page: Page, server: string, name: string) =>
+  page.evaluate(
+    async ([address, archive]) => {
+      const { files } = await platform;
+      await files.download({ address: address + archive }, 'archive');
+      let room = 0;
+      const { usage: before = 0 } = await navigator.storage.estimate();
+      const watching = setInterval(async () => {
+        room = Math.max(room, (await navigator.storage.estimate()).usage! - before);
+      });
+      const size = await files.extract('archive', 'package').catch(({ name, problem = name }) => problem);
+      clearInterval(watching);
+      const names = (await files.list('package')).map((entry) => entry.name).sort();
+      return { size, names, room };
+    },
+    [server, name],
+  );
+
 test('an archive is unpacked with all its folders, and a bad one leaves nothing', async ({
   page,
   server,
@@ -135,32 +154,78 @@ test('an archive is unpacked with all its folders, and a bad one leaves nothing'
     'index.html',
     'a/b/c.txt',
     'a/ümlaut.txt',
-    ...Array.from({ length: 30 }, (_, index) => `many/${index}`),
+    ...Array.from({ length: 600 }, (_, index) => `many/${index}`),
   ];
   archives.set('/good', zipSync(Object.fromEntries(names.map((name) => [name, strToU8(text + name)]))));
   archives.set('/climbs', zipSync({ 'a.txt': strToU8('a'), '../../out.txt': strToU8('out') }));
   archives.set('/twice', zipSync({ a: strToU8('a'), 'a/b.txt': strToU8('b') }));
   archives.set('/cut', archives.get('/good')!.slice(500));
   archives.set('/text', strToU8(text));
+  archives.set('/deep', zipSync({ [`${'a/'.repeat(1000)}a`]: strToU8('a') }));
+  archives.set(
+    '/many',
+    zipSync(Object.fromEntries(names.map((name) => [`${name}/${'a/'.repeat(40)}a`, strToU8('a')]))),
+  );
   await page.goto('/');
-  const unpack = (name: string) =>
-    page.evaluate(
-      async ([address, archive]) => {
-        const { files } = await platform;
-        await files.download({ address: address + archive }, 'archive');
-        const error = await files.extract('archive', 'package').then(
-          () => undefined,
-          ({ name }) => name,
-        );
-        const names = (await files.list('package')).map((entry) => entry.name).sort();
-        const read = async (path: string) => (await files.read(`package/${path}`)).text();
-        return { error, names, texts: error ? [] : await Promise.all(['a/b/c.txt', 'many/29'].map(read)) };
-      },
-      [server, name],
-    );
-  const good = await unpack('/good');
-  expect(good).toEqual({ names: ['a', 'index.html', 'many'], texts: [`${text}a/b/c.txt`, `${text}many/29`] });
-  for (const name of ['/climbs', '/twice', '/cut', '/text']) {
-    expect(await unpack(name), name).toEqual({ error: 'ArchiveError', names: [], texts: [] });
+  const size = names.reduce((sum, name) => sum + strToU8(text + name).length, 0);
+  expect(await unpack(page, server, '/good')).toMatchObject({ size, names: ['a', 'index.html', 'many'] });
+  const read = async (path: string) => (await (await platform).files.read(`package/${path}`)).text();
+  for (const name of ['a/b/c.txt', 'many/599']) {
+    expect(await page.evaluate(read, name)).toBe(text + name);
   }
+  for (const name of ['/climbs', '/twice', '/cut', '/text', '/deep', '/many']) {
+    expect(await unpack(page, server, name), name).toMatchObject({ size: 'ArchiveError', names: [] });
+  }
+});
+
+/** Changes what the list of files at the end of the archive says of each one. */
+function rewrite(archive: Uint8Array, change: (entry: DataView, index: number) => void): Uint8Array {
+  const copy = archive.slice();
+  const view = new DataView(copy.buffer);
+  let at = view.getUint32(copy.length - 6, true);
+  for (let index = 0; index < view.getUint16(copy.length - 12, true); index++) {
+    change(new DataView(copy.buffer, at), index);
+    at += 46 + view.getUint16(at + 28, true);
+  }
+  return copy;
+}
+
+test('an archive takes no more room than it tells, and tells no more than there can be', async ({
+  launchOptions,
+  baseURL,
+  server,
+  archives,
+}, testInfo) => {
+  const zeros = new Uint8Array(500 * MEGABYTE);
+  const bomb = zipSync({ 'small.txt': zeros, 'large.txt': zeros.subarray(0, 100 * MEGABYTE) });
+  archives.set('/true', bomb);
+  archives.set(
+    '/small',
+    rewrite(bomb, (entry) => entry.setUint32(24, 1000, true)),
+  );
+  archives.set(
+    '/large',
+    rewrite(bomb, (entry) => entry.setUint32(24, 2 * MEGABYTE, true)),
+  );
+  const names = Array.from({ length: 50 }, (_, index) => `${index}`);
+  const pages = zipSync(Object.fromEntries(names.map((name) => [name, zeros.subarray(0, MEGABYTE / 4)])));
+  archives.set(
+    '/overlapping',
+    rewrite(pages, (entry) => entry.setUint32(42, 0, true)),
+  );
+  archives.set('/pages', pages);
+  const context = await chromium.launchPersistentContext(testInfo.outputPath('profile'), { ...launchOptions, baseURL });
+  const [page] = context.pages();
+  await page.goto('/');
+  const devtools = await context.newCDPSession(page);
+  for (const name of ['/true', '/small', '/large', '/overlapping']) {
+    const { room, ...outcome } = await unpack(page, server, name);
+    expect(outcome, name).toEqual({ size: 'ArchiveError', names: [] });
+    expect(room, name).toBeLessThan(10 * MEGABYTE);
+  }
+  expect(await unpack(page, server, '/pages')).toMatchObject({ size: 50 * (MEGABYTE / 4) });
+  await page.evaluate(async () => (await platform).files.delete('package'));
+  await devtools.send('Storage.overrideQuotaForOrigin', { origin: baseURL!, quotaSize: 5 * MEGABYTE });
+  expect(await unpack(page, server, '/pages')).toMatchObject({ size: 'storagefull', names: [] });
+  await context.close();
 });

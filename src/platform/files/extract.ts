@@ -1,4 +1,4 @@
-import { openFile, openFolder } from './folders';
+import { TEMPORARY, openFile, openFolder } from './folders';
 import { type Bytes, fill, writeAll } from './replace-file';
 import { ARCHIVE_ERROR, type ZipEntry, archiveError, openEntry, readEntries } from './zip';
 
@@ -13,17 +13,42 @@ interface Unpacked {
   readonly content: Uint8Array<ArrayBuffer> | Bytes;
 }
 
-/**
- * Unpacks one of `shares` parts of an archive into the folder, and gives the bytes written. Files that were broken off
- * have their names already, since renaming each would take as long again: the caller knows whether the folder is whole.
- */
-export async function extract(archive: string, folder: string, share: number, shares: number): Promise<number> {
+/** What the archive holds. Fails when the device has no room for it. */
+export async function listArchive(archive: string): Promise<ZipEntry[]> {
+  return blameArchive(async () => {
+    const entries = await readEntries(await (await openFile(archive)).getFile());
+    await requireRoom(entries.reduce((sum, { size }) => sum + size, 0));
+    return entries;
+  });
+}
+
+/** So that the rest of the app never finds the device full meanwhile. Some browsers tell any number of how much is left. */
+async function requireRoom(size: number): Promise<void> {
+  const folder = await openFolder([TEMPORARY], { create: true });
+  const name = crypto.randomUUID();
+  const file = await (await folder.getFileHandle(name, { create: true })).createSyncAccessHandle();
   try {
+    file.truncate(size);
+  } finally {
+    file.close();
+    await folder.removeEntry(name);
+  }
+}
+
+/**
+ * Unpacks these files of an archive into the folder, and gives the bytes written. Files that were broken off have their
+ * names already, since renaming each would take as long again: the caller knows whether the folder is whole.
+ */
+export async function extract(archive: string, folder: string, entries: readonly ZipEntry[]): Promise<number> {
+  return blameArchive(async () => {
     const zip = await (await openFile(archive)).getFile();
-    const entries = await readEntries(zip);
-    const length = Math.ceil(entries.length / shares);
-    const part = entries.slice(share * length, (share + 1) * length);
-    return await writeEntries(zip, part, folder.split('/'));
+    return writeEntries(zip, entries, folder.split('/'));
+  });
+}
+
+async function blameArchive<Result>(work: () => Promise<Result>): Promise<Result> {
+  try {
+    return await work();
   } catch (error) {
     throw isOfArchive(error as Error) ? archiveError((error as Error).message) : error;
   }
@@ -46,16 +71,21 @@ async function writeEntries(zip: File, entries: readonly ZipEntry[], folder: rea
   };
   const ready: Promise<Unpacked>[] = [];
   let size = 0;
-  for (let index = 0; index < entries.length; index++) {
-    while (ready.length < AHEAD && index + ready.length < entries.length) {
-      const next = makeReady(entries[index + ready.length]);
-      // When an earlier one fails, nobody waits for it.
-      next.catch(() => {});
-      ready.push(next);
+  try {
+    for (let index = 0; index < entries.length; index++) {
+      while (ready.length < AHEAD && index + ready.length < entries.length) {
+        const next = makeReady(entries[index + ready.length]);
+        // Its turn to fail comes later.
+        next.catch(() => {});
+        ready.push(next);
+      }
+      size += await write(await ready.shift()!);
     }
-    size += await write(await ready.shift()!);
+    return size;
+  } finally {
+    // When one fails, those after it must not make files in a folder that is deleted.
+    await Promise.allSettled(ready);
   }
-  return size;
 }
 
 async function write({ entry, handle, content }: Unpacked): Promise<number> {

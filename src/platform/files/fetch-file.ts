@@ -1,3 +1,5 @@
+import { limitSize } from './limit-size';
+
 export interface FileRequest {
   readonly address: string;
   readonly headers?: Readonly<Record<string, string>>;
@@ -35,7 +37,7 @@ export async function fetchFile(request: FileRequest, signal?: AbortSignal): Pro
     });
   }
   if (largest) {
-    return limitSize(response, largest);
+    return limitAnswer(response, largest);
   }
   const isRecord = response.headers.get('Content-Type')?.startsWith('application/json');
   if (!errorField || !isRecord || Number(response.headers.get('Content-Length')) > LARGEST_RECORD) {
@@ -53,24 +55,14 @@ function limitTime(signal?: AbortSignal): AbortSignal {
   return AbortSignal.any([AbortSignal.timeout(PATIENCE), ...(signal ? [signal] : [])]);
 }
 
-function limitSize({ headers, body }: Response, largest: number): Response {
+function limitAnswer({ headers, body }: Response, largest: number): Response {
   const told = Number(headers.get('Content-Length') ?? NaN);
   if (!(told <= largest)) {
     void body?.cancel();
     throw createSizeError();
   }
-  let size = 0;
-  const limit = new TransformStream<Uint8Array<ArrayBuffer>, Uint8Array<ArrayBuffer>>({
-    transform(part, controller) {
-      size += part.length;
-      // What is packed for the way is larger than its server tells.
-      if (size > largest) {
-        throw createSizeError();
-      }
-      controller.enqueue(part);
-    },
-  });
-  return new Response(body?.pipeThrough(limit), { headers });
+  // What is packed for the way is larger than its server tells.
+  return new Response(body?.pipeThrough(limitSize(largest, createSizeError)), { headers });
 }
 
 function createSizeError(): Error {

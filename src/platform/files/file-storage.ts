@@ -88,9 +88,12 @@ export class FileStorage {
     await this.delete(folder);
     const { most } = this.workers;
     const unpack = async () => {
-      const parts = Array.from({ length: most }, (_, share) =>
-        this.workers.use((worker) => worker.extract(archive, folder, share, most)),
-      );
+      const entries = await this.workers.use((worker) => worker.listArchive(archive));
+      const length = Math.ceil(entries.length / most);
+      const parts = Array.from({ length: most }, (_, share) => {
+        const own = entries.slice(share * length, (share + 1) * length);
+        return this.workers.use((worker) => worker.extract(archive, folder, own));
+      });
       // The others must have ended before the folder is deleted.
       await Promise.allSettled(parts);
       return Promise.all(parts);

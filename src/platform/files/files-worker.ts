@@ -1,6 +1,6 @@
 import { STARTED, serve } from '../remote/serve';
 import { download } from './download';
-import { extract } from './extract';
+import { extract, listArchive } from './extract';
 import { JobChannel } from './job-channel';
 import { replaceFile } from './replace-file';
 
@@ -19,6 +19,7 @@ const operations = {
     }
   },
   download,
+  listArchive,
   extract,
 };
 
