@@ -45,7 +45,7 @@ export class CoreDownloadQueue {
   private readonly pausedSites = new Set<string>();
   /** The next pause of each site that was not reached lately. */
   private readonly pauses = new Map<string, number>();
-  /** Files of other servers that did not come since the app started. What never comes is stored. */
+  /** Files of other servers that did not come since the app started, or had no room. What never comes is stored. */
   private readonly refused = new Set<string>();
   /** Why files of an item did not come, until somebody asks. */
   private readonly failures = new Map<string, readonly unknown[]>();
@@ -219,6 +219,11 @@ export class CoreDownloadQueue {
 
   /** Afterwards the file is here, or it is known why it never comes, or it stays in the queue. */
   private async treat(job: PoolJob): Promise<void> {
+    if (job.isexternalfile && (await this.pool.hasMostOfOthers(job.siteId))) {
+      this.refused.add(fileKey(job));
+      await this.remove(job);
+      return;
+    }
     try {
       await this.downloads.download(job);
     } catch (error) {

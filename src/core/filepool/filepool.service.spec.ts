@@ -4,8 +4,9 @@ import type { CoreFeature } from '@core/feature';
 import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { LARGEST_OF_OTHERS } from '@core/services/large-transfer';
+import { LARGEST_OF_OTHERS, MOST_OF_OTHERS } from '@core/services/large-transfer';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalPath } from '@platform/files/local-address';
 import { fileAddress, storeFile } from '@site/files';
 import type { StoredFile } from '@site/records/files';
@@ -16,7 +17,7 @@ import { zipSync } from 'fflate';
 import { CoreDownloadProgress } from './download-progress.service';
 import { filepoolFeature } from './filepool.feature';
 import { CoreFilepoolProvider } from './filepool.service';
-import { QUEUE } from './filepool.tables';
+import { FILES, QUEUE } from './filepool.tables';
 
 const COMPONENT = 'mod_page';
 
@@ -192,6 +193,26 @@ test('of other servers only what is known to be small is kept, and the rest is n
   await downloadAll();
   await expect(pool.downloadUrl(siteId, findAddress('large.png'))).rejects.toMatchObject({ kind: 'refused' });
   expect(askedElsewhere).toEqual(names);
+});
+
+test('a text that names any number of pictures of other servers does not fill the device', async () => {
+  const download = vi.spyOn(device.files, 'download');
+  answerElsewhere(async () => new Response('pixels', { headers: { 'Content-Length': '6' } }));
+  const show = async (name: string) => {
+    await pool.getSrcByUrl(siteId, `https://b.org/${name}.png`, COMPONENT, 1, 0, true, true);
+    await vi.waitFor(() => expect(download).toHaveBeenCalled());
+    await endQueue();
+  };
+  await show('first');
+  const database = await TestBed.inject(CoreSitesProvider).getSiteDb(siteId);
+  await database.updateRecords(FILES.name, { size: MOST_OF_OTHERS }, { isexternalfile: 1 });
+  await pool.addToQueueByUrl(siteId, 'https://b.org/second.png', COMPONENT, 1);
+  await endQueue();
+  expect(download).toHaveBeenCalledOnce();
+  const { fileurl } = put('notes.txt', 'notes');
+  await pool.downloadUrl(siteId, fileurl, false, COMPONENT, 1);
+  await pool.downloadUrl(siteId, 'https://b.org/wanted.png', false, COMPONENT, 1);
+  expect(download).toHaveBeenCalledTimes(3);
 });
 
 test('other servers that do not answer keep no file of the site waiting', async () => {

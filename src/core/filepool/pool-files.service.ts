@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { cleanFileName } from '@core/services/file-names';
+import { MOST_OF_OTHERS } from '@core/services/large-transfer';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -123,6 +124,15 @@ export class CorePoolFiles {
       [link.component, link.componentId],
     );
     return size;
+  }
+
+  /** Whether the files of other servers take all the room that there is for them. */
+  async hasMostOfOthers(siteId: string): Promise<boolean> {
+    const database = await this.sites.getSiteDb(siteId);
+    const [{ size }] = await database.query<{ size: number }>(
+      `select coalesce(sum(size), 0) as size from "${FILES.name}" where isexternalfile = 1`,
+    );
+    return size >= MOST_OF_OTHERS;
   }
 
   /** Deletes the files of the item, but for those that others show too. */

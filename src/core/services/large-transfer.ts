@@ -8,6 +8,9 @@ const LARGE = { unlimited: 20 * MEGABYTE, limited: 2 * MEGABYTE };
  */
 export const LARGEST_OF_OTHERS = LARGE.unlimited;
 
+/** Bytes that all of them may take in one account: a text can name thousands. */
+export const MOST_OF_OTHERS = 25 * LARGEST_OF_OTHERS;
+
 /** Whether the user is asked before so many bytes are sent or fetched. */
 export function isLargeTransfer(bytes: number, isNetworkLimited: boolean): boolean {
   return bytes >= (isNetworkLimited ? LARGE.limited : LARGE.unlimited);
