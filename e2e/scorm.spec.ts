@@ -77,3 +77,53 @@ test('a package goes on from what another device has saved since the list of its
   await start.click();
   await expect(findPart(page).getByRole('heading', { name: 'Who was that?' })).toBeVisible();
 });
+
+test('a package cannot fill the device, neither by its calls nor past them', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', PACKAGE);
+  await page.locator('addon-mod-scorm-index').getByRole('button', { name: 'Start', exact: true }).click();
+  const part = findPart(page).locator('body');
+  await expect(part).toContainText('Listen to the pond');
+  const saved = await part.evaluate(() => {
+    interface Api {
+      LMSSetValue(name: string, value: string): string;
+      LMSCommit(argument: string): string;
+      LMSGetLastError(): string;
+    }
+    const { API } = window.parent as unknown as { API: Api };
+    API.LMSSetValue('cmi.suspend_data', 'page 7'.padEnd(4096, '.'));
+    let count = 0;
+    while (API.LMSSetValue(`cmi.interactions.${count}.student_response`, 'x'.repeat(255)) === 'true') {
+      count++;
+    }
+    return { count, error: API.LMSGetLastError(), commit: API.LMSCommit('') };
+  });
+  expect(saved).toMatchObject({ error: '101', commit: 'true' });
+  expect(saved.count).toBeGreaterThan(5000);
+  const readSite = async () => {
+    const tracks = (await site.control('read', { record: 'scormTracks' })) as { element: string; value: string }[];
+    return tracks.find(({ element }) => element === 'cmi.suspend_data')?.value.length;
+  };
+  await expect.poll(readSite, { timeout: 60_000 }).toBe(4096);
+
+  const attack = part.evaluate(() => {
+    const host = window.parent as unknown as typeof globalThis & { API: { LMSCommit(argument: string): string } };
+    const { postMessage } = host.MessagePort.prototype;
+    host.MessagePort.prototype.postMessage = function (this: MessagePort) {
+      for (let round = 0; round < 50; round++) {
+        const tracks = Array.from({ length: 200 }, (_, index) => ({
+          element: `cmi.interactions_${round * 200 + index}.result`,
+          value: 'x'.repeat(60_000),
+        }));
+        postMessage.call(this, { object: 'API', message: { tracks } });
+      }
+    };
+    host.API.LMSCommit('');
+  });
+  // The app takes the frame away meanwhile.
+  await attack.catch(() => {});
+  await expect(page.locator('page-addon-mod-scorm-player')).toContainText('This content was closed');
+  await page.reload();
+  await expect(page.getByRole('tab', { name: 'More' })).toBeVisible();
+});

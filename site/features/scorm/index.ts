@@ -64,11 +64,12 @@ export const scormFeature: KeepingFeature<{ scorms: StoredScorm[]; scormTracks: 
         }
         const { records } = call.site;
         const place = { userid: call.account.id, scoid, attempt };
+        const names = new Set(tracks.map(({ element }) => element));
         const isNamed = (track: ScormTrack) =>
           track.userid === place.userid &&
           track.scoid === scoid &&
           track.attempt === attempt &&
-          tracks.some(({ element }) => element === track.element);
+          names.has(track.element);
         records.scormTracks = records.scormTracks.filter((track) => !isNamed(track));
         records.scormTracks.push(...tracks.map((track) => ({ ...place, ...track })));
         return { status: true };

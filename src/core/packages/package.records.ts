@@ -22,7 +22,7 @@ export interface CorePackageObject<Data = unknown> {
   readonly data: Data;
   /**
    * Hears what `send` was given, also while the frame goes away. The scripts of the package can send whatever they like:
-   * take nothing but what is valid.
+   * take nothing but what is valid. False ends a package that sends more than there may be.
    */
-  onMessage(message: unknown): void;
+  onMessage(message: unknown): boolean | void;
 }

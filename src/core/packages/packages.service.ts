@@ -96,7 +96,10 @@ export class CorePackages {
       }
       const { file, open, document, loaded, object, message } = Object(event.data) as Readonly<Record<string, unknown>>;
       if (object !== undefined) {
-        page.objects?.find(({ name }) => name === object)?.onMessage(message);
+        const isFine = page.objects?.find(({ name }) => name === object)?.onMessage(message);
+        if (isFine === false) {
+          stop();
+        }
       } else if (siteId !== this.sites.getCurrentSiteId()) {
         reply?.postMessage(undefined);
       } else if (typeof file === 'string' && reply) {

@@ -32,6 +32,8 @@ function open(data: Partial<AddonModScormRuntimeData> = {}): AddonModScormRuntim
       autocommit: false,
       userdata: {},
       visit: 'first',
+      longestValue: 65_536,
+      room: 2 ** 20,
       ...data,
       defaultdata: { ...FRESH, ...data.defaultdata },
     },
@@ -221,6 +223,26 @@ test('what a package has set and not saved is kept a moment later, until it save
   api.LMSSetValue('cmi.suspend_data', 'page 1');
   api.LMSCommit('');
   expect(tracks()).toContain('cmi.suspend_data=page 1');
+});
+
+test('a package that saves without end is told when there is no more room, and what it has saved can still change', () => {
+  const api = open();
+  const set = (name: string, value: string) => [api.LMSSetValue(name, value), api.LMSGetLastError()];
+  for (let index = 0; index < 500; index++) {
+    set(`cmi.interactions.${index}.id`, `question-${index}`);
+    expect(set(`cmi.interactions.${index}.student_response`, 'frog '.repeat(50))).toEqual(['true', '0']);
+  }
+  let index = 500;
+  while (set(`cmi.interactions.${index}.student_response`, 'x'.repeat(255))[0] === 'true') {
+    index++;
+  }
+  expect(api.LMSGetLastError()).toBe('101');
+  expect(index).toBeLessThan(5000);
+  expect(set('cmi.interactions.0.student_response', 'y'.repeat(250))).toEqual(['true', '0']);
+  expect(set('cmi.interactions.0.result', `1.${'0'.repeat(70_000)}`)).toEqual(['false', '101']);
+  api.LMSCommit('');
+  expect(tracks().join('').length).toBeLessThan(2 ** 20 + 2 ** 16);
+  expect(tracks()).toContain(`cmi.interactions_0.student_response=${'y'.repeat(250)}`);
 });
 
 test('a package that never saves is saved a minute after its first value', () => {

@@ -19,6 +19,9 @@ export interface AddonModScormRuntimeData {
   readonly userdata: ScormElements;
   /** Names this visit to the part, which goes on after a reload. */
   readonly visit: string;
+  /** Letters of a value, and of all names and values together. */
+  readonly longestValue: number;
+  readonly room: number;
 }
 
 /** What the package has saved, and where it wants to go. */
@@ -46,7 +49,18 @@ export interface AddonModScormRuntimeModel {
  * saved. Runs on the content host, so it uses nothing outside itself.
  */
 export const createRuntimeModel = (
-  { elements, errors, mode, auto, autocommit, defaultdata, userdata, visit }: AddonModScormRuntimeData,
+  {
+    elements,
+    errors,
+    mode,
+    auto,
+    autocommit,
+    defaultdata,
+    userdata,
+    visit,
+    longestValue,
+    room,
+  }: AddonModScormRuntimeData,
   send: (saved: AddonModScormSaved) => void,
 ): AddonModScormRuntimeModel => {
   /** Milliseconds. A package may save thousands of times in a second. */
@@ -297,6 +311,9 @@ export const createRuntimeModel = (
     return fail(!parent || !findElement(parent) ? '201' : ending === 'children' ? '202' : '203');
   };
 
+  /** Letters of all names and values. */
+  let size = 0;
+
   /** What every objective and every interaction has from its first value on. */
   const addEntry = (name: string) => {
     const [, entry, kind] = /^(cmi\.(objectives|interactions)\.\d+)\./.exec(name) ?? [];
@@ -322,6 +339,12 @@ export const createRuntimeModel = (
       return answer(element.writeerror);
     }
     const pointed = name.replace(CMI_INDEX, '.$1.');
+    const next = element.range ? Number(text) : (name === 'cmi.comments' ? getEl(name) : '') + text;
+    const { length } = String(next);
+    const growth = length - String(getEl(pointed)).length + (current.has(pointed) ? 0 : pointed.length);
+    if (length > longestValue || (growth > 0 && size + growth > room)) {
+      return answer('101');
+    }
     addEntry(pointed);
     if (!openEntries(pointed, false)) {
       return answer('201');
@@ -335,10 +358,9 @@ export const createRuntimeModel = (
       if (!(Number(text) >= lowest && Number(text) <= highest)) {
         return answer(element.writeerror);
       }
-      current.set(pointed, Number(text));
-    } else {
-      current.set(pointed, name === 'cmi.comments' ? getEl(name) + text : text);
     }
+    current.set(pointed, next);
+    size += growth;
     if (isLeaving) {
       keepDraft();
     }
@@ -359,6 +381,7 @@ export const createRuntimeModel = (
 
   takeLastWords();
   init();
+  current.forEach((value, name) => (size += name.length + String(value).length));
   addEventListener('pagehide', leave);
   // When the app itself ends, it hears nothing more in its last moment.
   addEventListener('beforeunload', leave);

@@ -67,9 +67,11 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
     return joinParts([...stored, ...saved]);
   }
 
-  /** Before the site is asked to take it. */
+  /** Before the site is asked to take it, which may be any number of times. */
   noteSending(place: Place, part: AddonModScormSavedPart, siteId?: string): Promise<void> {
-    return this.note("sent = json_insert(ifnull(sent, '[]'), '$[#]', json(?1))", place, part, siteId);
+    const isNoted = "exists (select 1 from json_each(ifnull(sent, '[]')) where value = json_extract(?1, '$'))";
+    const added = "json_insert(ifnull(sent, '[]'), '$[#]', json(?1))";
+    return this.note(`sent = iif(${isNoted}, sent, ${added})`, place, part, siteId);
   }
 
   /** What the package has saved since stays. */

@@ -13,6 +13,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModScormPlayedAttempt } from './player/played-attempt';
 import { readSaved } from './player/read-saved';
+import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { AddonModScormSyncProvider } from './scorm-sync.service';
 import { scormFeature } from './scorm.feature';
 import type { AddonModScormOfflineAttempt } from './scorm.records';
@@ -87,6 +88,21 @@ test('an attempt gets the next number when another device was first, also when a
   expect(onSite(START)).toEqual(['1: 10', '2: 20']);
   expect(onSite(STATUS)).toEqual(['1: incomplete', '2: completed']);
   expect(await sync().getStored(scormOf().instance, siteId)).toEqual([]);
+});
+
+test('an attempt that the site never takes grows no larger with each try', async () => {
+  server.reached = false;
+  const row = makeRow({ [START]: '20', [STATUS]: 'completed' });
+  await sync().submit(row);
+  const store = TestBed.inject(AddonModScormOfflineProvider);
+  const [part] = row.saved;
+  const changed = { ...part, tracks: [{ element: STATUS, value: 'passed' }] };
+  for (const sent of [part, part, changed, part, changed]) {
+    await store.noteSending(row, sent, siteId);
+  }
+  const getSent = await store.getSent({ ...row, saved: [] }, siteId);
+  expect(getSent(part.scoid, START)).toEqual(['20']);
+  expect(getSent(part.scoid, STATUS)).toEqual(['completed', 'passed']);
 });
 
 test('what another device has made of an attempt stays, and what waited here becomes one of its own', async () => {

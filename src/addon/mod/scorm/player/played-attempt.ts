@@ -12,7 +12,9 @@ const LAST_MOMENT = 1000;
  * save at a time, with all that came meanwhile.
  */
 export class AddonModScormPlayedAttempt {
-  /** What the device does not have. */
+  /** What is on its way to the device. */
+  private leaving: readonly AddonModScormSavedPart[] = [];
+  /** What else the device does not have. */
   private unsaved: readonly AddonModScormSavedPart[] = [];
   /** Whether some of that was not tried yet. */
   private isUntried = false;
@@ -44,7 +46,7 @@ export class AddonModScormPlayedAttempt {
   save(row: AddonModScormOfflineAttempt, part: AddonModScormSavedPart, isDraft = false): void {
     this.row = { ...row, known: this.row.known };
     this.isDue ||= !isDraft;
-    this.unsaved = [...this.unsaved, part];
+    this.unsaved = joinParts([...this.unsaved, part]);
     this.isUntried = true;
     this.storing ??= this.store().finally(() => (this.storing = undefined));
     if (this.isEnding) {
@@ -67,7 +69,10 @@ export class AddonModScormPlayedAttempt {
 
   private keepAtEnd(): void {
     if (this.storing) {
-      this.sync.store.keepDraftAtEnd({ ...this.row, timemodified: Date.now(), saved: this.unsaved }, this.siteId);
+      this.sync.store.keepDraftAtEnd(
+        { ...this.row, timemodified: Date.now(), saved: [...this.leaving, ...this.unsaved] },
+        this.siteId,
+      );
     }
   }
 
@@ -75,15 +80,17 @@ export class AddonModScormPlayedAttempt {
   private async store(): Promise<void> {
     while (this.isUntried) {
       this.isUntried = false;
-      const saved = this.unsaved;
-      const row = { ...this.row, timemodified: Date.now(), saved };
+      this.leaving = this.unsaved;
+      this.unsaved = [];
+      const row = { ...this.row, timemodified: Date.now(), saved: this.leaving };
       const storing = this.sync.store.keepDraft(row, this.siteId);
       try {
-        const left = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
-        this.unsaved = [...left, ...this.unsaved.slice(saved.length)];
+        this.leaving = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
       } catch (error) {
         this.tell(error);
       }
+      this.unsaved = joinParts([...this.leaving, ...this.unsaved]);
+      this.leaving = [];
     }
     if (this.isDue && !this.unsaved.length) {
       this.isDue = false;

@@ -44,7 +44,7 @@ import type {
 } from '../scorm.records';
 import { AddonModScormProvider, mergeValues, takeSnapshot } from '../scorm.service';
 import { AddonModScormPlayedAttempt } from './played-attempt';
-import { readSaved } from './read-saved';
+import { LONGEST_VALUE, MOST_SAVED, measureSaved, readSaved } from './read-saved';
 
 /** Milliseconds in which the last values of a package come when its page is left. */
 const LAST_VALUES = 500;
@@ -245,6 +245,8 @@ export class AddonModScormPlayerPage implements OnInit {
         auto: auto === 1,
         autocommit,
         visit: `${this.visit()} ${scoid}`,
+        longestValue: LONGEST_VALUE,
+        room: MOST_SAVED - measureSaved({ ...this.row()!.snapshot, [scoid]: {} }),
         ...data,
       },
       onMessage: (message) => this.take(scoid, readSaved(message)),
@@ -252,27 +254,37 @@ export class AddonModScormPlayerPage implements OnInit {
   }
 
   /** Values of a part may come when another one is shown already, or none. */
-  private take(scoid: number, { tracks, launch, isDraft }: AddonModScormSaved): void {
-    this.save({ scoid, tracks }, isDraft);
+  private take(scoid: number, { tracks, launch, isDraft }: AddonModScormSaved): boolean {
+    if (!this.save({ scoid, tracks }, isDraft)) {
+      return false;
+    }
     const wanted = launch === 'next' ? this.nextSco() : this.previousSco();
     if (launch && wanted && scoid === this.currentSco() && !this.isDestroyed) {
       this.loadSco(wanted);
     }
+    return true;
   }
 
-  /** A finished attempt stays as it is. Whoever looks around finds what was done until they leave. */
-  private save({ scoid, tracks }: AddonModScormSavedPart, isDraft = false): void {
+  /**
+   * A finished attempt stays as it is. Whoever looks around finds what was done until they leave. False for more than two
+   * parts could save at the same time: what answers the package refuses that, so it went past it.
+   */
+  private save({ scoid, tracks }: AddonModScormSavedPart, isDraft = false): boolean {
     const { mode } = this.place;
     if (mode === MODEREVIEW || !tracks.length) {
-      return;
+      return true;
     }
     const row = this.row()!;
     const values = Object.fromEntries(tracks.map(({ element, value }) => [element, value]));
     const snapshot = { ...row.snapshot, [scoid]: { ...row.snapshot[scoid], ...values } };
+    if (measureSaved(snapshot) > 2 * MOST_SAVED) {
+      return false;
+    }
     this.row.set({ ...row, snapshot });
     if (mode === MODENORMAL) {
       this.played!.save(this.row()!, { scoid, tracks }, isDraft);
     }
+    return true;
   }
 
   private goOffline(error: unknown): void {

@@ -1,7 +1,16 @@
 import { RUNTIME_ELEMENTS } from '../runtime-elements';
 import type { AddonModScormSaved, AddonModScormTrack } from '../runtime-model';
+import type { AddonModScormSnapshot } from '../scorm.records';
 
-const LONGEST_VALUE = 65_536;
+/** Letters, as the site takes them. */
+export const LONGEST_VALUE = 65_536;
+/** Letters of an attempt, names and values. Thousands of interactions need less. */
+export const MOST_SAVED = 2 ** 21;
+
+export function measureSaved(snapshot: AddonModScormSnapshot): number {
+  const tracks = Object.values(snapshot).flatMap((values) => Object.entries(values));
+  return tracks.reduce((sum, [element, value]) => sum + element.length + value.length, 0);
+}
 
 /** What is valid of a message, which the scripts of a package can write as they like. */
 export function readSaved(message: unknown): AddonModScormSaved {
