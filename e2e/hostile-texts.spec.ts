@@ -6,6 +6,7 @@ import {
   endSession,
   openActivity,
   openCourse,
+  openMenuEntry,
   signIn,
   swipe,
   waitForOfflineCopy,
@@ -255,6 +256,8 @@ test('a post keeps the browser no busier than others do, and its good drawings a
     wrap(`--all: ${'blur(9px) '.repeat(99)}; filter: var(--all)`, 100),
     wrap('min-width: max-content; padding: 1%', 60),
     wrap('display: grid; padding: 1%; height: 90%', 30),
+    '<q>a</q>'.repeat(30_000),
+    `<p>${'1'.repeat(200_000)}</p><p>${'\u0628'.repeat(200_000)}</p>`,
   ];
   const message = `${DRAWING}${TABLE}${attacks.join('')}<p>That was all.</p>`;
   await site.control('write', { record: 'forumPosts', id: 1, values: { message } });
@@ -296,6 +299,74 @@ test('a post lets the finger pass, tells nobody who reads it, and keeps the look
     await expect(page.getByText('That was all.', { exact: true })).toBeInViewport({ timeout: 100 });
   }).toPass();
   expect(visits).toEqual([]);
+});
+
+test('letters with marks without end show with some of them, and words of all scripts with theirs', async ({
+  page,
+  site,
+}) => {
+  const words =
+    'Tiê\u0301ng Viê\u0323t, हिन्दी, ที่นี่, مُحَمَّدٌ, \u{1f469}\u{1f3fd}\u200d\u{1f469}\u{1f3fd}\u200d\u{1f467}';
+  const pile = `a${'\u0301'.repeat(200_000)}`;
+  const hidden = `a${`${'&#x301;'.repeat(20)}<i></i>`.repeat(5000)}`;
+  const [{ id: userid }] = (await site.control('read', {
+    record: 'accounts',
+    where: { username: TEACHER.username },
+  })) as { id: number }[];
+  const messages = (await site.control('read', { record: 'messages', where: { useridto: userid } })) as {
+    id: number;
+  }[];
+  for (const { id } of messages) {
+    await site.control('write', { record: 'messages', id, values: { text: `${pile} ${words}` } });
+  }
+  await site.control('write', { record: 'forumPosts', id: 1, values: { subject: `${pile} ${words}` } });
+  await openPost(page, site, `<p>${pile}</p><p>${hidden}</p><p>${words}</p>`);
+  await expect(page.getByText(words, { exact: true })).toBeVisible();
+  await openMenuEntry(page, 'Messages');
+  const conversation = page.locator('addon-messages-discussions .core-row').filter({ hasText: words }).first();
+  await conversation.click();
+  await expect(page.getByRole('log').getByText(words).first()).toBeVisible();
+  await page.screenshot({ timeout: 10_000 });
+});
+
+test('a file shows under the name that it has, whatever directions are in it', async ({ page, site }) => {
+  const names = { 'Essay \u202efdp.html': 'Essay fdp.html', 'תרגיל\u200f (1).pdf': 'תרגיל\u200f (1).pdf' };
+  const answer = (await site.control('act', {
+    userid: 1,
+    function: 'mod_forum_get_posts',
+    args: { discussionid: 1 },
+  })) as { posts: { attachments: object[] }[] };
+  answer.posts[0].attachments = Object.keys(names).map((filename) => ({
+    filename,
+    filepath: '/',
+    fileurl: `${site.url}/pluginfile.php/1/a/b/1/${encodeURIComponent(filename)}`,
+    filesize: 1,
+    timemodified: 1,
+    mimetype: 'text/html',
+  }));
+  await site.control('answer', { function: 'mod_forum_get_posts', answer, times: 100 });
+  await openPost(page, site, '<p>Look!</p>');
+  await expect(page.locator('core-file h2')).toHaveText(Object.values(names));
+});
+
+test('sound and film in a post begin with a tap', async ({ page, site }) => {
+  const find = async (filename: string) => {
+    const [file] = (await site.control('read', { record: 'files', where: { filename } })) as Record<string, string>[];
+    return `${site.url}/pluginfile.php/${file['contextid']}/${file['component']}/${file['area']}/0/${filename}`;
+  };
+  const [sound, film] = await Promise.all(['croak.wav', 'frog.webm'].map(find));
+  await openPost(
+    page,
+    site,
+    `<audio src="${sound}" autoplay loop hidden></audio><video src="${film}" width="300" autoplay loop></video>`,
+  );
+  const media = page.locator('addon-mod-forum-post :is(audio, video)');
+  for (const medium of [media.first(), media.last()]) {
+    await expect(medium).toHaveJSProperty('readyState', 4);
+    await expect(medium).toHaveJSProperty('paused', true);
+  }
+  await media.last().click();
+  await expect(media.last()).toHaveJSProperty('paused', false);
 });
 
 async function readPosts(site: Site): Promise<string> {

@@ -6,7 +6,7 @@ import { confirmAccount, createAccount, isMinor, sendConfirmationCode } from '..
 import { refuse } from '../failure';
 import { type SiteSettings, pick } from '../settings';
 import { useSignInCode } from '../sign-in';
-import { type OpenHandlers, id, text } from './define';
+import { type OpenHandlers, id, text, title } from './define';
 
 const signupFunctions = {
   auth_email_get_signup_settings: {
@@ -21,8 +21,8 @@ const signupFunctions = {
     params: {
       username: text,
       password: text,
-      firstname: text,
-      lastname: text,
+      firstname: title,
+      lastname: title,
       email: text,
       city: text,
       country: text,

@@ -40,4 +40,6 @@ export type OpenHandlers = {
 };
 
 export const text = z.string();
+/** A name or a subject. */
+export const title = text.trim().max(255);
 export const id = z.int().nonnegative();

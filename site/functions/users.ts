@@ -8,7 +8,7 @@ import { fileAddress, storeFile } from '../files';
 import type { Account } from '../records/accounts';
 import type { Enrolment } from '../records/courses';
 import type { SiteState } from '../state';
-import { type SiteHandlers, type UserCall, id, text } from './define';
+import { type SiteHandlers, type UserCall, id, text, title } from './define';
 
 const PICTURES = /^image\/(gif|jpeg|png|webp)$/;
 const ROLE_NAMES = { teacher: 'Teacher', student: 'Student' };
@@ -89,8 +89,8 @@ export const userFunctions = {
   core_user_update_profile: {
     params: {
       userid: id.optional(),
-      firstname: text.optional(),
-      lastname: text.optional(),
+      firstname: title.optional(),
+      lastname: title.optional(),
       email: text.optional(),
       phone: text.optional(),
       city: text.optional(),

@@ -4,7 +4,7 @@ import { activitiesIn, logsViews } from '../../activities';
 import { recordView } from '../../course-access';
 import { outcome, refuse } from '../../failure';
 import type { MayRead } from '../../file-access';
-import { type UserCall, id, text } from '../../functions/define';
+import { type UserCall, id, text, title } from '../../functions/define';
 import { notify } from '../../notify';
 import type { KeepingFeature } from '../feature';
 import { newsOfPost } from './news';
@@ -64,7 +64,7 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
       params: {
         forumid: id,
         groupid,
-        subject: text.trim().min(1),
+        subject: title.min(1),
         message: text.min(1),
         options: z.strictObject({
           discussionsubscribe: z.boolean(),
@@ -78,7 +78,7 @@ export const forumFeature: KeepingFeature<ForumRecords> = {
     },
 
     mod_forum_add_post: {
-      params: { postid: id, subject: text, message: text.min(1), options: z.strictObject({ attachmentsid }) },
+      params: { postid: id, subject: title, message: text.min(1), options: z.strictObject({ attachmentsid }) },
       answer({ postid, subject, message, options }, call) {
         const parent = call.site.records.forumPosts.find((post) => post.id === postid);
         if (!parent) {

@@ -6,7 +6,7 @@ import { recordView, roleIn } from '../../course-access';
 import { outcome, refuse } from '../../failure';
 import type { MayRead } from '../../file-access';
 import { moduleContext } from '../../files';
-import { type UserCall, id, text } from '../../functions/define';
+import { type UserCall, id, text, title } from '../../functions/define';
 import { saveDraft } from '../../uploads';
 import type { KeepingFeature } from '../feature';
 import { authorOf, compare, describeEntry, entriesOf, mayAdd, openEntry, openGlossary } from './entries';
@@ -99,7 +99,7 @@ export const glossaryFeature: KeepingFeature<GlossaryRecords> = {
     mod_glossary_add_entry: {
       params: {
         glossaryid: id,
-        concept: text.trim().min(1),
+        concept: title.min(1),
         definition: text.min(1),
         options: z.strictObject({
           categories: z.array(id),

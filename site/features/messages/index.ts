@@ -21,6 +21,8 @@ import { addMessagePages } from './pages';
 import type { MessageRecords, PrivateMessage } from './records';
 import { seedMessages } from './seed';
 
+const LONGEST_MESSAGE = 4096;
+
 export const messagesFeature: KeepingFeature<MessageRecords> = {
   functions: {
     core_message_get_conversations: {
@@ -57,7 +59,7 @@ export const messagesFeature: KeepingFeature<MessageRecords> = {
     },
 
     core_message_add_message: {
-      params: { touserid: id, text },
+      params: { touserid: id, text: text.max(LONGEST_MESSAGE) },
       answer({ touserid, text: typed }, call) {
         const addressee = findAddressee(call, touserid);
         if (!typed.trim()) {

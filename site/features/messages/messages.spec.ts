@@ -22,6 +22,7 @@ test('people write to those whom they meet, and see and delete for themselves on
   expect(() => write(LENA, TOM)).toThrow('This account no longer exists.');
   expect(() => write(LENA, LENA)).toThrow();
   expect(() => write(LENA, MARTA, ' \n')).toThrow();
+  expect(() => write(LENA, MARTA, 'a'.repeat(5000))).toThrow();
 
   const messageid = write(LENA, SAMIR, 'A secret place');
   expect([LENA, SAMIR, DANIEL].map((userid) => find(userid, 'SECRET'))).toEqual([1, 1, 0]);

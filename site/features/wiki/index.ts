@@ -5,7 +5,7 @@ import { listsActivities, logsViews } from '../../activities';
 import { type Visitor, recordView } from '../../course-access';
 import { refuse } from '../../failure';
 import { learners } from '../../file-access';
-import { id, text } from '../../functions/define';
+import { id, text, title } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
 import { isSameTitle, readPart, showPage } from './markup';
 import type { OpenWiki, StoredWikiPage, WikiRecords } from './records';
@@ -73,7 +73,7 @@ export const wikiFeature: KeepingFeature<WikiRecords> = {
 
     mod_wiki_add_page: {
       params: {
-        title: text.trim().min(1),
+        title: title.min(1),
         content: text,
         subwikiid: id.optional(),
         wikiid: id.optional(),

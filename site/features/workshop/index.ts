@@ -1,7 +1,7 @@
 import { html } from 'hono/html';
 import { listsActivities, logsViews } from '../../activities';
 import { refuse } from '../../failure';
-import { id, text } from '../../functions/define';
+import { id, text, title } from '../../functions/define';
 import type { KeepingFeature } from '../feature';
 import { assessingFunctions } from './assessing-functions';
 import { describeSubmission } from './describe';
@@ -26,7 +26,7 @@ import {
 import { seedWorkshops } from './seed';
 import { addSubmission, deleteSubmission, updateSubmission } from './submit';
 
-const written = { title: text, content: text, attachmentsid: id.optional() };
+const written = { title, content: text, attachmentsid: id.optional() };
 
 export const workshopFeature: KeepingFeature<WorkshopRecords> = {
   functions: {

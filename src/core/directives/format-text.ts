@@ -25,6 +25,7 @@ import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTaps } from '@core/services/taps.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
+import { breakWords } from './break-words';
 import { CoreMarkup } from './markup.service';
 import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
@@ -210,6 +211,7 @@ export class CoreFormatTextDirective {
     // With it, the browser looks through the whole text for each part that comes.
     content.removeAttribute('dir');
     content.replaceChildren(formatted);
+    breakWords(content);
     content.dir = 'auto';
     this.contents?.startMedia(content);
     if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {

@@ -2,6 +2,7 @@ import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
 import { holdFrame } from './held-frames';
 import { limitEffort } from './limit-effort';
 import { untangle } from './parse-html';
+import { tameLetters } from './tame-letters';
 import { keepUsualLooks } from './text-looks';
 
 /** DOMPurify puts it before each id and name, so that none of them stands for something of the app. */
@@ -11,6 +12,9 @@ const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', '
 
 /** With them an element shows above the whole app, or opens what belongs to it. */
 const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
+
+/** Sound and film begin when somebody taps them. */
+const UNASKED = ['autoplay', 'preload'];
 
 /**
  * They say what `keepUsualLooks` takes from styles: pictures that tell who reads, filters, letters that grow within each
@@ -24,7 +28,7 @@ const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog'
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
-  FORBID_ATTR: [...OVER_THE_APP, ...UNUSUAL],
+  FORBID_ATTR: [...OVER_THE_APP, ...UNASKED, ...UNUSUAL],
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   RETURN_DOM: true,
 };
@@ -68,7 +72,7 @@ function createCleaner(config: Config): (html: string) => string {
     purifier ??= createPurifier(config);
     const text = purifier.sanitize(untangle(html)) as unknown as HTMLElement;
     limitEffort(text);
-    return text.innerHTML;
+    return tameLetters(text.innerHTML);
   };
 }
 

@@ -12,6 +12,11 @@ const WIDEST_SPAN = 1000;
 /** Places in the tables of a text that no cell of its own fills. */
 const MOST_SPANNED = 200_000;
 
+/** Browsers build a player for each, and count all quotation marks anew for each. */
+const HEAVY = 'audio, details, q, video';
+/** No text that people wrote holds so many of them. */
+const MOST_HEAVY = 500;
+
 /** Takes away what a few words of markup make so large that the browser would be busy for minutes or run out of memory. */
 export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(STAMPS)) {
@@ -20,6 +25,8 @@ export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(SPANS.map((name) => `[${name}]`).join())) {
     limitSpans(text);
   }
+  const heavy = [...text.querySelectorAll(HEAVY)];
+  heavy.slice(MOST_HEAVY).forEach((element) => element.replaceWith(element.textContent));
 }
 
 /** None refers to others: ten in each of ten make billions. Nor can it do so by a name that means another text's. */

@@ -6,6 +6,7 @@ import { escapeHtml } from './escape-html';
 import type { CoreDownloadableFile, CoreFileEntry } from './files.records';
 import { formatHtmlLines } from './html-lines';
 import { parseHtml } from './parse-html';
+import { tameLetters } from './tame-letters';
 
 const MARKUP = /[<&]/;
 /** Stands before the path of an item's own file in the texts that the site gives without addresses. */
@@ -67,7 +68,9 @@ export class CoreTextUtilsProvider {
       element.before('\n');
       element.after('\n');
     });
-    const lines = (body.textContent ?? '').split('\n').map((line) => line.trim());
+    const lines = tameLetters(body.textContent ?? '')
+      .split('\n')
+      .map((line) => line.trim());
     return lines.filter((line) => line).join('\n');
   }
 

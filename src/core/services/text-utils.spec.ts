@@ -24,6 +24,8 @@ test.each([
   ],
   ['parts that open over the app', '<p id="a" popover="auto">a</p>', '<p id="user-content-a">a</p>'],
   ['names that stand for something else', '<a id="API">a</a>', '<a id="user-content-API">a</a>'],
+  ['letters against their direction', 'Essay &#x202e;fdp.html<br>', 'Essay fdp.html<br>'],
+  ['sound that begins by itself', '<audio autoplay preload="auto" controls></audio>', '<audio controls=""></audio>'],
   ['fields that ask for a password', '<form action="https://x.org">a<input type="password"></form>', 'a'],
   ['pages of the app in a frame', '<iframe src="/x.html"></iframe>a', 'a'],
   ['markup in a frame', '<iframe srcdoc="<script>alert(1)</script>"></iframe>a', 'a'],

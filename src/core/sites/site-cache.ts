@@ -3,6 +3,7 @@ import { CoreError } from '@core/services/error';
 import type { CoreLogger } from '@core/services/logger.service';
 import type { CoreScreens } from '@core/services/screens.service';
 import { readStored, tryToStore } from '@platform/device-error';
+import { readAnswer } from './read-answer';
 import { writeAnswer } from './site-client.service';
 
 export interface CoreReadOptions {
@@ -123,7 +124,7 @@ export class CoreSiteCache {
     const place = { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
     const stored = await this.find(place);
     if (stored && (preferCache || this.isFresh(stored))) {
-      return JSON.parse(stored.data);
+      return readAnswer(stored.data) as Answer;
     }
     try {
       const call = this.askOnce(place, stored ? () => this.askUnlessSilent(ask) : ask);
@@ -197,7 +198,7 @@ export class CoreSiteCache {
   }
 
   private standIn<Answer extends object>({ data }: StoredAnswer, reason: StandIn): Answer {
-    const answer: Answer = JSON.parse(data);
+    const answer = readAnswer(data) as Answer;
     this.standIns.set(answer, reason);
     this.lastStandIn = reason;
     return answer;
@@ -242,7 +243,7 @@ export class CoreSiteCache {
     const name = JSON.stringify(place);
     const running = this.running.get(name);
     if (running) {
-      return { data: running.data, read: async () => JSON.parse(await running.data) };
+      return { data: running.data, read: async () => readAnswer(await running.data) as Answer };
     }
     const answer = this.measureSilence(ask);
     const call = { key: place.key, data: answer.then(writeAnswer) };

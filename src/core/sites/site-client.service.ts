@@ -13,6 +13,7 @@ import { CoreConstants } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { Network } from '@platform/network';
+import { readAnswer } from './read-answer';
 import { completeAnswer } from './site-answers';
 
 export interface CoreTokenAnswer {
@@ -152,7 +153,7 @@ export class CoreSiteClient {
         throw this.createUnreachable('core.siteproblem', response.status);
       }
       const text = await response.text();
-      const answer: unknown = JSON.parse(text);
+      const answer = readAnswer(text);
       if (response.status !== 200 || typeof answer !== 'object' || !answer || Array.isArray(answer)) {
         throw new SyntaxError('The answer is no record');
       }

@@ -1,0 +1,14 @@
+/** What joins the letter before it, or does not show at all. */
+const JOINING = String.raw`[\p{M}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}]`;
+/**
+ * What follows twenty of them, also when tags stand between: no script and no emoji needs more, and browsers need minutes
+ * for a hundred thousand. In parts, since one long match takes long.
+ */
+const ENDLESS = new RegExp(`(?<=(?:${JOINING}(?:<[^<>]*>)*){20})${JOINING}{1,1000}`, 'gu');
+/** They write each letter against its own direction. */
+const AGAINST = /[\u202d\u202e]/g;
+
+/** A text, with its markup if it has any, without letters that keep the browser busy for minutes or show as other ones. */
+export function tameLetters(text: string): string {
+  return text.replace(ENDLESS, '').replace(AGAINST, '');
+}
