@@ -2,11 +2,12 @@ import { tameLetters } from '@core/services/tame-letters';
 
 /**
  * What each text that is to be tamed has, and few others, as it stands or in numbers: many letters of far scripts in a row,
- * or characters of direction. To look at each field of a long answer takes longer than to read it.
+ * other than Chinese and Korean ones, or characters of direction. To look at each field of a long answer takes longer than
+ * to read it.
  */
 const SUSPECTS = [
-  /[\u0300-\uffff][\u00ad-\uffff]{20}/,
-  /(?:\\u[\da-f]{4}){21}/i,
+  /[\u0300-\u3164\ua66f-\uabff\ud800-\uffff][\u00ad-\u3164\ua66f-\uabff\ud800-\uffff]{20}/,
+  /(?:\\u[0-3ad-f][\da-f]{3}){21}/i,
   /[\u202a-\u202e\u2066-\u2069]/,
   /\\u20(?:2[a-e]|6[6-9])/i,
 ];
