@@ -137,15 +137,11 @@ test('the last account leads to the first sign-in screen, and its unsent work is
   expect(openPage()).toBe('CoreLoginSitePage');
 });
 
-test('a deletion that fails after the session has ended does not leave the user in the menu', async () => {
+test('a deletion that breaks off is left to the next start, and does not leave the user in the menu', async () => {
   await open('ana');
-  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(device.databases, 'delete').mockRejectedValue(new Error('The storage is busy'));
-  const domUtils = TestBed.inject(CoreDomUtilsProvider);
-  const showError = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue();
-  vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue();
   await logOut();
-  expect(showError).toHaveBeenCalledOnce();
-  expect(openPage()).toBe('CoreLoginSitesPage');
+  expect(openPage()).toBe('CoreLoginSitePage');
   expect(sites.isLoggedIn()).toBe(false);
 });
