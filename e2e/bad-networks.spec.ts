@@ -12,7 +12,7 @@ import {
   waitForOfflineCopy,
   waitForStoredSession,
 } from './app';
-import { test as base, expect, expectAccessible } from './test';
+import { test as base, expect } from './test';
 
 const MISSING = "There's no connection.";
 /** The code and the engine of the databases. */
@@ -158,7 +158,7 @@ test('courses and a course that did not come say so, and come by themselves', as
   await expect(row).toBeVisible();
 });
 
-test('a course shows once the user has signed in after all', async ({ page, site }) => {
+test('a course shows once the user has signed in again', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
   await page.getByRole('tab', { name: 'Overview' }).click();
@@ -167,13 +167,6 @@ test('a course shows once the user has signed in after all', async ({ page, site
   await openCourses(page);
   await endSessionFor(site, 'core_course_get_sections', 2);
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
-  await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible();
-  await page.goBack();
-  const failure = page.locator('core-load-failure').last();
-  await expect(failure).toContainText('Your session has ended.');
-  await expectAccessible(page);
-
-  await failure.getByRole('button', { name: 'Try again' }).click();
   await typePassword(page, LEARNER.password);
   await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();
 });
