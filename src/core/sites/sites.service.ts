@@ -10,7 +10,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
-import { tryToStore } from '@platform/device-error';
+import { readStored, tryToStore } from '@platform/device-error';
 import { loadCode, loadQuietly } from '@platform/load-code';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
@@ -208,9 +208,11 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     const session = endSession(site);
     if (!(await tryToStore(this.stored.close(session, true)))) {
-      // A full device has room for that once the files are gone.
+      // A full device has room for that once the files are gone. One that never had the account has nothing to close.
       await site.deleteAllFiles();
-      await this.stored.close(session, true);
+      if (await readStored(this.stored.getRow(siteId), undefined)) {
+        await this.stored.close(session, true);
+      }
     }
     site.setLoggedOut(true);
     if (this.currentSite === site) {

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteInfo } from '@contract/site';
 import { CoreAppProvider } from '@core/services/app.service';
 import { insert } from '@core/services/database';
-import { DeviceError } from '@platform/device-error';
+import { DeviceError, readStored } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
 import { SESSION } from '@platform/files/session';
 import { Secrets } from '@platform/secrets';
@@ -120,7 +120,9 @@ export class CoreStoredSites {
 
   /** Accounts that have left, of which something may still lie here. */
   async getLeftIds(): Promise<string[]> {
-    return (await this.database.getAllRecords<{ id: string }>(LEFT_ACCOUNTS.name)).map(({ id }) => id);
+    // A full device has not even the table.
+    const rows = await readStored(this.database.getAllRecords<{ id: string }>(LEFT_ACCOUNTS.name), []);
+    return rows.map(({ id }) => id);
   }
 
   /** Nothing of the account lies here any more. */
