@@ -365,6 +365,11 @@ const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?
        <a href="https://a.org/pluginfile.php/1/a.pdf?token=t1">a</a>`,
       /^(?!.*(key|token)=).*src="[^"]+a\.webm".*poster="[^"]+a\.png\?rev=2".*href="[^"]+a\.pdf"/s,
     ],
+    [
+      'a picture of a web page, whose other sizes only that page can find',
+      '<p><img src="https://a.org/1.png" srcset="/2.png 2x" alt="Frog"></p>',
+      '<p><img src="https://a.org/1.png" alt="Frog"></p>',
+    ],
     ['scripts', '<b>bold</b><script>x()</script><iframe src="javascript:x()"></iframe>', '<p><b>bold</b></p>'],
   ];
 

@@ -68,6 +68,15 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
   expect(host.textContent!.trim()).toBe('');
 });
 
+test('a text with frames and pictures that name no protocol keeps its markup', async () => {
+  const film = (address: string) => `<iframe src="${address}"></iframe>`;
+  const addresses = ['//v.org/1', '/\\\\v.org/1', 'http://[', 'https://v.org/--&gt;', 'https://v.org/%'];
+  await show({ text: `<b>Films</b>${addresses.map(film).join('')}<img src="//a.org/1.png">`, adaptImg: 'false' });
+  expect(host.querySelector('b')).not.toBeNull();
+  expect([...host.querySelectorAll('strong')].map(({ textContent }) => textContent)).toEqual(Array(3).fill('v.org'));
+  expect(host.querySelector('img')!.src).toBe(`${location.protocol}//a.org/1.png?key=k`);
+});
+
 test('each paragraph and list begins on the side of its own script', async () => {
   await show({ text: '<p>One</p><ul><li><p>שתיים</p></li></ul><div dir="rtl"><p>3</p></div>' });
   const directions = [...host.querySelectorAll('p, ul')].map((block) => block.getAttribute('dir'));

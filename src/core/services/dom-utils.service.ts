@@ -3,6 +3,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { DeviceError, type DeviceProblem } from '@platform/device-error';
 import { loadCode, loadNow } from '@platform/load-code';
+import { addProtocol } from './add-protocol';
 import { CoreConstants } from './constants';
 import type { CoreDialogs, CoreQuestionOptions } from './dialogs.service';
 import { CoreError } from './error';
@@ -206,7 +207,7 @@ export class CoreDomUtilsProvider {
   extractDownloadableFilesFromHtmlAsFakeFileObjects(html: string): CoreDownloadableFile[] {
     const body = parseHtml(html);
     const addresses = [...body.querySelectorAll(WITH_FILES)].flatMap((element) =>
-      FILE_ATTRIBUTES.map((attribute) => element.getAttribute(attribute) ?? ''),
+      FILE_ATTRIBUTES.map((attribute) => addProtocol(element.getAttribute(attribute) ?? '')),
     );
     return [...new Set(addresses)]
       .filter((address) => this.urlUtils.isHttpURL(address) && this.urlUtils.isDownloadableUrl(address))

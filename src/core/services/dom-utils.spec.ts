@@ -172,9 +172,10 @@ test('a form gives the values of its named fields', () => {
 
 test('finds the files of the site in a text, each once, and gives paths their addresses', () => {
   const file = 'https://a.org/pluginfile.php/1/x/y/0/two%20words.png';
-  const html = `<img src="${file}"><a href="${file}">a</a><a href="https://a.org/mod/x">b</a><img src="two.png">`;
+  const html = `<img src="${file}"><a href="${file}">a</a><a href="https://a.org/mod/x">b</a><img src="two.png"><img src="//a.org/pluginfile.php/1.png">`;
   expect(domUtils.extractDownloadableFilesFromHtmlAsFakeFileObjects(html)).toEqual([
     { fileurl: file, filename: 'two words.png', filepath: '/' },
+    { fileurl: `${location.protocol}//a.org/pluginfile.php/1.png`, filename: '1.png', filepath: '/' },
   ]);
 
   const paths = new Map([['images/two words.png', file]]);

@@ -1,4 +1,5 @@
 import DOMPurify, { type Config, type DOMPurify as Purifier } from 'dompurify';
+import { addProtocol } from './add-protocol';
 import { holdFrame } from './held-frames';
 import { limitEffort } from './limit-effort';
 import { untangle } from './parse-html';
@@ -22,13 +23,19 @@ const UNASKED = ['autoplay', 'preload'];
  */
 const UNUSUAL = ['background', 'filter', 'mathsize', 'overflow', 'scriptlevel', 'tabindex'];
 
+/**
+ * Other sizes of a picture. What is copied from a page names them as that page does, and the site gives its own with the key
+ * of `src` only.
+ */
+const OTHER_SIZES = ['srcset'];
+
 /** A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. */
 const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog', 'filter', 'form', 'marquee', 'style'];
 
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
-  FORBID_ATTR: [...OVER_THE_APP, ...UNASKED, ...UNUSUAL],
+  FORBID_ATTR: [...OVER_THE_APP, ...UNASKED, ...UNUSUAL, ...OTHER_SIZES],
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|geo):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
   RETURN_DOM: true,
 };
@@ -54,6 +61,8 @@ const PAINTS = ['clip-path', 'fill', 'marker-end', 'marker-mid', 'marker-start',
 
 const FOREIGN_NAME = new RegExp(`url\\(\\s*["']?#(?!${OWN_NAME})`, 'gi');
 
+const ADDRESSES = ['src', 'href', 'poster', 'target-src'];
+
 const REFERENCES = ['aria-describedby', 'aria-labelledby', 'for', 'headers', 'usemap'];
 
 /** HTML that a site or its users wrote, without anything that could act in the app's name or leave its place. */
@@ -78,20 +87,15 @@ function createCleaner(config: Config): (html: string) => string {
 
 function createPurifier(config: Config): Purifier {
   const purifier = DOMPurify(window);
-  purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
-    if (tagName === 'iframe' && !isForeignPage((node as Element).getAttribute('src') ?? '')) {
-      node.parentNode?.removeChild(node);
-    }
-  });
   purifier.addHook('afterSanitizeAttributes', (element) => {
     if (config.SANITIZE_NAMED_PROPS) {
       nameOwnElements(element);
     }
     // After all that is changed as text.
     keepUsualLooks(element as HTMLElement);
+    nameProtocols(element);
     if (element.tagName === 'IFRAME') {
-      element.setAttribute('loading', 'lazy');
-      holdFrame(element as HTMLIFrameElement);
+      keepForeignPage(element as HTMLIFrameElement);
     } else if (element.matches('input, select, textarea')) {
       keepUnfilled(element);
     }
@@ -100,13 +104,27 @@ function createPurifier(config: Config): Purifier {
   return purifier;
 }
 
-/** A page of the app's own origin could read what the app keeps. */
-function isForeignPage(address: string): boolean {
-  if (!URL.canParse(address, location.href)) {
-    return false;
+/** A text has no address of its own by which others could be completed until it stands in the page. */
+function nameProtocols(element: Element): void {
+  for (const name of ADDRESSES) {
+    const address = element.getAttribute(name);
+    if (address) {
+      element.setAttribute(name, addProtocol(address));
+    }
   }
-  const { protocol, origin } = new URL(address, location.href);
-  return /^https?:$/.test(protocol) && origin !== location.origin;
+}
+
+/** A page of the app's own origin could read what the app keeps. */
+function keepForeignPage(frame: HTMLIFrameElement): void {
+  const address = frame.getAttribute('src') ?? '';
+  const page = URL.canParse(address, location.href) ? new URL(address, location.href) : undefined;
+  if (page && /^https?:$/.test(page.protocol) && page.origin !== location.origin) {
+    frame.setAttribute('src', page.href);
+    frame.setAttribute('loading', 'lazy');
+    holdFrame(frame);
+  } else {
+    frame.remove();
+  }
 }
 
 /**

@@ -28,8 +28,15 @@ test.each([
   ['sound that begins by itself', '<audio autoplay preload="auto" controls></audio>', '<audio controls=""></audio>'],
   ['fields that ask for a password', '<form action="https://x.org">a<input type="password"></form>', 'a'],
   ['pages of the app in a frame', '<iframe src="/x.html"></iframe>a', 'a'],
+  ['pages of the app in a frame that seems foreign', `<iframe src="${location.protocol}x.html"></iframe>a`, 'a'],
   ['markup in a frame', '<iframe srcdoc="<script>alert(1)</script>"></iframe>a', 'a'],
   ['scripts in a frame', '<iframe src="javascript:alert(1)"></iframe>a', 'a'],
+  ['frames without an address', '<iframe src="http://["></iframe><iframe src="https://v.org/--&gt;"></iframe>a', 'a'],
+  [
+    'other sizes of a picture, whose addresses belong to another page',
+    '<picture><source srcset="2.webp"><img src="https://v.org/1.png" srcset="1.png 1x, 2.png 2x"></picture>',
+    '<picture><source><img src="https://v.org/1.png"></picture>',
+  ],
 ])('formatted text has no %s', async (_, html, cleaned) => {
   expect(await textUtils.formatText(html)).toBe(cleaned);
 });
@@ -45,6 +52,28 @@ test.each([
     ' loading="lazy" sandbox="" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"',
   );
   expect(await textUtils.formatText(html)).toBe(expected);
+});
+
+test('an address that names no protocol gets that of the app, and any other one stays as it is', async () => {
+  const write = (addresses: readonly string[]) =>
+    addresses
+      .map((address) => `<a href="${address}">a</a><video src="${address}" poster="${address}"></video>`)
+      .join('');
+  const others = [
+    'https://v.org',
+    '/course/view.php?id=2',
+    'a b.png',
+    '../a//b',
+    'http://[',
+    '//[',
+    '%',
+    '//',
+    'mailto:a@b.org',
+  ];
+  const own = ['//v.org/1', '\\\\v.org\\1', '/\t/v.org/1'];
+  expect(await textUtils.formatText(write([...others, ...own]))).toBe(
+    write([...others, ...own.map(() => `${location.protocol}//v.org/1`)]),
+  );
 });
 
 test('the text of a question keeps its fields, their names and their data, and nothing that acts', async () => {

@@ -12,9 +12,14 @@ export function toLocalAddress(path: string): string {
   return location.origin + LOCAL_FILES + path.split('/').map(encodeURIComponent).join('/');
 }
 
-/** The path of the file at a local address. */
+/** The path of the file at a local address. Texts can name one that is wrongly encoded, which leads to no file. */
 export function toLocalPath(address: string): string {
-  return decodeURIComponent(new URL(address, location.origin).pathname.slice(LOCAL_FILES.length));
+  const path = new URL(address, location.origin).pathname.slice(LOCAL_FILES.length);
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
 }
 
 /** Whether one of the addresses in an attribute is that of a file on this device. */
