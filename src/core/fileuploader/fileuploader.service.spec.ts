@@ -1,5 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import type { CoreSite } from '@core/sites/site';
+import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DEMO_ACCOUNTS } from '@site/demo-accounts';
+import { userContext } from '@site/files';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
@@ -8,12 +14,12 @@ import { CoreFileUploaderProvider } from './fileuploader.service';
 
 let server: TestSite;
 let uploader: CoreFileUploaderProvider;
+let site: CoreSite;
 let siteId: string;
 
 beforeEach(async () => {
-  const app = await startApp([]);
-  ({ server } = app);
-  siteId = app.site.getId();
+  ({ server, site } = await startApp([]));
+  siteId = site.getId();
   letUploadsThrough();
   uploader = TestBed.inject(CoreFileUploaderProvider);
 });
@@ -23,6 +29,12 @@ const draftFiles = (itemid: number) =>
   server
     .control('read', { record: 'files', where: { area: 'draft', itemid } })
     .map((file) => ('mimetype' in file ? [file.filename, file.mimetype, new TextDecoder().decode(file.content)] : []));
+
+/** A file that the site gives out to the learner only. */
+async function storeOwnFile(): Promise<[fileurl: string, filename: string]> {
+  const draft = await uploader.uploadFiles([choose('own.txt', 'own')], siteId);
+  return [`${server.address}/pluginfile.php/${userContext(site.getUserId())}/user/draft/${draft}/own.txt`, 'own.txt'];
+}
 
 test('the browser asks whoever leaves while a chosen file is not here yet', async () => {
   const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
@@ -56,6 +68,27 @@ describe('uploading', () => {
     const empty = await uploader.uploadFiles([], siteId);
     expect(await uploader.uploadFiles([choose('a.txt', 'a')], siteId)).not.toBe(empty);
     expect(draftFiles(empty)).toEqual([]);
+  });
+
+  test('goes on once the user has signed in again, whichever file showed that they have to', async () => {
+    const [fileurl, filename] = await storeOwnFile();
+    const files: CoreFileEntry[] = [{ fileurl, filename, filepath: '/' }, choose('new.txt', 'new')];
+    server.control('expire', { userid: site.getUserId(), what: 'token' });
+    await expect(uploader.uploadFiles(files, siteId)).rejects.toMatchObject({ kind: 'session' });
+
+    const signInAgain = async () => {
+      const fields = { ...DEMO_ACCOUNTS.learner, service: 'mobile_app' };
+      const { token } = await TestBed.inject(CoreSiteClient).requestToken(server.address, fields);
+      await TestBed.inject(CoreSitesProvider).updateSiteTokenBySiteId(siteId, token!);
+      return true;
+    };
+    site.forgetInterruptions();
+    const { SESSION_EXPIRED } = CoreEventsProvider;
+    TestBed.inject(CoreEventsProvider).on(SESSION_EXPIRED, () => site.waitFor(SESSION_EXPIRED, signInAgain()), siteId);
+    expect(draftFiles(await uploader.uploadFiles(files, siteId))).toEqual([
+      ['own.txt', 'text/plain', 'own'],
+      ['new.txt', 'text/plain', 'new'],
+    ]);
   });
 
   test('fails with the reason of the site, or because it is not reached', async () => {
