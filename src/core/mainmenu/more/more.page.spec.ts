@@ -6,6 +6,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { MemoryDevice } from '@testing/memory-device';
@@ -107,15 +108,25 @@ test('logging out deletes the account and leads to the others', async () => {
   expect(await sites.getSitesIds()).toEqual(['ben']);
 });
 
-test('an open page with something unsaved is asked before the account goes', async () => {
+test('an open page with something unsaved is asked once its user wants to log out, and keeps the account', async () => {
   await open('ana');
-  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm');
   const mayLeave = vi.fn(async () => false);
   fixture.componentInstance.nav.top()!.checkBeforeLeaving(mayLeave);
-  fixture.nativeElement.querySelector('.logout').click();
-  await vi.waitFor(() => expect(mayLeave).toHaveBeenCalledOnce());
+  const button = fixture.nativeElement.querySelector('.logout');
+  ask.mockRejectedValueOnce(new CoreError('cancelled', '')).mockResolvedValue();
+  button.click();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledOnce());
   await fixture.whenStable();
-  expect(ask).not.toHaveBeenCalled();
+  expect(mayLeave).not.toHaveBeenCalled();
+  await vi.waitFor(() => {
+    // It takes no tap until the one before is done.
+    if (ask.mock.calls.length < 2) {
+      button.click();
+    }
+    expect(mayLeave).toHaveBeenCalledOnce();
+  });
+  await fixture.whenStable();
   expect(await sites.getSitesIds()).toEqual(['ana']);
 });
 

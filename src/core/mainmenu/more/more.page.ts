@@ -69,8 +69,8 @@ export class CoreMainMenuMorePage {
   /** Forgets the account: this build asks for name and password again at the next start. */
   protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
-    // Open pages first save or ask about what was typed there: it is deleted, too.
-    if (!(await this.navigation.rootStack().canLeave()) || !(await this.deleteQuestion.isConfirmed(siteId))) {
+    // Open pages save what was typed there, or give it up for good. So they are asked last.
+    if (!(await this.deleteQuestion.isConfirmed(siteId)) || !(await this.navigation.rootStack().canLeave())) {
       return;
     }
     // Until the last file is gone nothing else of the account may open.
