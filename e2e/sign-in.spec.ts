@@ -282,7 +282,7 @@ test('keeps several accounts apart and deletes one', async ({ page, site }) => {
 
   await page.getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('listitem').getByRole('button', { name: 'Delete' }).click();
-  await dismiss(page, 'Delete this account?', 'Delete');
+  await dismiss(page, `The account ${LEARNER.name} (Linden Hill School)`, 'Delete');
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
 });
 

@@ -4,7 +4,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreFarewellProvider } from '@core/sites/farewell.service';
-import { CoreSitesProvider } from '@core/sites/sites.service';
+import { type CoreSiteListEntry, CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 
 /** Asks before an account goes from this device, and names the unsent work that goes with it. */
@@ -17,19 +17,22 @@ export class CoreDeleteQuestion {
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly unsent = inject(CoreUnsentList);
 
-  /** Who deletes one of several accounts sees the name of its site; without it the user logs out. */
-  async isConfirmed(siteId: string, sitename?: string): Promise<boolean> {
-    const [question, verb] =
-      sitename === undefined
-        ? ['core.mainmenu.logoutquestion', 'core.mainmenu.logout']
-        : ['core.login.deletesitequestion', 'core.delete'];
-    const removal = sitename
-      ? this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(sitename) })
+  /** Who deletes one of several accounts sees whose it is; without it the user logs out. */
+  async isConfirmed(siteId: string, account?: CoreSiteListEntry): Promise<boolean> {
+    const [question, verb] = account
+      ? ['core.login.deletesitequestion', 'core.delete']
+      : ['core.mainmenu.logoutquestion', 'core.mainmenu.logout'];
+    const removal = account?.fullName
+      ? this.lang.instant('core.login.confirmdeletesite', { sitename: this.textUtils.escapeHTML(this.name(account)) })
       : this.lang.instant('core.login.confirmdeleteaccount');
     const [browser, loss] = await Promise.all([this.describeBrowser(siteId), this.describeLoss(siteId)]);
     const text = removal + browser + loss;
     const options = { isLoss: loss !== '' };
     return isConfirmed(this.domUtils.showConfirm(text, this.lang.instant(question), this.lang.instant(verb), options));
+  }
+
+  private name({ fullName, siteName }: CoreSiteListEntry): string {
+    return this.lang.instant('core.fullnameandsitename', { fullname: fullName, sitename: siteName });
   }
 
   /** Whoever uses the browser next would read there what the site shows this user. */

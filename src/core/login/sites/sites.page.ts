@@ -69,7 +69,7 @@ export class CoreLoginSitesPage implements OnInit {
   });
 
   protected readonly deleteSite = action(async (site: CoreSiteListEntry) => {
-    if (!(await this.deleteQuestion.isConfirmed(site.id, site.siteName))) {
+    if (!(await this.deleteQuestion.isConfirmed(site.id, site))) {
       return;
     }
     try {

@@ -64,9 +64,12 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
     await refresher.complete();
   }
 
-  protected readonly deleteSiteFiles = action(async ({ id, siteName }: SiteUsage) => {
-    const sitename = this.textUtils.escapeHTML(siteName);
-    const question = this.lang.instant('core.settings.deletesitefiles', { sitename });
+  protected readonly deleteSiteFiles = action(async ({ id, fullName: fullname, siteName }: SiteUsage) => {
+    // A family has several accounts at one school.
+    const account = this.lang.instant('core.fullnameandsitename', { fullname, sitename: siteName });
+    const question = this.lang.instant('core.settings.deletesitefiles', {
+      sitename: this.textUtils.escapeHTML(account),
+    });
     const title = this.lang.instant('core.settings.deletesitefilestitle');
     const verb = this.lang.instant('core.delete');
     if (!(await isConfirmed(this.domUtils.showConfirm(question, title, verb, { isLoss: true })))) {
