@@ -5,6 +5,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConstants } from '@core/services/constants';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreScreens } from '@core/services/screens.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceError } from '@platform/device-error';
@@ -94,6 +95,12 @@ test('a device without room shows the page as the site has it', async () => {
   vi.spyOn(TestBed.inject(FileStorage), 'download').mockRejectedValue(new DeviceError('storagefull'));
   const html = await TestBed.inject(AddonModPageHelperProvider).getPageHtml(contents!, id);
   expect(html).toContain('Hold the jar upside down');
+
+  const told = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
+  const module = await course.getModule(SAMPLE_PAGE);
+  const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
+  await nav.setRoot('AddonModPageIndexPage', { module, courseId: BIOLOGY });
+  await vi.waitFor(() => expect(told).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'), true));
 });
 
 test('a page whose files are not known is not downloaded', async () => {

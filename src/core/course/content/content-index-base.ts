@@ -4,6 +4,7 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CoreCourseResourceIndexBase } from '@core/course/resource-index-base';
 import { CoreAppProvider } from '@core/services/app.service';
+import { DeviceError } from '@platform/device-error';
 import type { CoreCourseContentProvider } from './content-provider';
 
 /** The main screen of an activity whose service is a `CoreCourseContentProvider`. */
@@ -31,13 +32,13 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
 
   /** Stores the files of the activity before `show` runs, which then makes do with what is there. */
   protected async showDownloaded(show: () => Promise<void>): Promise<void> {
-    const isDownloaded = await this.downloads.download(this.module(), this.courseId()).then(
-      () => true,
-      () => false,
+    const failure = await this.downloads.download(this.module(), this.courseId()).then(
+      () => undefined,
+      (error: unknown) => (error instanceof DeviceError ? error : 'core.errordownloadingsomefiles'),
     );
     await show();
-    if (!isDownloaded && this.app.isOnline() && !this.isDestroyed()) {
-      void this.domUtils.showErrorModal('core.errordownloadingsomefiles', true);
+    if (failure && this.app.isOnline() && !this.isDestroyed()) {
+      void this.domUtils.showErrorModal(failure, true);
     }
   }
 
