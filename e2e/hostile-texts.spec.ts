@@ -484,6 +484,24 @@ test('a frame in a post loads after a tap, and makes room for its link when it t
   expect(keys).toEqual([]);
 });
 
+test('a film that waits for a tap tells its whole name, also in a text of twice the usual size', async ({
+  page,
+  site,
+}) => {
+  const title = 'How the common frog finds its way home in a dark spring night';
+  // Without a protocol, as other sites offer theirs.
+  await openPost(page, site, FILM.replace('Pond film', title).replace('http:', ''));
+  const name = page.getByRole('button', { name: title }).locator('strong');
+  await expect(name).toBeVisible();
+  await page.evaluate(() => (document.documentElement.style.fontSize = '200%'));
+  const isWhole = ({ clientHeight, scrollHeight }: Element) => clientHeight > 100 && scrollHeight <= clientHeight;
+  await expect.poll(() => name.evaluate(isWhole)).toBe(true);
+  const frame = page.locator('.core-text-frame').filter({ hasText: title });
+  const box = (await frame.boundingBox())!;
+  const { y, height } = (await frame.getByText('Show').boundingBox())!;
+  expect(y + height).toBeLessThan(box.y + box.height);
+});
+
 test('a button that a frame has scrolled under a tapping finger takes a tap after a pause', async ({
   page,
   site,

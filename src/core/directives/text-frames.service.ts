@@ -75,6 +75,9 @@ function takeSize({ style }: HTMLElement, frame: HTMLIFrameElement): void {
   } else if (!style.height || style.height.endsWith('%')) {
     style.aspectRatio ||= FILM;
     style.height = 'auto';
+  } else {
+    style.minHeight = style.height;
+    style.height = 'auto';
   }
 }
 
