@@ -62,7 +62,8 @@ export class CoreUserProvider {
 
   /**
    * Those of several users, by their ids. What the device has will do, whatever its age; the site is asked once for all
-   * others. Whom it does not show, such as somebody who is gone, has a word in place of a name.
+   * others. Whom it does not show, such as somebody who is gone, has a word in place of a name, as all others have while it
+   * does not answer: nothing stays out of sight for want of a name.
    */
   async getProfiles(
     userIds: readonly number[],
@@ -76,7 +77,10 @@ export class CoreUserProvider {
     const known = new Map<number, CoreUserFace>(stored.flatMap((profile) => (profile ? [[profile.id, profile]] : [])));
     const unknown = userIds.filter((id) => id > 0 && !known.has(id));
     if (unknown.length) {
-      const others = await this.readProfiles(unknown, courseid, site);
+      const others = await this.readProfiles(unknown, courseid, site).catch((error) => {
+        this.logger.debug('Some people stay without a name', error);
+        return [];
+      });
       others.forEach((profile) => known.set(profile.id, profile));
       await this.store(site, others);
       const fullname = this.lang.instant('core.unknown');

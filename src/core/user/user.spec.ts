@@ -88,6 +88,15 @@ test('who is gone has a word in place of a name', async () => {
   ]);
 });
 
+test('whom nobody knows while the site does not answer has that word, too, and gets the name later', async () => {
+  await users.getProfile(MARTA);
+  const findNames = async () => [...(await users.getProfiles([MARTA, SAMIR])).values()].map(({ fullname }) => fullname);
+  app.server.reached = false;
+  expect(await findNames()).toEqual(['Marta Lindqvist', 'core.unknown']);
+  app.server.reached = true;
+  expect(await findNames()).toEqual(['Marta Lindqvist', 'Samir Haddad']);
+});
+
 test('a device that is full shows what the site has', async () => {
   app.device.databases.isFull = true;
   expect([...(await users.getProfiles([SAMIR])).keys()]).toEqual([SAMIR]);

@@ -45,10 +45,12 @@ export class AddonModWikiSubwikis {
     const hasGroups = found.some(({ groupid }) => groupid);
     const [users, groups] = await Promise.all([
       this.users.getProfiles(userids, course, siteId),
-      hasGroups ? this.groups.getActivityAllowedGroups(coursemodule, undefined, siteId) : [],
+      hasGroups ? this.groups.getActivityAllowedGroups(coursemodule, undefined, siteId).catch(() => []) : [],
     ]);
+    const nameGroup = (id: number) =>
+      groups.find((group) => group.id === id)?.name ?? this.lang.instant('core.unknown');
     const nameOf = ({ userid, groupid }: AddonModWikiPlace) =>
-      [users.get(userid)?.fullname, groups.find((group) => group.id === groupid)?.name].filter(Boolean).join(' · ');
+      [users.get(userid)?.fullname, groupid && nameGroup(groupid)].filter(Boolean).join(' · ');
     return found.map((one) => ({ ...one, name: nameOf(one) || this.lang.instant('core.allparticipants') }));
   }
 

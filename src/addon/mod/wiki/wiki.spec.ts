@@ -75,6 +75,15 @@ test.each([
   expect((await findSubwikis(name)).map((subwiki) => [subwiki.name, subwiki.canedit])).toEqual(expected);
 });
 
+test.each([BANKS, DIARY])('without a network the parts of “%s” are there, if without names', async (name) => {
+  await start(DEMO_ACCOUNTS.teacher);
+  await TestBed.inject(AddonModWikiSubwikis).list(moduleOf(name).instance, site.getId());
+  const { courseid, id } = moduleOf(name);
+  await wikis().getWiki(courseid, id);
+  server.reached = false;
+  expect((await findSubwikis(name)).map((subwiki) => subwiki.name)).toEqual(['core.unknown', 'core.unknown']);
+});
+
 test('a download holds every page that the user may read, with its pictures, and gets old with what others write', async () => {
   await start();
   const { id } = moduleOf(BOOK);

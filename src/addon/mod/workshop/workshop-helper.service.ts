@@ -49,8 +49,8 @@ export class AddonModWorkshopHelperProvider {
     const people = await this.findPeople(ids, courseId, siteId);
     return submissions.map((submission) => ({
       ...submission,
-      author: people?.get(submission.authorid),
-      evaluator: people?.get(submission.gradeoverby),
+      author: people.get(submission.authorid),
+      evaluator: people.get(submission.gradeoverby),
     }));
   }
 
@@ -64,14 +64,14 @@ export class AddonModWorkshopHelperProvider {
     const people = await this.findPeople(ids, courseId, siteId);
     return assessments.map((assessment) => ({
       ...assessment,
-      reviewer: people?.get(assessment.reviewerid),
-      evaluator: people?.get(assessment.gradinggradeoverby),
+      reviewer: people.get(assessment.reviewerid),
+      evaluator: people.get(assessment.gradinggradeoverby),
     }));
   }
 
   private findPeople(ids: readonly number[], courseId: number, siteId: string) {
     const known = new Set(ids.filter((id) => id > 0));
-    return this.users.getProfiles([...known], courseId, siteId).catch(() => undefined);
+    return this.users.getProfiles([...known], courseId, siteId);
   }
 }
 

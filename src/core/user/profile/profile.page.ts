@@ -110,7 +110,7 @@ export class CoreUserProfilePage implements OnInit {
         ({ userId, user }) => user && Number(userId) === this.userId() && this.update(user),
         this.site?.getId(),
       ),
-      this.events.on(CoreUserPictureSync.AUTO_SYNCED, () => void this.reading.againQuietly(), this.site?.getId()),
+      this.events.on(CoreUserPictureSync.AUTO_SYNCED, () => void this.reading.catchUp(), this.site?.getId()),
     ];
     // A profile that was opened from here has taken the list.
     whenPageShows(() => this.loadHandlers());
