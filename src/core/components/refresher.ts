@@ -1,4 +1,5 @@
-import { Component, effect, input, output, signal } from '@angular/core';
+import { Component, effect, inject, input, output, signal } from '@angular/core';
+import { CoreExternalContent } from '@core/directives/external-content.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreRefresher } from '@core/services/content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
@@ -17,7 +18,7 @@ const REST = 300;
   imports: [CoreTranslatePipe, IonRefresher, IonRefresherContent],
   template: `
     @if (isMade()) {
-      <ion-refresher #refresher slot="fixed" [disabled]="disabled()" (ionRefresh)="pulled.emit(refresher)">
+      <ion-refresher #refresher slot="fixed" [disabled]="disabled()" (ionRefresh)="pull(refresher)">
         <ion-refresher-content [pullingText]="'core.pulltorefresh' | translate" />
       </ion-refresher>
     }
@@ -31,6 +32,7 @@ export class CoreRefresherComponent {
   readonly pulled = output<CoreRefresher>();
 
   protected readonly isMade = signal(false);
+  private readonly files = inject(CoreExternalContent);
 
   constructor() {
     effect(() => {
@@ -38,5 +40,10 @@ export class CoreRefresherComponent {
         setTimeout(() => this.isMade.set(true), REST);
       }
     });
+  }
+
+  protected pull(refresher: CoreRefresher): void {
+    this.pulled.emit(refresher);
+    void this.files.tryAgain();
   }
 }

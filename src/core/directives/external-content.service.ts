@@ -9,6 +9,7 @@ import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Device } from '@platform/device';
 import { isLocalFile } from '@platform/files/local-address';
+import { NetworkReturn } from '@platform/network-return';
 
 /** Where the files belong: the site, the feature and the item that show them. */
 export interface CoreContentOwner {
@@ -21,8 +22,11 @@ export interface CoreContentOwner {
 type Attribute = 'href' | 'src' | 'poster';
 
 const MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
+const PLAYERS = 'audio, video';
 /** How far down subtitles stand, in percent, so that the controls of the player do not cover them. */
 const CUE_LINE = { small: 80, large: 90 };
+/** In milliseconds. */
+const HOUR = 60 * 60 * 1000;
 
 /** The class of the button on a picture that opens it full screen. Nobody copies it. */
 export const PICTURE_LINK = 'core-image-viewer-icon';
@@ -38,13 +42,31 @@ export class CoreExternalContent {
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** What the site has at the addresses that elements have got. */
   private readonly addresses = new Map<string, string>();
+  /** By the elements whose file did not come. */
+  private readonly failures = new WeakMap<Element, () => unknown>();
+  private readonly gone = new AbortController();
+  private isWaiting = false;
 
   constructor() {
-    const listening = new AbortController();
-    document.addEventListener('copy', (event) => this.copy(event), listening);
-    inject(DestroyRef).onDestroy(() => listening.abort());
+    document.addEventListener('copy', (event) => this.copy(event), this.gone);
+    inject(DestroyRef).onDestroy(() => this.gone.abort());
+    const events = inject(CoreEventsProvider);
     // They hold the user's key.
-    inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, () => this.addresses.clear());
+    events.on(CoreEventsProvider.LOGOUT, () => this.addresses.clear());
+    // It may be another one now.
+    events.on(CoreEventsProvider.SITE_UPDATED, () => void this.tryAgain());
+  }
+
+  /** Asks anew for the files on the page that did not come. Answers whether there were any. */
+  async tryAgain(): Promise<boolean> {
+    const failed = [...document.querySelectorAll('img, audio, video, source')].filter(
+      (element) => this.failures.has(element) && !hasOtherSource(element),
+    );
+    const tries = failed.map((element) => this.failures.get(element)!);
+    failed.forEach((element) => this.failures.delete(element));
+    await Promise.all(tries.map((again) => again()));
+    new Set(failed.map((element) => element.closest<HTMLMediaElement>(PLAYERS))).forEach((player) => player?.load());
+    return failed.length > 0;
   }
 
   /** Treats all that the element refers to. Never fails: what cannot be treated stays as it is. */
@@ -86,6 +108,16 @@ export class CoreExternalContent {
       this.addSource(element, address);
       return false;
     }
+    return this.showFile(element, attribute, address, owner, isWanted);
+  }
+
+  private async showFile(
+    element: Element,
+    attribute: Attribute,
+    address: string,
+    owner: CoreContentOwner,
+    isWanted: () => boolean,
+  ): Promise<boolean> {
     try {
       const site = await this.sites.getSite(owner.siteId);
       if (!site.canDownloadFiles() && this.urlUtils.isPluginFileUrl(address)) {
@@ -94,6 +126,9 @@ export class CoreExternalContent {
       }
       const found = await this.findAddress(element, attribute, address, site, owner);
       if (isWanted()) {
+        if (attribute === 'src') {
+          this.watch(element, () => this.showFile(element, attribute, address, owner, isWanted));
+        }
         this.show(element, attribute, address, found);
         this.downloadWhenUsed(element, attribute, address, found, { ...owner, siteId: site.getId() });
       }
@@ -102,6 +137,27 @@ export class CoreExternalContent {
       this.logger.debug('The address stays as it is', error);
       return false;
     }
+  }
+
+  /** Nothing tells whether the network, the sign-in or the file itself is missing. */
+  private watch(element: Element, again: () => unknown): void {
+    const fail = () => {
+      this.failures.set(element, again);
+      void this.waitForNetwork();
+    };
+    element.addEventListener('error', fail, { once: true });
+  }
+
+  private async waitForNetwork(): Promise<void> {
+    if (this.isWaiting) {
+      return;
+    }
+    this.isWaiting = true;
+    const network = new NetworkReturn(HOUR);
+    do {
+      await network.wait(this.gone.signal);
+    } while (await this.tryAgain());
+    this.isWaiting = false;
   }
 
   /** Browsers would give the user's key, or the place on this device, to other programs, and leave out sources of a player. */
@@ -180,6 +236,8 @@ export class CoreExternalContent {
       added.setAttribute('type', this.device.isAndroid && type === 'video/quicktime' ? 'video/mp4' : type);
     }
     source.before(added);
+    // The player has come past both then.
+    source.addEventListener('error', () => added.remove(), { once: true });
   }
 
   private downloadWhenUsed(
@@ -192,7 +250,7 @@ export class CoreExternalContent {
     if (isLocalFile(found) || attribute !== 'src' || element.tagName === 'TRACK' || element.tagName === 'IMG') {
       return;
     }
-    element.closest('audio, video')?.addEventListener('play', () => {
+    element.closest(PLAYERS)?.addEventListener('play', () => {
       if (!this.app.isNetworkAccessLimited()) {
         this.filepool
           .getUrlByUrl(siteId, address, component, componentId, 0, false)
@@ -216,6 +274,11 @@ export class CoreExternalContent {
       ),
     );
   }
+}
+
+function hasOtherSource(element: Element): boolean {
+  const player = element.tagName === 'SOURCE' && element.closest<HTMLMediaElement>(PLAYERS);
+  return !!player && player.networkState !== HTMLMediaElement.NETWORK_NO_SOURCE;
 }
 
 function markUntilLoaded(image: Element): void {

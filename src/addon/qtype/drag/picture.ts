@@ -1,14 +1,10 @@
-import { Component, DestroyRef, ElementRef, computed, inject, input, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { getPictureSize } from '@core/services/picture-size';
-import { NetworkReturn } from '@platform/network-return';
 import type { PicturePoint } from './drag-html';
-
-/** In milliseconds. */
-const HOUR = 60 * 60 * 1000;
 
 /**
  * The picture of a question, with its content laid over it. What stands there is placed in parts of the picture's width
@@ -51,14 +47,7 @@ export class AddonQtypePictureComponent {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly layer = viewChild.required<ElementRef<HTMLElement>>('layer');
-  private readonly gone = new AbortController();
-  /** Nothing tells whether the network or the picture is missing. */
-  private readonly network = new NetworkReturn(HOUR);
   private image?: HTMLImageElement;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.gone.abort());
-  }
 
   /** Where the point is now, as a style. What lies outside shows at the edge. */
   place({ x, y }: PicturePoint): { left: string; top: string } {
@@ -105,7 +94,7 @@ export class AddonQtypePictureComponent {
       image.replaceWith(frame);
       frame.append(image, this.layer().nativeElement);
       image.addEventListener('load', () => this.measure());
-      image.addEventListener('error', () => void this.tryAgain());
+      image.addEventListener('error', () => this.measure());
     }
     this.measure();
   }
@@ -114,15 +103,6 @@ export class AddonQtypePictureComponent {
     const size = this.image && getPictureSize(this.image);
     this.size.set(size?.width && size.height ? size : undefined);
     this.isMissing.set(!size?.width && this.image?.complete !== false);
-  }
-
-  private async tryAgain(): Promise<void> {
-    const { image } = this;
-    this.measure();
-    await this.network.wait(this.gone.signal);
-    if (image && image === this.image) {
-      image.src = image.getAttribute('src')!;
-    }
   }
 
   private isOutside({ x, y }: PicturePoint): boolean {
