@@ -54,6 +54,18 @@ test.each([OF_NOTIFICATIONS, OF_MESSAGES])(
   },
 );
 
+test.each([OF_NOTIFICATIONS, OF_MESSAGES])(
+  'whoever comes back before the site has answered finds what they have chosen: $page',
+  async ({ page, label, name }) => {
+    await open(page);
+    app.server.control('delay', { function: WRITE, milliseconds: 300 });
+    (await findSwitch(label)).click();
+    await open(page);
+    expect((await findSwitch(label)).checked).toBe(false);
+    expect(siteHas(name)).toBe('none');
+  },
+);
+
 test('a switch comes to show what the site has, though the answer to its change was lost', async () => {
   const { page, label, name } = OF_NOTIFICATIONS;
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();

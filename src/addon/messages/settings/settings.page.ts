@@ -88,6 +88,7 @@ export class AddonMessagesSettingsPage implements OnInit {
 
   /** The settings of notifications switch off those of messages, too. */
   async ngOnInit(): Promise<void> {
+    await this.changes.waitForEarlier(this.preferences.reading);
     await this.provider.invalidateMessagePreferences().catch(() => undefined);
     await this.preferences.load();
   }

@@ -105,6 +105,7 @@ export class AddonNotificationsSettingsPage implements OnInit {
     const reading = this.config.get(SETTINGS_NOTIFICATION_SOUND, 1);
     void reading.then((sound) => this.notificationSound.update((chosen) => chosen ?? Boolean(sound)));
     if (this.notifPrefsEnabled) {
+      await this.changes.waitForEarlier(this.reading);
       await this.fetchPreferences();
       this.preferencesLoaded.set(true);
     }

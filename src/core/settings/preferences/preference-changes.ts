@@ -1,5 +1,6 @@
-import { DestroyRef, inject } from '@angular/core';
+import { DestroyRef, Injectable, inject } from '@angular/core';
 import type { NotificationComponent } from '@contract/notifications';
+import type { CoreReading } from '@core/services/reading';
 import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
@@ -7,6 +8,10 @@ export type CorePreferenceProcessors = NotificationComponent['notifications'][nu
 
 /** Milliseconds after the last change until the preferences are read again. */
 const DELAY = 5000;
+
+/** By the site. A page that was left may still be sending when the next one opens. */
+@Injectable({ providedIn: 'root' })
+class PreferenceTurns extends CoreTurns {}
 
 /**
  * Sends what the user switches on one page of preferences, one after the other. It is made with that page:
@@ -22,7 +27,7 @@ export class CorePreferenceChanges {
   haveBegun = false;
 
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private readonly turns = new CoreTurns();
+  private readonly turns = inject(PreferenceTurns);
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isDestroyed = false;
   /** What the site had before the first of several changes, with what these have made of it. */
@@ -41,11 +46,18 @@ export class CorePreferenceChanges {
     inject(DestroyRef).onDestroy(() => this.end());
   }
 
+  /** Before the page reads: what was switched on another one shows here, also when it arrives late. */
+  async waitForEarlier(reading: CoreReading): Promise<void> {
+    const isSending = this.turns.isTaken(this.siteId);
+    const arrival = isSending ? this.turns.take(async () => true, this.siteId) : Promise.resolve(false);
+    await reading.afterSending(arrival, () => this.updatePreferences(true));
+  }
+
   /** `change` begins once all earlier ones have ended. Fails as it does. */
   async send(change: (siteId: string) => Promise<void>): Promise<void> {
     this.haveBegun = true;
     try {
-      await this.turns.take(() => change(this.siteId));
+      await this.turns.take(() => change(this.siteId), this.siteId);
     } catch (error) {
       this.hasFailed = true;
       this.components = undefined;
@@ -81,14 +93,14 @@ export class CorePreferenceChanges {
   }
 
   /** In turn, so that no older answer takes the place of what the user switches meanwhile. */
-  private async updatePreferences(): Promise<void> {
+  private async updatePreferences(isOld = false): Promise<void> {
     this.updateTimeout = undefined;
     await this.turns.take(async () => {
-      const { hasFailed } = this;
+      const hasFailed = this.hasFailed || isOld;
       this.hasFailed = false;
       this.components = undefined;
       await this.invalidate(this.siteId).catch(() => undefined);
       await this.renew(this.siteId, hasFailed).catch(() => undefined);
-    });
+    }, this.siteId);
   }
 }
