@@ -82,6 +82,12 @@ test('the list follows what happens in the conversations', async () => {
   tell(AddonMessagesProvider.READ_CHANGED_EVENT);
   await show(() => expect(rows()[0]).toEqual(['Daniel Okafor', 'Without a network', false]));
   expect(read).toHaveBeenCalledOnce();
+
+  // Nothing tells of it again.
+  write(SAMIR, 'Are you there?');
+  app.server.reached = true;
+  window.dispatchEvent(new Event('online'));
+  await show(() => expect(rows()).toContainEqual(['Samir Haddad', 'Are you there?', true]));
 });
 
 test('of thousands of conversations those are drawn that fill the screen', async () => {

@@ -45,7 +45,7 @@ export class CoreOwnCourses {
     const events = inject(CoreEventsProvider);
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
     const observers = [
-      events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.load(), siteId),
+      events.on(CoreCoursesProvider.EVENT_MY_COURSES_UPDATED, () => void this.reading.catchUp(), siteId),
       events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.updateProgress(), siteId),
     ];
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));

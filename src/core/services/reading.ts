@@ -1,4 +1,5 @@
 import { DestroyRef, inject, signal } from '@angular/core';
+import { NetworkReturn } from '@platform/network-return';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
 import { takesLong } from './takes-long';
@@ -29,6 +30,8 @@ export class CoreReading {
   private hasContent = false;
   /** Tries that nobody hears of. Several may run at once. */
   private quiet = 0;
+  private readonly network = new NetworkReturn();
+  private isBehind = false;
 
   /** @param again reads the content; never fails */
   constructor(readonly again: () => Promise<unknown>) {}
@@ -72,6 +75,20 @@ export class CoreReading {
     return this.runQuietly(this.again);
   }
 
+  /** For what has changed, as the app has heard: it goes on, quietly, until the site has answered. */
+  async catchUp(): Promise<void> {
+    const { standIns } = this.screens;
+    await this.againQuietly();
+    // Another screen may have had to do with the old answer: better once too often.
+    if (standIns !== this.screens.standIns && !this.isBehind && !this.destroyRef.destroyed) {
+      this.isBehind = true;
+      void this.waitForNetwork().then(() => {
+        this.isBehind = false;
+        return this.catchUp();
+      });
+    }
+  }
+
   succeeded(): void {
     this.hasContent = true;
     this.failure.set(undefined);
@@ -99,6 +116,14 @@ export class CoreReading {
     if (!this.destroyRef.destroyed) {
       await this.runQuietly(this.failure() ? this.again : read).catch(() => undefined);
     }
+  }
+
+  /** Never ends once the user has left. */
+  private async waitForNetwork(): Promise<void> {
+    const gone = new AbortController();
+    const forget = this.destroyRef.onDestroy(() => gone.abort());
+    await this.network.wait(gone.signal);
+    forget();
   }
 
   private async runQuietly(read: () => unknown): Promise<void> {

@@ -21,6 +21,8 @@ interface Screen {
 export class CoreScreens {
   /** Whether to tell the user that they have waited for long, or see what may be old. */
   readonly isSlow = signal(false);
+  /** How often an old answer had to do, because the site gave no new one or took too long. */
+  standIns = 0;
 
   private readonly reading = new Set<Screen>();
   private waiting: (() => void)[] = [];

@@ -201,6 +201,7 @@ export class CoreSiteCache {
     const answer = readAnswer(data) as Answer;
     this.standIns.set(answer, reason);
     this.lastStandIn = reason;
+    this.screens.standIns++;
     return answer;
   }
 

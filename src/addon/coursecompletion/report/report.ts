@@ -98,6 +98,6 @@ export class AddonCourseCompletionReportComponent implements OnInit {
 
   private async renew(): Promise<void> {
     await this.invalidate();
-    await this.content.reading.againQuietly();
+    await this.content.reading.catchUp();
   }
 }

@@ -108,7 +108,7 @@ export class AddonFilesListPage implements OnInit {
     const events = inject(CoreEventsProvider);
     const observers = [
       events.on(CoreEventsProvider.SITE_UPDATED, () => this.setVisibility(), this.siteId),
-      events.on(AddonFilesSyncProvider.AUTO_SYNCED, () => void this.content.reading.againQuietly(), this.siteId),
+      events.on(AddonFilesSyncProvider.AUTO_SYNCED, () => void this.content.reading.catchUp(), this.siteId),
     ];
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
   }

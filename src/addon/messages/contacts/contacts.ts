@@ -75,7 +75,7 @@ export class AddonMessagesContactsComponent implements OnInit {
   constructor() {
     const observer = inject(CoreEventsProvider).on(
       AddonMessagesProvider.CONTACT_CHANGED_EVENT,
-      () => this.contacts.reading.againQuietly(),
+      () => this.contacts.reading.catchUp(),
       this.siteId,
     );
     inject(DestroyRef).onDestroy(() => observer.off());

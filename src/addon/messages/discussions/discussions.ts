@@ -138,6 +138,6 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
 
   private async update(): Promise<void> {
     await this.provider.invalidateDiscussionsCache(this.siteId).catch(() => undefined);
-    await this.discussions.reading.againQuietly();
+    await this.discussions.reading.catchUp();
   }
 }

@@ -66,7 +66,7 @@ export class AddonNotesListComponent implements OnInit {
   constructor() {
     const events = inject(CoreEventsProvider);
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
-    const renew = ({ id }: CoreAutoSynced) => id === this.courseId() && void this.notes.reading.againQuietly();
+    const renew = ({ id }: CoreAutoSynced) => id === this.courseId() && void this.notes.reading.catchUp();
     const observers = [AddonNotesSyncProvider.AUTO_SYNCED, AddonNotesProvider.NOTE_ADDED].map((name) =>
       events.on<CoreAutoSynced>(name, renew, siteId),
     );

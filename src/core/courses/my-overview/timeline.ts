@@ -92,7 +92,7 @@ export class CoreCoursesTimelineComponent implements OnInit {
   private async renew(): Promise<void> {
     await this.invalidateEvents();
     const loaded = [this.timeline, this.timelineCourses].filter((content) => content.loaded());
-    await Promise.all(loaded.map(({ reading }) => reading.againQuietly()));
+    await Promise.all(loaded.map(({ reading }) => reading.catchUp()));
   }
 
   private async invalidateEvents(): Promise<void> {

@@ -99,7 +99,7 @@ export class CoreSiteHomeIndexComponent implements OnInit {
   constructor() {
     const observer = inject(CoreEventsProvider).on<{ courseId: number }>(
       CoreCourseProvider.COMPLETION_CHANGED,
-      ({ courseId }) => courseId === this.siteHomeId && void this.reading.againQuietly(),
+      ({ courseId }) => courseId === this.siteHomeId && void this.reading.catchUp(),
       this.site.getId(),
     );
     inject(DestroyRef).onDestroy(() => {
