@@ -57,3 +57,25 @@ test('two people write to each other, one of them on a train that passes through
   }
   await other.close();
 });
+
+test('who has gone to the end with the keyboard sees what comes next', async ({ page }) => {
+  await page.goto('/gallery/messages');
+  const receive = page.getByRole('button', { name: 'Receive' });
+  const messages = talk(page).locator('core-message');
+  await expect(async () => {
+    await talk(page).evaluate((list) => list.scrollTo(0, -list.scrollHeight));
+    await expect(messages).toHaveCount(84, { timeout: 500 });
+  }).toPass();
+  await talk(page).evaluate((list) => list.scrollTo(0, 0));
+  // Where the height has more than half a pixel, the keyboard ends beside the end.
+  for (const part of [0.5, 1, 1.5, 2]) {
+    await page.addStyleTag({ content: `core-message-list > div { padding-block-start: ${20 + part}px !important }` });
+    await talk(page).focus();
+    for (const key of ['ArrowUp', 'ArrowUp', 'ArrowDown', 'ArrowDown', 'ArrowDown']) {
+      await page.keyboard.press(key);
+      await page.waitForTimeout(300);
+    }
+    await receive.click();
+    await expect(messages.last()).toBeInViewport({ ratio: 0.9 });
+  }
+});

@@ -28,7 +28,7 @@ import type { CoreAction } from '@core/services/action';
   `,
   styleUrl: './message-list.scss',
   encapsulation: ViewEncapsulation.None,
-  host: { role: 'log', tabindex: '0', '[attr.aria-label]': 'label()' },
+  host: { role: 'log', tabindex: '0', '[attr.aria-label]': 'label()', '(scrollend)': 'settle()' },
 })
 export class CoreMessageListComponent {
   /** Tells screen readers whose messages these are. */
@@ -42,5 +42,12 @@ export class CoreMessageListComponent {
   /** Its places are counted from the end. */
   scrollToBottom(): void {
     this.area.scrollTop = 0;
+  }
+
+  /** The keyboard can end up to a pixel beside the end, where the browser would keep the place instead of the end. */
+  protected settle(): void {
+    if (Math.abs(this.area.scrollTop) <= 1) {
+      this.scrollToBottom();
+    }
   }
 }
