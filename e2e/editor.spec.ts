@@ -276,6 +276,7 @@ test('leaves alone what the user does not touch', async ({ page }) => {
     '<form action="/x"><p>In a form</p><input name="q"></form><svg viewBox="0 0 1 1"><path d="M0 0"></path></svg>',
     '<svg><mask id="a"><path mask="url(#b)"></path></mask></svg><marquee>Moves</marquee><p style="columns: 2">A</p>',
     `<table><tbody><tr>${'<td colspan="1000">A</td>'.repeat(9)}</tr>${'<tr></tr>'.repeat(30)}</tbody></table>`,
+    '<ul>\n<li>One\n<ul>\n<li>\n<p>In</p>\n</li>\n</ul>\n</li>\n</ul>',
     '<p id="end" style="position: fixed">End</p>',
   ].join('\n');
   const { field, expectValue, focus } = await openEditor(page, text);

@@ -1,31 +1,8 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { hasEngine } from '../scripts/install.js';
 import { LEARNER } from './app';
-import { ENGINES, type Launch } from './engines/launch';
-import { DELETE, END, ENTER, User } from './engines/user';
-import { test as base } from './test';
-
-const test = base.extend<{ start: (launch: Launch) => Promise<User> }>({
-  // They would come from a page that this test does not open.
-  problems: ({}, use) => use(new Set()),
-
-  start: async ({}, use, testInfo) => {
-    const programs: ChildProcess[] = [];
-    const start = (command: string, args: readonly string[], env?: NodeJS.ProcessEnv) => {
-      const program = spawn(command, args, {
-        // Ends with all that it starts itself.
-        detached: true,
-        stdio: ['ignore', 'pipe', 'ignore'],
-        env: { ...process.env, ...env },
-      });
-      program.stdout.resume();
-      programs.push(program);
-      return program;
-    };
-    await use(async (launch) => new User(await launch(start, testInfo.outputPath('profile'))));
-    spawnSync('kill', ['-KILL', '--', ...programs.map(({ pid }) => `-${pid}`)]);
-  },
-});
+import { ENGINES } from './engines/launch';
+import { test } from './engines/test';
+import { DELETE, END, ENTER } from './engines/user';
 
 /** What everybody does with the app must work in every browser. */
 for (const [name, launch] of Object.entries(ENGINES)) {

@@ -12,8 +12,10 @@ const PATIENCE = 60_000;
 const PAUSE = 100;
 
 /** As the standard numbers them. */
+export const BACKSPACE = '\uE003';
 export const ENTER = '\uE007';
 export const END = '\uE010';
+export const RIGHT = '\uE014';
 export const DELETE = '\uE017';
 const CONTROL = '\uE009';
 
@@ -59,6 +61,23 @@ export class User {
     );
   }
 
+  /** Before the words of the element, or right behind it. */
+  async placeCaret(selector: string, isBehind: boolean): Promise<void> {
+    await this.run(
+      (selector, isBehind) => {
+        const element = document.querySelector(selector)!;
+        element.closest<HTMLElement>('[contenteditable]')!.focus();
+        getSelection()!.selectAllChildren(element);
+        getSelection()!.collapseToStart();
+        if (isBehind) {
+          getSelection()!.collapse(element.parentNode, [...element.parentNode!.childNodes].indexOf(element) + 1);
+        }
+      },
+      selector,
+      isBehind,
+    );
+  }
+
   async copy(selector: string): Promise<void> {
     await this.run((selector) => getSelection()!.selectAllChildren(document.querySelector(selector)!), selector);
     await this.pressWithControl('c');
@@ -70,6 +89,12 @@ export class User {
 
   see(text: string): Promise<void> {
     return this.try(`see "${text}"`, () => this.run((text) => document.body.innerText.includes(text), text));
+  }
+
+  /** All words of the element, whatever lines they stand in. */
+  seeWords(selector: string, words: string): Promise<void> {
+    const read = (selector: string) => document.querySelector(selector)!.textContent!.replace(/\s/g, ' ');
+    return this.try(`see only "${words}"`, async () => (await this.run(read, selector)) === words);
   }
 
   seePicture(selector: string): Promise<void> {

@@ -8,5 +8,7 @@ export function nameFrame({ title, src }: HTMLIFrameElement): string {
 /** Shows its name in place of its page, which could take the focus, and with it what is typed. */
 export function holdFrame(frame: HTMLIFrameElement): void {
   frame.setAttribute('sandbox', '');
+  // Firefox would give it the focus as soon as the caret of a text stands before it.
+  frame.setAttribute('tabindex', '-1');
   frame.setAttribute('srcdoc', `<body style=font-family:sans-serif>${escapeHtml(nameFrame(frame))}`);
 }

@@ -4,6 +4,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
+import { dropBlanks, restoreBlanks } from './blanks';
 import { freeLists, nameDirections } from './field-markup';
 import { makeLists, tidyPasted } from './pasted-html';
 
@@ -39,6 +40,7 @@ export class CoreEditedTexts {
     const marks = nodes.map(() => `${this.secret} ${this.count++}`);
     const copy = text.cloneNode(true) as HTMLElement;
     const copies = listNodes(copy);
+    dropBlanks(copy);
     copies.forEach((node, index) => node instanceof Element && node.setAttribute(SOURCE_MARK, marks[index]));
 
     let cleaned = cleanEditedHtml(copy.innerHTML);
@@ -135,11 +137,15 @@ export class CoreEditedTexts {
     for (const element of text.querySelectorAll<HTMLElement>(MARKED)) {
       const mark = readMark(element);
       const source = this.sources.get(mark);
+      const isFurther = restored.has(mark);
+      restored.add(mark);
       element.removeAttribute(SOURCE_MARK);
+      if (source && !isFurther) {
+        restoreBlanks(element, source.node);
+      }
       // The browser's commands replace some elements by others.
       if (source && source.shown.tagName === element.tagName) {
-        element.replaceWith(toSource(element, source, restored.has(mark)));
-        restored.add(mark);
+        element.replaceWith(toSource(element, source, isFurther));
       }
     }
   }

@@ -1,5 +1,7 @@
+import { CONTENTS } from './field-markup';
 import { replaceLines } from './lists';
 
+const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
 const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
 const JOINING = /^(deleteByCut|deleteContent|insert(?!FromDrop))/;
 const LINES = 'blockquote, div, h1, h2, h3, h4, h5, h6, li, p, pre, td, th';
@@ -11,6 +13,11 @@ const LISTS = 'ol, ul';
  */
 export function joinLines(field: Element, event: InputEvent | CompositionEvent): void {
   const place = IS_FIREFOX && findPlace(event);
+  const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
+  if (place && isDeletion && isAlone(place)) {
+    event.preventDefault();
+    return;
+  }
   if (!place || findLine(place.startContainer) === findLine(place.endContainer)) {
     return;
   }
@@ -28,8 +35,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
-  const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
-  if (first === copy || last.contains(first) || (!isDeletion && !last.childElementCount)) {
+  if (first === copy || last.contains(first) || (!isDeletion && !last.childElementCount && !first.matches('li'))) {
     return;
   }
 
@@ -45,6 +51,51 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
 }
 
+/** Chromium itself puts the words behind the caret after all else that the item of a list holds. */
+export function splitParagraph(event: InputEvent): void {
+  if (!IS_CHROMIUM || event.inputType !== 'insertParagraph') {
+    return;
+  }
+  const before = getSelection()!.getRangeAt(0).cloneRange();
+  const line = findLine(before.startContainer);
+  const behind = before.cloneRange();
+  behind.setEnd(line, line.childNodes.length);
+  if (!before.collapsed || !behind.toString() || !line.matches('li > p') || !line.nextElementSibling) {
+    return;
+  }
+  before.setStart(line, 0);
+  const halves = [before, behind].map((words) => {
+    const half = line.cloneNode() as Element;
+    half.append(words.cloneContents());
+    keepOpen(half);
+    return half.outerHTML;
+  });
+  replaceLines([line], halves.join(''));
+  getSelection()!.collapse(findLine(getSelection()!.anchorNode!), 0);
+  event.preventDefault();
+}
+
+/**
+ * Makes the blank behind the caret one at which no line breaks. With another one Firefox takes away the formatted words
+ * before the caret once something is typed there in a new format.
+ */
+export function keepBlank(): void {
+  const caret = getSelection()!.getRangeAt(0);
+  const line = findLine(caret.startContainer);
+  const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT, (text) =>
+    findLine(text) === line && caret.comparePoint(text, 0) >= 0 ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP,
+  );
+  const text = IS_FIREFOX && caret.collapsed && (texts.nextNode() as Text | null);
+  if (!text || !/^[\t\n\r ]/.test(text.data)) {
+    return;
+  }
+  const between = caret.cloneRange();
+  between.setEnd(text, 0);
+  if (!between.toString()) {
+    text.replaceData(0, 1, '\u00a0');
+  }
+}
+
 /** What is selected; for a key at the border of two lines, that border. */
 function findPlace(event: InputEvent | CompositionEvent): AbstractRange | undefined {
   const isKey = event instanceof InputEvent;
@@ -52,7 +103,36 @@ function findPlace(event: InputEvent | CompositionEvent): AbstractRange | undefi
     return undefined;
   }
   const selected = getSelection()!.getRangeAt(0);
-  return isKey && selected.collapsed ? event.getTargetRanges()[0] : selected;
+  if (!isKey || !selected.collapsed) {
+    return selected;
+  }
+  const place: AbstractRange | undefined = event.getTargetRanges()[0];
+  const before = place?.startContainer;
+  if (!(before instanceof Element && before.matches(`${LISTS}, iframe`))) {
+    return place;
+  }
+  // Firefox joins nothing to the last item of an inner list, and would write into a film.
+  const border = selected.cloneRange();
+  if (before.matches(LISTS) && place.startOffset) {
+    const item = before.childNodes[place.startOffset - 1];
+    border.setStart(item, item.childNodes.length);
+  } else {
+    border.setStartAfter(before);
+  }
+  return border;
+}
+
+/**
+ * Whether a key would join an empty line to one that is not there. Firefox then takes the line away, and what is typed next
+ * stands in none.
+ */
+function isAlone({ startContainer, endContainer, endOffset }: AbstractRange): boolean {
+  const { anchorNode, isCollapsed } = getSelection()!;
+  const line = findLine(anchorNode!);
+  const isEmpty = isCollapsed && !line.textContent && !line.querySelector(CONTENTS);
+  const isOutside = [startContainer, endContainer].some((outer) => outer !== line && outer.contains(line));
+  // Into a table it goes.
+  return isEmpty && isOutside && endContainer.childNodes[endOffset]?.nodeName !== 'TABLE';
 }
 
 /** Answers where the caret stands then. */
@@ -64,7 +144,15 @@ function closeGap(gap: Range, first: Element, last: Element): Range {
   caret.collapse(true);
   gap.deleteContents();
   moveWords(last, first, caret);
+  keepOpen(first);
   return caret;
+}
+
+/** Nobody could write in an empty line without the line break. Firefox would put one behind the line. */
+function keepOpen(line: Element): void {
+  if (!line.textContent && !line.querySelector(`br, ${CONTENTS}`)) {
+    line.append(line.ownerDocument.createElement('br'));
+  }
 }
 
 /** To the end of the words at the caret. The lists below an item go along to another item. */

@@ -1,10 +1,10 @@
 import { SOURCE_MARK } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
+import { dropBlanks } from './blanks';
 
 /** What a text looks like wherever it stands. All other styles belong to the page or program where it was copied. */
 const KEPT_STYLES = ['font-style', 'font-weight', 'text-align', 'text-decoration-line', 'vertical-align'];
 const PLAIN = /^(normal|400|start|none|baseline|)$/;
-const BLOCKS = 'blockquote, div, h1, h2, h3, h4, h5, h6, hr, ol, p, pre, table, ul';
 const FOREIGN_ATTRIBUTES = ['class', 'id', 'lang', 'name', 'style'];
 
 /** Makes ordinary HTML of what other programs write. */
@@ -12,12 +12,7 @@ export function tidyPasted(text: HTMLElement): void {
   // Browsers end what they copy with a line break, and know it by its class.
   text.querySelectorAll('[hidden], br.Apple-interchange-newline').forEach((element) => element.remove());
   text.querySelectorAll<HTMLElement>(`:not([${SOURCE_MARK}])`).forEach(tidy);
-  for (const node of [...text.childNodes]) {
-    const isBlank = node instanceof Text && !node.data.trim();
-    if (isBlank && (node.nextElementSibling ?? node.previousElementSibling)?.matches(BLOCKS)) {
-      node.remove();
-    }
-  }
+  dropBlanks(text);
 }
 
 function tidy(element: HTMLElement): void {

@@ -25,7 +25,7 @@ import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
 import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
-import { joinLines } from './join-lines';
+import { joinLines, keepBlank, splitParagraph } from './join-lines';
 import { LISTS, formatLines, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
@@ -56,6 +56,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly buttons = EDITOR_BUTTONS;
   protected readonly joinLines = joinLines;
+  protected readonly splitParagraph = splitParagraph;
   protected readonly editorSupported = this.domUtils.isRichTextEditorSupported();
   protected readonly rteEnabled = signal(this.editorSupported);
   protected readonly empty = signal(true);
@@ -140,12 +141,15 @@ export class CoreRichTextEditorComponent implements OnInit {
     event.stopPropagation();
     const editor = this.field;
     editor.focus();
-    const caret = getSelection()?.isCollapsed ? getCurrentCursorPosition(editor) : -1;
+    const behind = getSelection()?.isCollapsed
+      ? editor.textContent.length - getCurrentCursorPosition(editor)
+      : Infinity;
     this.isFormatting = true;
     this.format(command, value);
     this.isFormatting = false;
     this.holdFrames();
-    // Browsers put it before the text of which they make a list.
+    // Browsers put it before the text of which they make a list. They leave out blanks there, so it counts from the end.
+    const caret = editor.textContent.length - behind;
     if (getCurrentCursorPosition(editor) < caret) {
       setCurrentCursorPosition(editor, caret);
     }
@@ -193,6 +197,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     } else if (command === 'formatBlock') {
       formatLines(this.field, value!);
     } else {
+      keepBlank();
       document.execCommand(command, false, value);
     }
   }

@@ -1,0 +1,35 @@
+import { hasEngine } from '../scripts/install.js';
+import { ENGINES } from './engines/launch';
+import { test } from './engines/test';
+import { BACKSPACE, DELETE, END, ENTER, RIGHT } from './engines/user';
+
+const INNER_LIST = '<ul><li>One<ul><li>In</li></ul></li><li>Two</li></ul>';
+const PARAGRAPH_IN_ITEM = '<ul><li><p>One</p><ul><li>In</li></ul></li></ul>';
+
+/** Where one of the browsers itself loses or moves words. */
+const WRITTEN: readonly [text: string, caret: string, keys: string, words: string, button?: string][] = [
+  ['<p>One</p>\n<p>Two</p>\n<h1>Three</h1>\n<p>Four</p>', 'h1', `${BACKSPACE}XY`, 'OneTwoXYThreeFour'],
+  [INNER_LIST, 'li + li', `${BACKSPACE}XY`, 'OneInXYTwo'],
+  ['<p>A</p><ul><li>One</li></ul>', 'li', `${END}${ENTER}${DELETE}XY`, 'AOneXY'],
+  [PARAGRAPH_IN_ITEM, 'p', `${RIGHT}${ENTER}XY`, 'OXYneIn'],
+  ['<p>One</p><p><iframe src="https://films.example/1"></iframe></p>', 'p', `${END}${RIGHT}XY`, 'OneXY'],
+  ['<p>five <b>big</b> boats</p>', 'b', 'XY', 'five bigXY boats', 'Italic'],
+  ['<p>five <a href="#">big</a> boats</p>', 'a', 'XY', 'five bigXY boats', 'Bold'],
+];
+
+for (const [name, launch] of Object.entries(ENGINES)) {
+  test(`words stay where they were written in ${name}`, async ({ start, baseURL }) => {
+    test.skip(!hasEngine(name), `${name} is not installed`);
+    const user = await start(launch);
+    for (const [text, caret, keys, words, button] of WRITTEN) {
+      await user.open(`${baseURL}/gallery/editor?${new URLSearchParams({ text })}`);
+      await user.see('Text editor');
+      await user.placeCaret(`[contenteditable] ${caret}`, !!button);
+      if (button) {
+        await user.tap(button);
+      }
+      await user.type(keys);
+      await user.seeWords('[contenteditable]', words);
+    }
+  });
+}
