@@ -23,6 +23,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
   readonly hasBegun = signal(false);
   /** Work that waits for its user. */
   readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
+  readonly waitingItem = computed(() => ({ sync: this.syncService, id: this.getSyncId() }));
   readonly isOnline = computed(() => this.app.isOnline());
   /** Work that waits to be sent is synchronised, which refreshes too. */
   override readonly canRefresh = computed(() => this.loaded() && this.isOnline() && !this.hasOffline());
@@ -120,7 +121,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
   /** Answers whether the site has changed. A failure is shown only when the user asked for the run. */
   private async syncActivity(showErrors: boolean): Promise<boolean> {
     try {
-      return await this.syncService.syncStored(this.getSyncId(), this.siteId);
+      return await this.syncService.syncStored(this.getSyncId(), this.siteId, showErrors);
     } catch (error) {
       if (showErrors) {
         void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);

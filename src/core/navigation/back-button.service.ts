@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 
 const PAGE_ABOVE = 'page above';
+/** The class of a loading indicator whose page the user may leave. */
+export const MAY_LEAVE = 'core-may-leave';
 
 /**
  * The browser's and the phone's back buttons. Pages do not change the address; one entry of the browser's history

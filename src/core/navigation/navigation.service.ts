@@ -1,7 +1,7 @@
 import { EnvironmentInjector, Injectable, computed, inject, signal } from '@angular/core';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { loadCode } from '@platform/load-code';
-import { CoreBackButton } from './back-button.service';
+import { CoreBackButton, MAY_LEAVE } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
 import type { CorePage } from './page';
 import { CorePageParams, CorePageRegistry } from './page-registry';
@@ -160,14 +160,17 @@ interface Dialog extends HTMLIonAlertElement {
   readonly presented: boolean;
 }
 
-/** A loading indicator stays until its work is done. It is hidden while that waits for the modal above it. */
+/**
+ * A loading indicator stays until its work is done, unless its user may leave the page that waits for that. It is hidden
+ * while the work waits for the modal above it.
+ */
 function closeDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>(DIALOGS);
   const dialog = [...dialogs].findLast((shown) => shown.presented && getComputedStyle(shown).visibility !== 'hidden');
   if (dialog && dialog.localName !== 'ion-loading') {
     void dialog.dismiss(undefined, 'cancel');
   }
-  return dialog !== undefined;
+  return !!dialog && !dialog.classList.contains(MAY_LEAVE);
 }
 
 /** It only tells something, and may come with what takes the place of the pages. */

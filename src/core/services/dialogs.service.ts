@@ -1,7 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreBackButton } from '@core/navigation/back-button.service';
+import { CoreBackButton, MAY_LEAVE } from '@core/navigation/back-button.service';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { LoadingController } from '@ionic/angular/loading-controller';
@@ -54,13 +54,17 @@ export class CoreDialogs {
     return this.openAlert(title, text, buttons);
   }
 
-  /** Blocks the screen until `done` is aborted, which may already have happened. Resolves when it is free again. */
-  async block(text: string, done: AbortSignal, place?: Comment): Promise<void> {
+  /**
+   * Blocks the screen until `done` is aborted, which may already have happened. Resolves when it is free again. With
+   * `mayLeave` the back button still leaves the page.
+   */
+  async block(text: string, done: AbortSignal, place?: Comment, mayLeave = false): Promise<void> {
     // With `keyboardClose` Ionic takes the focus once the indicator has faded in, and again when it goes: from a field in
     // which the user may be typing by then.
     const loading = await this.loadings.create({
       message: await this.textUtils.formatText(text),
       keyboardClose: false,
+      cssClass: mayLeave ? MAY_LEAVE : '',
     });
     place?.replaceWith(loading);
     if (done.aborted) {

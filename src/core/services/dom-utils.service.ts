@@ -128,13 +128,13 @@ export class CoreDomUtilsProvider {
     return answer;
   }
 
-  /** Blocks the screen until the handle is dismissed. */
-  showModalLoading(text?: string, needsTranslate = false): CoreLoadingHandle {
+  /** Blocks the screen until the handle is dismissed. With `mayLeave` the back button still leaves the page. */
+  showModalLoading(text?: string, needsTranslate = false, mayLeave = false): CoreLoadingHandle {
     const shown = text ? this.translate(text, needsTranslate) : this.lang.instant('core.loading');
     const done = new AbortController();
     // What opens before the indicator is made lies above it all the same: it may be what the work waits for.
     const place = document.querySelector('ion-app')?.appendChild(new Comment());
-    const gone = this.open((dialogs) => dialogs.block(shown, done.signal, place));
+    const gone = this.open((dialogs) => dialogs.block(shown, done.signal, place, mayLeave));
     const dismiss = () => {
       done.abort();
       return gone;

@@ -3,8 +3,10 @@ import type { NotificationComponent, NotificationPreferences } from '@contract/n
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreError } from '@core/services/error';
+import { settleAll } from '@core/services/settle-all';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
+import { CoreUnsentWork } from '@core/sync/unsent-work.service';
 
 type Notification = NotificationComponent['notifications'][number];
 
@@ -27,15 +29,19 @@ export class CoreSettingsHelperProvider {
   private readonly cron = inject(CoreCronDelegate);
   private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
+  private readonly unsentWork = inject(CoreUnsentWork);
   private readonly running = signal<ReadonlyMap<string, Promise<void>>>(new Map());
 
-  /** Any stored site. Fails with the reason for the user. A second call meanwhile gets the same result. */
-  synchronizeSite(onlyOnWifi: boolean, siteId: string): Promise<void> {
+  /**
+   * Any stored site, whatever the network costs. Fails with the reason for the user. A second call meanwhile gets the same
+   * result.
+   */
+  synchronizeSite(siteId: string): Promise<void> {
     const running = untracked(() => this.getSiteSyncPromise(siteId));
     if (running) {
       return running;
     }
-    const sync = this.synchronize(onlyOnWifi, siteId).finally(() =>
+    const sync = this.synchronize(siteId).finally(() =>
       this.running.update((others) => new Map([...others].filter(([id]) => id !== siteId))),
     );
     this.running.update((others) => new Map(others).set(siteId, sync));
@@ -71,18 +77,15 @@ export class CoreSettingsHelperProvider {
       .filter(({ notifications }) => notifications.length);
   }
 
-  private async synchronize(onlyOnWifi: boolean, siteId: string): Promise<void> {
+  private async synchronize(siteId: string): Promise<void> {
     if (!this.app.isOnline()) {
       throw this.createError('core.settings.cannotsyncoffline');
-    }
-    if (onlyOnWifi && this.app.isNetworkAccessLimited()) {
-      throw this.createError('core.settings.cannotsyncwithoutwifi');
     }
     if ((await this.sites.getSite(siteId)).isLoggedOut() || !(await this.isSignedIn(siteId))) {
       throw this.createError('core.settings.cannotsyncloggedout');
     }
     try {
-      await this.cron.syncSite(siteId);
+      await settleAll([this.unsentWork.send(siteId, true), this.cron.syncSite(siteId)]);
     } catch (error) {
       // Only the current account is asked to accept it.
       const isUntold = error instanceof CoreError && error.kind === 'policy' && !this.sites.isCurrentSite(siteId);

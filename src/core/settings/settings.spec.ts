@@ -26,36 +26,32 @@ test("a site's unsent work leaves when the user asks, also while another account
   network.online.set(false);
   await TestBed.inject(Wishes).submit({ cmid: FROGS, done: true });
   network.online.set(true);
-  // Periodic tasks wait for a better network.
   network.limited.set(true);
+  vi.spyOn(TestBed.inject(Wishes).store, 'hasNewFiles').mockResolvedValue(true);
   await signIn(server, DEMO_ACCOUNTS.teacher);
   TestBed.inject(CoreInitDelegate).firstPageShown();
 
-  await expect(helper().synchronizeSite(true, siteId)).rejects.toMatchObject({
-    error: 'core.settings.cannotsyncwithoutwifi',
-  });
-  expect(completions()).toEqual([]);
-  const sync = helper().synchronizeSite(false, siteId);
+  const sync = helper().synchronizeSite(siteId);
   expect(helper().getSiteSyncPromise(siteId)).toBe(sync);
-  expect(helper().synchronizeSite(false, siteId)).toBe(sync);
+  expect(helper().synchronizeSite(siteId)).toBe(sync);
   await sync;
   expect(completions()).toEqual([FROGS]);
   expect(helper().getSiteSyncPromise(siteId)).toBeUndefined();
 
   server.control('write', { record: 'accounts', id: site.getUserId(), values: { policyaccepted: false } });
   await TestBed.inject(Wishes).submit({ cmid: FROGS, done: false }, siteId);
-  await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({ error: 'core.login.policyagree' });
+  await expect(helper().synchronizeSite(siteId)).rejects.toMatchObject({ error: 'core.login.policyagree' });
 
   server.control('expire', { userid: site.getUserId(), what: 'token' });
-  await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({
+  await expect(helper().synchronizeSite(siteId)).rejects.toMatchObject({
     error: 'core.settings.cannotsyncloggedout',
   });
   await TestBed.inject(CoreSitesProvider).setSiteLoggedOut(siteId, true);
-  await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({
+  await expect(helper().synchronizeSite(siteId)).rejects.toMatchObject({
     error: 'core.settings.cannotsyncloggedout',
   });
   network.online.set(false);
-  await expect(helper().synchronizeSite(false, siteId)).rejects.toMatchObject({
+  await expect(helper().synchronizeSite(siteId)).rejects.toMatchObject({
     error: 'core.settings.cannotsyncoffline',
   });
 });

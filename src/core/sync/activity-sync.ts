@@ -1,11 +1,12 @@
 import { settleAll } from '@core/services/settle-all';
+import { type CoreWait, findFirst } from './stored-work';
 import type { CoreSyncServiceBase } from './sync-base';
 import type { CoreSyncId } from './sync.service';
 
 /** What the page of an activity needs of the service that sends its stored work. */
 export type CoreActivitySync = Pick<
   CoreSyncServiceBase<object>,
-  'autoSyncedEvent' | 'getRefused' | 'getStored' | 'isBegun' | 'showWarnings' | 'syncStored'
+  'autoSyncedEvent' | 'findWait' | 'getRefused' | 'getStored' | 'isBegun' | 'sendNow' | 'showWarnings' | 'syncStored'
 >;
 
 type ItemSync = CoreActivitySync & Pick<CoreSyncServiceBase<object>, 'findItems'>;
@@ -33,8 +34,18 @@ export abstract class CoreJoinedSync implements CoreActivitySync {
     return (await Promise.all(items.map(([service, item]) => service.isBegun(item, siteId)))).includes(true);
   }
 
-  async syncStored(id: CoreSyncId, siteId?: string): Promise<boolean> {
-    const sent = (await this.findItems(id, siteId)).map(([service, item]) => service.syncStored(item, siteId));
+  async findWait(id: CoreSyncId, siteId?: string): Promise<CoreWait | undefined> {
+    const items = await this.findItems(id, siteId);
+    return findFirst(await Promise.all(items.map(([service, item]) => service.findWait(item, siteId))));
+  }
+
+  async sendNow(id: CoreSyncId, siteId?: string): Promise<void> {
+    await settleAll((await this.findItems(id, siteId)).map(([service, item]) => service.sendNow(item, siteId)));
+  }
+
+  async syncStored(id: CoreSyncId, siteId?: string, isWanted?: boolean): Promise<boolean> {
+    const items = await this.findItems(id, siteId);
+    const sent = items.map(([service, item]) => service.syncStored(item, siteId, isWanted));
     await settleAll(sent);
     return (await Promise.all(sent)).includes(true);
   }

@@ -139,6 +139,11 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     }
   }
 
+  /** Whether something is done to the thing just now. */
+  protected isBusy(thing: Partial<Row>, siteId: string): boolean {
+    return this.turns.isTaken(this.nameThing(thing, siteId));
+  }
+
   protected findLeft(thing: Partial<Row>, siteId: string): Departure<Row> | undefined {
     return this.left.get(this.nameThing(thing, siteId));
   }
@@ -168,10 +173,11 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     return true;
   }
 
-  /** By itself. Files to upload also wait for a network that the user allows for that. */
-  protected async mayLeave(row: Row, siteId: string): Promise<boolean> {
+  /** Files to upload also wait for a network that the user allows for that, unless it `mayCost`. */
+  protected async mayLeave(row: Row, siteId: string, mayCost = false): Promise<boolean> {
     const isLarge = async () => this.isVersion(row) && (await this.store.hasNewFiles(row));
-    return !(await this.isChanging(row, siteId)) && ((await this.cron.mayBeLarge()) || !(await isLarge()));
+    const isCheap = async () => mayCost || (await this.cron.mayBeLarge()) || !(await isLarge());
+    return !(await this.isChanging(row, siteId)) && (await isCheap());
   }
 
   /** Whether the row would arrive in words that its user has begun to change, and could not change later. */
@@ -179,7 +185,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     return this.isFinal(row) && (await this.store.isBegun(row, siteId));
   }
 
-  private isHeld(row: Row): boolean {
+  protected isHeld(row: Row): boolean {
     return [this.getSyncId(row), this.store.nameRow(row)].some((id) => this.sync.isBlocked(this.component, id));
   }
 

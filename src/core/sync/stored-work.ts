@@ -6,7 +6,11 @@ import { isRefused, isTaken, isWaiting } from './row-state';
 import type { CoreOfflineRow } from './rows';
 import type { CoreSyncId } from './sync.service';
 
+/** What keeps work on the device: the network costs, the site was not reached yet, or its user has to go on first. */
+export type CoreWait = 'wifi' | 'site' | 'user';
+
 const HELD = 'held';
+const WAITS: readonly CoreWait[] = ['wifi', 'site', 'user'];
 
 /** What lies on the device leaves item by item, each row after the one before, unless a page holds it. */
 export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
@@ -37,6 +41,20 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
     return (await Promise.all(waiting.map((row) => this.isChanging(row, siteId)))).includes(true);
   }
 
+  /** What the item's work waits for. */
+  async findWait(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<CoreWait | undefined> {
+    const waiting = (await this.getStored(id, siteId)).filter(isWaiting);
+    return findFirst(await Promise.all(waiting.map((row) => this.getWait(row, siteId))));
+  }
+
+  /** Its user wants the item's work sent now, whatever the network costs. The open pages hear of it. */
+  async sendNow(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    const [row] = await this.getStored(id, siteId);
+    if (row && (await this.syncStored(id, siteId, true))) {
+      this.tell(row, siteId);
+    }
+  }
+
   /**
    * What waits for the item, or of the thing that `nameRow` of the store names, stays on the device until the answer is
    * called, and leaves soon then.
@@ -54,15 +72,16 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
   }
 
   /**
-   * For a form of the thing. What waits of it is sent first, since it may have arrived already. What is left stays on the
-   * device until `free` is called.
+   * For a form of the thing. What waits of it is sent first, since it may have arrived already; a try that goes on counts.
+   * What is left stays on the device until `free` is called.
    */
   open(
     thing: Partial<Row>,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<{ readonly waiting?: CoreOfflineRow<Row>; free(): void }> {
+    const isTried = this.isBusy(thing, siteId);
     return this.takeTurn(thing, siteId, async () => {
-      await this.sendWaiting(thing, siteId).catch(() => undefined);
+      await (isTried || this.sendWaiting(thing, siteId).catch(() => undefined));
       const free = this.hold(this.store.nameRow(thing));
       const waiting = await this.findWaiting(thing, siteId);
       if (!waiting) {
@@ -83,13 +102,13 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
   }
 
   /** Sends what waits for any item that no page edits, and tells the open pages. */
-  async syncAll(siteId: string): Promise<void> {
+  async syncAll(siteId: string, isWanted?: boolean): Promise<void> {
     const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
     const items = new Map(waiting.map((row) => [this.getSyncId(row), row]));
     const free = [...items].filter(([id]) => !this.sync.isBlocked(this.component, id));
     await settleAll(
       free.map(async ([id, row]) => {
-        if (await this.syncStored(id, siteId)) {
+        if (await this.syncStored(id, siteId, isWanted)) {
           this.tell(row, siteId);
         }
       }),
@@ -99,17 +118,21 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
   /**
    * Sends what waits for the item. Answers whether there was anything that the site took or refused. Whoever asks meanwhile
    * gets the same answer. Fails while a page holds the item.
+   *
+   * @param isWanted whether its user asks for that: then files wait for no other network
    */
-  async syncStored(id: CoreSyncId, siteId = this.sites.getCurrentSiteId()): Promise<boolean> {
+  async syncStored(id: CoreSyncId, siteId = this.sites.getCurrentSiteId(), isWanted = false): Promise<boolean> {
     const name = `${siteId} ${id}`;
     const leaving = this.leaving.get(name);
     if (leaving) {
-      return leaving;
+      const hasLeft = await leaving;
+      // It may have left the files here.
+      return (isWanted && (await this.syncStored(id, siteId, true))) || hasLeft;
     }
     if (this.sync.isBlocked(this.component, id)) {
       throw new CoreError('local', this.getBlockedText());
     }
-    const sending = this.sendStored(id, siteId).finally(() => this.leaving.delete(name));
+    const sending = this.sendStored(id, siteId, isWanted).finally(() => this.leaving.delete(name));
     this.leaving.set(name, sending);
     return sending;
   }
@@ -134,12 +157,19 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
     const id = this.getSyncId(row);
     // One that runs has begun before the row was there.
     await this.waitForSync(id, siteId);
-    await this.syncStored(id, siteId).catch(() => this.cron.hurry());
+    await this.syncStored(id, siteId, true).catch(() => this.cron.hurry());
     const left = await this.store.findRow(row, siteId);
     return !left || isTaken(left);
   }
 
-  private async sendStored(id: CoreSyncId, siteId: string): Promise<boolean> {
+  protected async getWait(row: Row, siteId: string): Promise<CoreWait> {
+    if (this.isHeld(row) || !(await this.mayLeave(row, siteId, true))) {
+      return 'user';
+    }
+    return (await this.mayLeave(row, siteId)) ? 'site' : 'wifi';
+  }
+
+  private async sendStored(id: CoreSyncId, siteId: string, isWanted: boolean): Promise<boolean> {
     for (const row of this.isNeverSubmitted ? await this.getDrafts(id, siteId) : []) {
       if (await tryToStore(this.store.keepDraft(row, siteId))) {
         await this.store.endDraft(row, siteId);
@@ -152,7 +182,10 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
           await new Promise((resolve) => setTimeout(resolve, this.pause));
         }
         // A form that was left may have been sending it until now.
-        const send = async () => (await this.sendWaiting(row, siteId)) || this.findLeft(row, siteId)?.hasArrived;
+        const send = async () => {
+          const mayCost = isWanted && (await this.mayLeave(row, siteId, true));
+          return (await this.sendWaiting(row, siteId, mayCost)) || this.findLeft(row, siteId)?.hasArrived;
+        };
         last = (await this.takeTurn(row, siteId, send)) ? row : last;
       }
     } catch (error) {
@@ -169,4 +202,9 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
   private isOf(id: CoreSyncId, row: Row): boolean {
     return String(this.getSyncId(row)) === String(id);
   }
+}
+
+/** Of several reasons to wait the one that their user can do most about. */
+export function findFirst(waits: readonly (CoreWait | undefined)[]): CoreWait | undefined {
+  return WAITS.find((wait) => waits.includes(wait));
 }

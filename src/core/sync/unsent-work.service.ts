@@ -46,10 +46,10 @@ export class CoreUnsentWork {
     return this.tables.filter((one) => stored.includes(one) || drafts.some((name) => isDraftOf(one, name)));
   }
 
-  /** Fails when something could not be sent. It stays on the device. */
-  async send(siteId: string): Promise<void> {
+  /** Fails when something could not be sent. It stays on the device. What `isWanted` waits for no cheaper network. */
+  async send(siteId: string, isWanted?: boolean): Promise<void> {
     const waiting = await this.find(siteId, `answer is null or answer = '${TAKEN}'`);
-    await settleAll(waiting.map(async ({ sync }) => this.injector.get(await sync()).syncAll(siteId)));
+    await settleAll(waiting.map(async ({ sync }) => this.injector.get(await sync()).syncAll(siteId, isWanted)));
   }
 
   /** All that is written down of unsent work, as one text. */

@@ -47,7 +47,7 @@ export class CoreWriting<Row extends object> {
   private submitted?: Row;
   private keeping: Promise<unknown> = Promise.resolve();
   private isDue = false;
-  private release = () => {};
+  private closeForm = () => {};
 
   /** @param read what the user has changed, as a row; nothing while all is as it was */
   constructor(
@@ -79,7 +79,7 @@ export class CoreWriting<Row extends object> {
 
   /**
    * Begins to write the thing, which the fields of its key name, with what waits of it. Nothing when the thing is being
-   * written in another page: that one shows then.
+   * written in another page, which shows then, or when the form was closed or has opened for something else meanwhile.
    */
   async open(thing: Partial<Row>): Promise<{ readonly waiting?: CoreOfflineRow<Row> } | undefined> {
     this.close();
@@ -91,17 +91,18 @@ export class CoreWriting<Row extends object> {
       await other.show();
       return undefined;
     }
+    const open = new AbortController();
+    this.closeForm = () => open.abort();
     this.forms.set(name, this.page);
-    this.release = () => this.forms.delete(name);
-    const { waiting, free } = await this.whileSending(this.sync.open(thing, this.siteId));
-    this.release = () => {
-      this.forms.delete(name);
-      free();
-    };
-    if (this.isOver) {
-      this.close();
+    open.signal.addEventListener('abort', () => this.forms.delete(name));
+    const { waiting, free } = await this.whileSending(this.sync.open(thing, this.siteId), open.signal);
+    if (!open.signal.aborted) {
+      open.signal.addEventListener('abort', free);
+      return { waiting };
     }
-    return { waiting };
+    free();
+    // A page that has gone is in nobody's way.
+    return this.isOver ? { waiting } : undefined;
   }
 
   /**
@@ -152,11 +153,13 @@ export class CoreWriting<Row extends object> {
   /** As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. */
   async submit(row: Row, mayWait?: boolean): Promise<boolean> {
     this.isOnItsWay = true;
+    // What is typed from now on is not sent.
+    const looking = this.look().catch(() => row);
     const forget = this.leadBackTo(row);
     await this.keeping;
     try {
       const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
-      this.goOn().catch((error) => this.logger.error('Nothing more is kept', error));
+      this.goOn(await looking);
       return isThere;
     } catch (error) {
       forget();
@@ -210,8 +213,7 @@ export class CoreWriting<Row extends object> {
 
   /** What waits may leave. */
   close(): void {
-    this.release();
-    this.release = () => {};
+    this.closeForm();
   }
 
   /** After a reload the page opens with what has become of the row, and not for another new thing. */
@@ -236,22 +238,22 @@ export class CoreWriting<Row extends object> {
     return drafts.find(isCurrent);
   }
 
-  /** Files may take their time. */
-  private async whileSending<Result>(sending: Promise<Result>): Promise<Result> {
+  /** Files may take their time. Whoever goes back does not wait for them. */
+  private async whileSending<Result>(sending: Promise<Result>, closed: AbortSignal): Promise<Result> {
     let loading: { dismiss(): void } | undefined;
-    const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true)), PATIENCE);
-    try {
-      return await sending;
-    } finally {
+    const timer = setTimeout(() => (loading = this.domUtils.showModalLoading('core.sending', true, true)), PATIENCE);
+    const stop = () => {
       clearTimeout(timer);
       loading?.dismiss();
-    }
+    };
+    closed.addEventListener('abort', stop);
+    return sending.finally(stop);
   }
 
   /** The form may stay for a while, or for good. What it holds now is no draft. */
-  private async goOn(): Promise<void> {
-    this.submitted = await this.look();
-    this.kept = this.submitted;
+  private goOn(submitted?: Row): void {
+    this.submitted = submitted;
+    this.kept = submitted;
     this.isOnItsWay = false;
   }
 

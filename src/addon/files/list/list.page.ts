@@ -6,6 +6,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -58,6 +59,7 @@ interface Shown {
     CoreRefresherComponent,
     CoreRefusedWorkComponent,
     CoreTranslatePipe,
+    CoreWaitingNoteComponent,
     IonContent,
     IonFab,
     IonFabButton,
@@ -101,6 +103,7 @@ export class AddonFilesListPage implements OnInit {
   });
   protected readonly isWaiting = isWaiting;
   protected readonly listFiles = listFiles;
+  protected readonly waitingItem = { sync: this.sync, id: AddonFilesSyncProvider.ID };
   protected readonly hasWaiting = computed(() => this.content.value().uploads.some(isWaiting));
 
   constructor() {

@@ -76,9 +76,13 @@ export class AddonModFeedbackSyncProvider extends CoreSyncServiceBase<AddonModFe
     return super.submit(row, siteId, options);
   }
 
-  protected override async mayLeave(row: AddonModFeedbackStoredPage, siteId: string): Promise<boolean> {
+  protected override async mayLeave(
+    row: AddonModFeedbackStoredPage,
+    siteId: string,
+    mayCost?: boolean,
+  ): Promise<boolean> {
     const isUndecided = row.completed && (await this.getStored(row.feedbackid, siteId)).some(isRefused);
-    return !isUndecided && super.mayLeave(row, siteId);
+    return !isUndecided && super.mayLeave(row, siteId, mayCost);
   }
 
   protected override async send(

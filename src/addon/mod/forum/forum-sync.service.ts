@@ -22,8 +22,8 @@ export class AddonModForumSyncProvider extends CoreJoinedSync {
     return (await Promise.all(discussions.map((id) => this.replySync.getRefused(id, siteId)))).flat();
   }
 
-  override async syncStored(forumId: number, siteId?: string): Promise<boolean> {
-    const hasLeft = await super.syncStored(forumId, siteId);
+  override async syncStored(forumId: number, siteId?: string, isWanted?: boolean): Promise<boolean> {
+    const hasLeft = await super.syncStored(forumId, siteId, isWanted);
     if (hasLeft) {
       this.tellDiscussions(forumId, siteId);
     }

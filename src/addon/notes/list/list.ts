@@ -4,9 +4,9 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
@@ -40,11 +40,11 @@ interface Shown {
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
-    CoreNoteComponent,
     CoreRefresherComponent,
     CoreRefusedWorkComponent,
     CoreTranslatePipe,
     CoreUserPictureComponent,
+    CoreWaitingNoteComponent,
     IonContent,
   ],
   templateUrl: './list.html',
@@ -62,6 +62,8 @@ export class AddonNotesListComponent implements OnInit {
   protected readonly notes = new CoreContent<Shown | undefined>(() => this.readNotes(), undefined, 'core.error');
   protected readonly shown = computed(() => this.notes.value()?.notes[this.type()] ?? []);
   protected readonly hasOffline = computed(() => this.shown().some(({ offline }) => offline));
+
+  protected readonly waitingItem = computed(() => ({ sync: this.sync, id: this.courseId() }));
 
   constructor() {
     const events = inject(CoreEventsProvider);
@@ -102,7 +104,7 @@ export class AddonNotesListComponent implements OnInit {
   /** Answers whether the site has taken or refused any. */
   private async syncNotes(showErrors = false): Promise<boolean> {
     try {
-      return await this.sync.syncStored(this.courseId());
+      return await this.sync.syncStored(this.courseId(), undefined, showErrors);
     } catch (error) {
       if (showErrors) {
         void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);

@@ -1,16 +1,17 @@
 import { Component, input } from '@angular/core';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreCourseActivityIndexBase } from '../activity-index-base';
 
 /** Tells that work of this activity waits on the device: for the site, or for its user. */
 @Component({
   selector: 'core-course-unsent-note',
-  imports: [CoreNoteComponent, CoreRefusedWorkComponent, CoreTranslatePipe],
+  imports: [CoreNoteComponent, CoreRefusedWorkComponent, CoreTranslatePipe, CoreWaitingNoteComponent],
   template: `
     @if (activity().hasOffline()) {
-      <core-note kind="warning">{{ waiting() | translate: { $a: activity().moduleName() } }}</core-note>
+      <core-waiting-note [item]="activity().waitingItem()" [text]="waiting()" />
     }
     @if (activity().hasBegun()) {
       <core-note kind="warning">{{ 'core.begun' | translate }}</core-note>

@@ -78,7 +78,7 @@ export class CoreSettingsSynchronizationPage {
 
   private async runSync(siteId: string): Promise<void> {
     try {
-      await this.helper.synchronizeSite(this.syncOnlyOnWifi(), siteId);
+      await this.helper.synchronizeSite(siteId);
     } catch (error) {
       if (!this.destroyRef.destroyed) {
         await this.domUtils.showErrorModalDefault(error, 'core.settings.errorsyncsite', true);

@@ -3,6 +3,7 @@ import { CoreWordsComponent } from '@core/components/unsent-work/words';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { type CorePage, whenPageShows } from '@core/navigation/page';
 import { action } from '@core/services/action';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -23,7 +24,17 @@ import { IonButton } from '@ionic/angular/ion-button';
       <section class="core-card">
         <h3>{{ item.name }}</h3>
         <core-words [words]="item" />
+        @if (item.reason; as reason) {
+          <p>{{ 'core.refusedwork' | translate: { $a: reason } }}</p>
+        } @else if (item.wait === 'wifi') {
+          <p>{{ 'core.waitsforwifi' | translate }}</p>
+        }
         <div class="core-actions">
+          @if (isOnline() && item.wait && item.wait !== 'user') {
+            <ion-button size="small" [disabled]="send.running()" (click)="send(item)">
+              {{ 'core.settings.synchronizenow' | translate }}
+            </ion-button>
+          }
           @if (item.openForm; as form) {
             <ion-button size="small" fill="clear" (click)="edit(form)">{{ 'core.edit' | translate }}</ion-button>
           } @else {
@@ -37,12 +48,24 @@ import { IonButton } from '@ionic/angular/ion-button';
   `,
 })
 export class CoreSettingsUnsentListComponent {
+  private readonly app = inject(CoreAppProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSettingsUnsentListComponent');
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly unsent = inject(CoreUnsentList);
 
   protected readonly items = signal<readonly CoreUnsentItem[]>([]);
+
+  protected readonly isOnline = () => this.app.isOnline();
+
+  protected readonly send = action(async (item: CoreUnsentItem) => {
+    try {
+      await item.sendNow!();
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.errorsync', true);
+    }
+    await this.read();
+  });
 
   protected readonly edit = action((form: CorePage) => form.show());
 

@@ -12,9 +12,9 @@ import {
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
-import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreRefusedWorkComponent } from '@core/components/unsent-work/refused-work';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
@@ -50,11 +50,11 @@ import { type CoreProfileRefresh, CoreUserProvider } from '../user.service';
     CoreExternalContentDirective,
     CoreIconComponent,
     CoreLoadingComponent,
-    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreRefusedWorkComponent,
     CoreTranslatePipe,
+    CoreWaitingNoteComponent,
     IonButton,
     IonContent,
     IonSpinner,
@@ -94,6 +94,7 @@ export class CoreUserProfilePage implements OnInit {
   });
   protected readonly roles = computed(() => this.helper.formatRoleList(this.user()?.roles));
   protected readonly isPictureWaiting = signal(false);
+  protected readonly waitingItem = computed(() => ({ sync: this.pictures, id: this.userId() }));
   protected readonly refusedPictures = signal<readonly CoreRefusedWork[]>([]);
   protected readonly canChangeProfilePicture = computed(() => this.isOwnProfile() && this.takesPictures());
 

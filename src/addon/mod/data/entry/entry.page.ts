@@ -14,8 +14,8 @@ import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
-import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
@@ -71,10 +71,10 @@ interface Shown {
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
-    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
+    CoreWaitingNoteComponent,
     IonContent,
   ],
   templateUrl: './entry.page.html',
@@ -103,6 +103,8 @@ export class AddonModDataEntryPage implements OnInit {
   protected readonly title = computed(() => this.content.value()?.database.name || this.module().name);
   protected readonly neighbours = signal<AddonModDataPageInfo>({});
   protected readonly isUnsent = linkedSignal(() => this.content.value()?.isUnsent ?? false);
+
+  protected readonly waitingItem = computed(() => ({ sync: this.sync, id: this.module().instance! }));
 
   protected readonly gotoEntry = action(async (neighbour: number) => {
     // It may still be that of the entry before.

@@ -20,6 +20,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -67,6 +68,7 @@ const ORDERS: readonly (readonly [order: AddonModForumOrder, text: string, icon:
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
+    CoreWaitingNoteComponent,
     IonContent,
   ],
   templateUrl: './discussion.page.html',
@@ -114,13 +116,13 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly postHasOffline = computed(() =>
     this.posts().some(({ id, modified, refusal }) => !id && !modified && !refusal),
   );
+  protected readonly waitingItem = computed(() => ({ sync: this.replySync, id: this.getSyncId() }));
   /** Whether an answer waits until its user has finished a change. */
   private readonly isBegun = signal(false);
   protected readonly hasBegun = computed(() => this.isBegun() && !this.reply.replyingTo());
   /** The menu of the forum beside it sends what waits, too. */
   protected readonly isSplitViewOn = computed(() => this.nav.pane() === 'beside');
   protected readonly isOnline = computed(() => this.app.isOnline());
-  protected readonly discussionStr = this.lang.instant('addon.mod_forum.discussion');
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.canLeave());
@@ -261,7 +263,7 @@ export class AddonModForumDiscussionPage implements OnInit {
       return false;
     }
     try {
-      await this.replySync.syncStored(this.getSyncId(), this.siteId);
+      await this.replySync.syncStored(this.getSyncId(), this.siteId, showErrors);
       this.tellForum(first.forumid);
     } catch (error) {
       if (showErrors) {
