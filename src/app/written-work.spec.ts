@@ -38,6 +38,7 @@ import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
 import type { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { CoreSyncProvider } from '@core/sync/sync.service';
+import { DeviceError } from '@platform/device-error';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { CHLOE, LENA, MARTA } from '@site/seed/course-plans';
 import { makeForm } from '@testing/form';
@@ -597,6 +598,42 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   test('arrives from a full device', async () => {
     device.databases.isFull = true;
     expect([await submit(row(ONE)), read(server)]).toEqual([true, [ONE]]);
+  });
+
+  test.each([
+    ['', true],
+    [' and has room again', false],
+  ])('arrives once from a full device that did not hear the answer%s', async (_, isFull) => {
+    device.databases.isFull = true;
+    server.control('drop', { function: call, when: 'after', times: 2 });
+    await submit(row(ONE), siteId, { isTyped: true }).catch(() => undefined);
+    device.databases.isFull = isFull;
+    const again = Object.entries(row(ONE)).map(([name, value]) => [name, name === 'timecreated' ? 2 : value]);
+    expect(await submit(Object.fromEntries(again), siteId, { isTyped: true })).toBe(true);
+    device.databases.isFull = false;
+    await road().syncAll(siteId);
+    expect([read(server), await stored()]).toEqual([[ONE], []]);
+  });
+
+  test.runIf(!isEndless)('leaves nothing behind that it replaces when the device has no room for it', async () => {
+    server.reached = false;
+    await submit(row(ONE));
+    await road().store.keepDraft(row(TWO), siteId);
+    server.reached = true;
+    vi.spyOn(road().store, 'save').mockRejectedValueOnce(new DeviceError('storagefull'));
+    expect(await submit(row(TWO), siteId, { isTyped: true })).toBe(true);
+    await road().syncAll(siteId);
+    expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);
+  });
+
+  test.runIf(holds !== 'nothing')('waits although it names a file with a key', async () => {
+    const file = 'https://a.org/pluginfile.php/5/a.pdf';
+    server.reached = false;
+    expect(await submit(row(`${file}?key=k1 Then rest.`))).toBe(false);
+    expect(await stored()).toHaveLength(1);
+    server.reached = true;
+    await road().syncAll(siteId);
+    expect([read(server), await stored()]).toEqual([[`${file} Then rest.`], []]);
   });
 
   test.runIf(holds !== 'nothing')('arrives with its signs and lines', async () => {

@@ -142,9 +142,11 @@ export abstract class CoreOfflineStore<Row extends object> extends CoreRows<Row>
       this.versions.delete(`${siteId} ${after}`);
       this.versions.set(`${siteId} ${before}`, version);
     }
-    const draft = await this.drafts.read(before, siteId);
-    if (draft && !(await this.drafts.read(after, siteId))) {
-      await this.drafts.save(after, JSON.stringify(this.rebase(JSON.parse(draft), sent)), siteId);
+    const text = await this.drafts.read(before, siteId);
+    const draft: Row | undefined = text && JSON.parse(text);
+    // A full device may still have that of the row itself.
+    if (draft && !this.saysSame(draft, row) && !(await this.drafts.read(after, siteId))) {
+      await this.drafts.save(after, JSON.stringify(this.rebase(draft, sent)), siteId);
     }
     await this.drafts.delete(before, siteId);
   }

@@ -84,7 +84,8 @@ export abstract class CoreRows<Row extends object> {
 
   /** Whether the site would get the same. It is not told when something was written. */
   isSame(row: Row, other: Row): boolean {
-    const write = (values: Row) => JSON.stringify({ ...this.strip(values), timecreated: 0, timemodified: 0 });
+    const write = (values: Row) =>
+      removeFileKeys(JSON.stringify({ ...this.strip(values), timecreated: 0, timemodified: 0 }));
     return write(row) === write(other);
   }
 
@@ -144,9 +145,10 @@ export abstract class CoreRows<Row extends object> {
     return { ...Object.fromEntries(values), callid };
   }
 
+  /** As it is stored. */
   private getKey(row: Partial<Row>): CoreRecord {
     const values = row as CoreRecord;
-    return Object.fromEntries(this.table.primaryKeys!.map((name) => [name, values[name]]));
+    return Object.fromEntries(this.table.primaryKeys!.map((name) => [name, clean(values[name])]));
   }
 }
 
@@ -154,8 +156,11 @@ function toColumn(value: unknown): CoreColumnValue {
   if (typeof value === 'boolean') {
     return Number(value);
   }
-  const column = typeof value === 'object' && value ? JSON.stringify(value) : (value as CoreColumnValue);
-  return typeof column === 'string' ? removeFileKeys(column) : column;
+  return clean(typeof value === 'object' && value ? JSON.stringify(value) : (value as CoreColumnValue));
+}
+
+function clean(value: CoreColumnValue): CoreColumnValue {
+  return typeof value === 'string' ? removeFileKeys(value) : value;
 }
 
 function fromColumn(value: CoreColumnValue, type: string): unknown {

@@ -1,7 +1,7 @@
 import { CoreError } from '@core/services/error';
 import { settleAll } from '@core/services/settle-all';
 import { tryToStore } from '@platform/device-error';
-import { CoreRoad, type CoreSubmitOptions } from './road';
+import { CoreRoad } from './road';
 import { isRefused, isTaken, isWaiting } from './row-state';
 import type { CoreOfflineRow } from './rows';
 import type { CoreSyncId } from './sync.service';
@@ -91,16 +91,6 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
     });
   }
 
-  /** Where rows queue up, one that the site refuses waits in its place, and this does not fail. */
-  override async submit(
-    row: Row,
-    siteId = this.sites.getCurrentSiteId(),
-    options?: CoreSubmitOptions,
-  ): Promise<boolean> {
-    const isQueued = this.isQueue && (await this.queueUp(row, siteId));
-    return isQueued ? this.sendQueue(row, siteId) : super.submit(row, siteId, options);
-  }
-
   /** Sends what waits for any item that no page edits, and tells the open pages. */
   async syncAll(siteId: string, isWanted?: boolean): Promise<void> {
     const waiting = (await this.store.find({}, siteId)).filter((row) => !isRefused(row));
@@ -143,14 +133,6 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
     while (this.leaving.has(name)) {
       await Promise.allSettled([this.leaving.get(name)]);
     }
-  }
-
-  /** Answers false on a full device, from which it can still be sent. */
-  private queueUp(row: Row, siteId: string): Promise<boolean> {
-    return this.store.keep(this.store.begin(row), siteId, true).then(
-      () => true,
-      () => false,
-    );
   }
 
   protected async sendQueue(row: Row, siteId: string): Promise<boolean> {

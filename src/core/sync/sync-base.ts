@@ -71,8 +71,8 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
           ...(await this.offer(parts, siteId)),
           key: this.store.nameRow(row),
           reason: row.answer!.error!,
-          isReplaced: isReplaced(row) && this.isVersion(row),
-          form: this.isVersion(row) ? this.getForm?.(row) : undefined,
+          isReplaced: isReplaced(row) && this.isComparable(row),
+          form: this.isComparable(row) ? this.getForm?.(row) : undefined,
           sendAgain: () => this.sendAgain(parts, siteId, newer),
         };
       }),

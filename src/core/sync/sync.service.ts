@@ -43,9 +43,8 @@ export class CoreSyncProvider {
   }
 
   /**
-   * Keeps synchronisation away from an item while a page edits it. The page first waits for a running one (`waitForSync`
-   * of the service), then blocks the item under an operation name of its own, and releases that when it is destroyed.
-   * Blocks know no site, since a page may be destroyed when another site has become current.
+   * Keeps synchronisation away from an item, or from one thing, until the same block is ended. Pages take `hold` of the
+   * service. Blocks know no site, since a page may be destroyed when another site has become current.
    */
   blockOperation(component: string, id: CoreSyncId, operation = ''): void {
     this.blocks.push({ item: `${component}#${id}`, operation });

@@ -110,10 +110,15 @@ export abstract class CoreWork<Row extends object> {
    */
   protected findSame?(row: Row, siteId: string, callid: string): Promise<unknown>;
 
-  /** Whether the row can stand beside a newer version. Whoever deletes the item has written none. */
+  /** Whether the row writes a version of the item, with its files. Whoever deletes that writes none. */
   protected isVersion(row: Row): boolean;
   protected isVersion(): boolean {
     return true;
+  }
+
+  /** Whether its user can compare the row with a newer version, and change it in its form. */
+  protected isComparable(row: Row): boolean {
+    return this.isVersion(row);
   }
 
   /** Whether the site takes the row for good: a change of it that was begun comes first then. */

@@ -44,6 +44,8 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
   private readonly late = new Map<string, Promise<unknown>>();
   /** Ends the wait for what the site is asked just now, by site and lesson. */
   private readonly overtaking = new Map<string, () => void>();
+  /** The ids of calls that had no answer and no room on the device, by what they say. */
+  private readonly tried = new Map<string, string>();
   private readonly retakes = inject(AddonModLessonOfflineProvider);
   private readonly lessons = inject(AddonModLessonSite);
 
@@ -122,17 +124,23 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
    */
   async play(row: AddonModLessonOfflineRetake, siteId: string, isKnown: boolean): Promise<AddonModLessonAnswered> {
     const { typed, ...own } = row;
-    const waiting = { ...own, callid: crypto.randomUUID(), answer: null };
-    const attempt = typed && (await this.makeAttempt(own, typed, siteId));
+    const said = this.nameRetake(row, siteId) + JSON.stringify([typed?.pageid, typed?.data]);
+    const callid = this.tried.get(said) ?? crypto.randomUUID();
+    this.tried.delete(said);
+    const waiting = { ...own, callid, answer: null };
+    const attempt = typed && (await this.makeAttempt(own, typed, siteId, callid));
     const submitted = { ...waiting, typed, attempt };
     const storing = this.retakes.save(submitted, siteId, true);
     if (!(await tryToStore(storing))) {
-      return this.sendAnyway(storing, () => this.deliver(own, siteId, waiting.callid, attempt));
+      return this.sendAnyway(storing, () => this.deliver(own, siteId, callid, attempt)).catch((error) => {
+        if (!CoreError.isRefusal(error)) {
+          this.tried.set(said, callid);
+        }
+        throw error;
+      });
     }
     try {
-      const answered = await (isKnown
-        ? this.deliverInTime(own, siteId, waiting.callid)
-        : this.deliver(own, siteId, waiting.callid));
+      const answered = await (isKnown ? this.deliverInTime(own, siteId, callid) : this.deliver(own, siteId, callid));
       if (answered.refusal) {
         await this.keepRefused(own, answered.refusal, siteId);
       } else {
@@ -266,6 +274,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
     row: AddonModLessonOfflineRetake,
     typed: AddonModLessonTypedAnswer,
     siteId: string,
+    callid: string,
   ): Promise<AddonModLessonPageAttempt | undefined> {
     if (await this.isRepeated(row, typed, siteId)) {
       return undefined;
@@ -273,7 +282,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
     const { lessonid, retake, timemodified } = row;
     const { pageid, data, text } = typed;
     const { type, correct, score, newpageid } = typed.step ?? UNKNOWN;
-    const place = { lessonid, retake, pageid, timemodified, callid: crypto.randomUUID(), sent: false };
+    const place = { lessonid, retake, pageid, timemodified, callid, sent: false };
     return { ...place, type, correct, score, newpageid, data, userAnswer: { text } };
   }
 

@@ -44,7 +44,7 @@ export class AddonModAssignGradeSync extends CoreSyncServiceBase<AssignOfflineGr
   }
 
   /** What is newer may be the grade of another member, which the page does not show. The site says whose it is. */
-  protected override isVersion({ applytoall }: AssignOfflineGradeRecord): boolean {
+  protected override isComparable({ applytoall }: AssignOfflineGradeRecord): boolean {
     return !applytoall;
   }
 

@@ -75,7 +75,7 @@ export class AddonModAssignSubmissionSync extends CoreSyncServiceBase<AssignOffl
   }
 
   /** Who only hands in has written no version that could take the place of a newer one. */
-  protected override isVersion(row: AssignOfflineSubmissionRecord): boolean {
+  protected override isComparable(row: AssignOfflineSubmissionRecord): boolean {
     return hasContent(row);
   }
 
