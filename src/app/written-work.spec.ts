@@ -620,7 +620,7 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     await submit(row(ONE));
     await road().store.keepDraft(row(TWO), siteId);
     server.reached = true;
-    vi.spyOn(road().store, 'save').mockRejectedValueOnce(new DeviceError('storagefull'));
+    vi.spyOn(road().store, 'save').mockRejectedValueOnce(new Error('No room'));
     expect(await submit(row(TWO), siteId, { isTyped: true })).toBe(true);
     await road().syncAll(siteId);
     expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);
