@@ -176,7 +176,7 @@ export interface LessonOfflineData {
   seenpages: number[];
 }
 
-/** For what was done offline. */
+/** For what was done offline. It counts for the retake that it names, whatever way through the lesson led there. */
 interface StoredRetake {
   retake?: number;
   timemodified?: UnixSeconds;

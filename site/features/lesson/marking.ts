@@ -31,7 +31,8 @@ export function findAnswer(page: StoredPage, data: Given): StoredWay | undefined
 /** Whether anything was answered at all. */
 export function isAnswered(page: StoredPage, data: Given): boolean {
   const values = Object.entries(data).filter(([name]) => name !== 'pageid');
-  const isFilled = ([, value]: [string, string]) => !isBlank(value);
+  // Only essays are HTML.
+  const isFilled = ([, value]: [string, string]) => (page.type === 'essay' ? !isBlank(value) : value.trim() !== '');
   return page.type === 'matching' ? values.length > 0 && values.every(isFilled) : values.some(isFilled);
 }
 

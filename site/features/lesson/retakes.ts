@@ -99,11 +99,11 @@ export function endTime({ settings: { timelimit } }: StoredLesson, { timestart }
   return timelimit && timestart + timelimit;
 }
 
-/** The page as the user sees it now, who may only go where the lesson leads. */
+/** The page as the user sees it now, who may only go where the lesson leads. A finished retake is open in all its parts. */
 export function viewPage(call: UserCall, lesson: StoredLesson, pageid: number, review: boolean): LessonPageView {
   const retake = review ? findFinished(call, lesson) : requireOpen(call, lesson);
   const page = findPage(lesson, pageid);
-  if (!isWay(call, lesson, retake, pageid)) {
+  if (!review && !isWay(call, lesson, retake, pageid)) {
     refuse('invalidvalue', 'This page cannot be opened from here.');
   }
   if (!review) {
@@ -134,7 +134,8 @@ export function answerPage(
   const retake = requireOpen(call, lesson, { ...origin, timemodified: time });
   requireTime(call, lesson, retake, time);
   const page = findPage(lesson, pageid);
-  if (!isWay(call, lesson, retake, pageid)) {
+  // Without a network the learner went where the lesson led then, and knew nothing of other devices.
+  if (origin.retake === undefined && !isWay(call, lesson, retake, pageid)) {
     refuse('invalidvalue', 'This page cannot be answered from here.');
   }
   visit(retake, pageid);

@@ -7,6 +7,7 @@ test.each<[answer: string, typed: string, isRight: boolean]>([
   ['frog', ' Frog ', true],
   ['frog', 'frogs', false],
   ['*', 'anything', true],
+  ['<br>', '<br>', true],
   ['frog*', 'FROGS', true],
   ['*frog', 'a tree frog', true],
   ['a*frog*pond', 'a green\nfrog in the POND', true],

@@ -121,7 +121,9 @@ function isAnswered({ page, answers }: LessonOfflinePage, data: AddonModLessonPa
     return answers.slice(2).every(({ id }) => data[`response[${id}]`]);
   }
   const names = ['answer', 'answerid', ...answers.map(({ id }) => `answer[${id}]`)];
-  return names.some((name) => (data[name] ?? '').replace(/<[^<>]*>|&nbsp;/g, '').trim());
+  // Only essays are HTML.
+  const read = (value = '') => (page.qtype === 'essay' ? value.replace(/<[^<>]*>|&nbsp;/g, '') : value);
+  return names.some((name) => read(data[name]).trim());
 }
 
 /** "*" stands for any letters. The parts between are looked for once each: to try all places could take for ever. */

@@ -18,6 +18,9 @@ import { RETAKES_FINISHED_TABLE } from './lesson.tables';
 
 export const LESSON_COMPONENT = 'AddonModLesson';
 
+/** An answer before the end was refused, so the retake is still open. */
+export const STILL_OPEN = 'answerrefused';
+
 /** What an answer comes to where the device does not know the right ones. */
 const UNKNOWN = { type: '', correct: false, score: 0, newpageid: 0 } as const;
 
@@ -178,6 +181,17 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
     }
   }
 
+  /** Without the answers that the site did not take the retake ends, as its learner wanted. */
+  protected override async giveUp(row: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
+    const stored = await this.retakes.findRow(row, siteId);
+    if (stored?.answer?.errorcode !== STILL_OPEN) {
+      return super.giveUp(row, siteId);
+    }
+    await this.retakes.deleteAttempts(row, false, siteId);
+    await this.retakes.save({ ...stored, answer: null }, siteId);
+    this.cron.hurry();
+  }
+
   protected override renewCalls(row: AddonModLessonOfflineRetake, siteId: string): Promise<void> {
     return this.retakes.renewCalls(row, siteId);
   }
@@ -229,7 +243,8 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
   }
 
   /**
-   * An answer that the site does not take, such as one to a page that is gone, does not stop those after it.
+   * An answer that the site does not take, such as one to a page that is gone, does not stop those after it. But its
+   * learner decides about it before the retake ends, unless the time has run out.
    *
    * @param unstored the last one, where the device had no room for it
    */
@@ -253,6 +268,10 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
         refusal = error;
         page = undefined;
       }
+    }
+    const isOver = row.outoftime || refusal?.errorcode === 'timeover';
+    if (row.finished && refusal && !isOver) {
+      throw new CoreError('refused', refusal.error, STILL_OPEN);
     }
     if (row.finished) {
       const end = await this.lessons.finishRetake(row, row.outoftime, siteId, callid);

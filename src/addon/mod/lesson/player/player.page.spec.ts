@@ -179,6 +179,18 @@ test('time that runs out while the lesson is finished changes nothing, and pages
   await find(AddonModLessonPlayerPage).changePage(lesson.pages[1].id);
   await vi.waitFor(() => expect(player()?.textContent).toContain('What is 9 × 9?'));
   expect(field().disabled).toBe(true);
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.continue'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('What is 12 × 12?'));
+});
+
+test('a plain answer that reads like a tag counts on the site', () => {
+  const lesson = lessonOf(CLOCK);
+  const [page] = lesson.pages;
+  Object.assign(page, { type: 'shortanswer', answers: [{ ...page.answers[0], answer: '<br>' }] });
+  act(lesson, 'start_retake', { review: false });
+  act(lesson, 'submit_page', { pageid: page.id, data: { answer: '<br>' }, review: false });
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ score: 1 }] }]);
 });
 
 test('time that runs out while the first page is on its way ends the retake', async () => {
@@ -283,12 +295,58 @@ test('an answer that the site refuses once its page was left stands there again'
   await vi.waitFor(() => expect(field().value).toBe('48'));
 });
 
-test('answers after one to a page that was deleted meanwhile arrive, and the retake ends', async () => {
-  const lesson = lessonOf(CLOCK);
-  Object.assign(lesson.settings, { timelimit: 0, displayMenu: true });
-  lesson.pages.forEach((page) => (page.isInMenu = true));
-  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
-  await open(lesson);
+test.each<[string, (lesson: StoredLesson) => void, string[]]>([
+  [
+    'a page was inserted meanwhile',
+    ({ pages }) => {
+      const [first, second] = pages;
+      first.answers[0].jumpto = 4711;
+      pages.splice(1, 0, { ...second, id: 4711 });
+    },
+    ANSWERS,
+  ],
+  [
+    'a question was answered elsewhere, which led to another page',
+    (lesson) => {
+      lesson.settings.maxattempts = 1;
+      lesson.pages[0].answers.push({ ...lesson.pages[0].answers[0], id: 4711, answer: '48', jumpto: -1 });
+      act(lesson, 'submit_page', { pageid: lesson.pages[0].id, data: { answer: '48' }, review: false });
+    },
+    ['48', '81', '144'],
+  ],
+])('what was answered without a network arrives, though %s', async (_, change, answers) => {
+  const lesson = await openUntimed({ isDownloaded: true });
+  app.server.reached = false;
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  app.server.reached = true;
+  change(lesson);
+  await nav().pop();
+  await fixture.whenStable();
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  expect(await sync.getRefused(lesson.id)).toEqual([]);
+  expect(listFinished(lesson)).toEqual([answers]);
+});
+
+test('a retake does not end in the player without an answer that the site refused', async () => {
+  const lesson = await openUntimed({ isDownloaded: true });
+  const showError = vi
+    .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault')
+    .mockResolvedValue(undefined);
+  app.server.reached = false;
+  await answer('49', '81');
+  app.server.reached = true;
+  lesson.pages.splice(1, 1);
+  await answer('144');
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
+  expect(showError).toHaveBeenCalledOnce();
+  expect(await TestBed.inject(AddonModLessonSyncProvider).getRefused(lesson.id)).toMatchObject([{ text: '81' }]);
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: 0, steps: [{}, {}] }]);
+});
+
+test('answers after one to a page that was deleted meanwhile arrive, and its learner decides before the retake ends', async () => {
+  const lesson = await openUntimed({ isDownloaded: true });
   app.server.reached = false;
   await answer(...ANSWERS);
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
@@ -298,10 +356,15 @@ test('answers after one to a page that was deleted meanwhile arrive, and the ret
   await fixture.whenStable();
   const sync = TestBed.inject(AddonModLessonSyncProvider);
   await sync.syncAll(app.site.getId());
-  expect(await sync.getRefused(lesson.id)).toMatchObject([{ text: '81' }]);
+  const [refused] = await sync.getRefused(lesson.id);
+  expect(refused.text).toBe('81');
   const steps = [{ data: { answer: '49' } }, { data: { answer: '144' } }];
-  expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
-  expect(retakesOf(lesson)[0].timeend).toBeGreaterThan(0);
+  expect(retakesOf(lesson)).toMatchObject([{ timeend: 0, steps }]);
+
+  await refused.discard();
+  await sync.syncAll(app.site.getId());
+  expect(await sync.getRefused(lesson.id)).toEqual([]);
+  expect(listFinished(lesson)).toEqual([['49', '144']]);
 });
 
 test.each([

@@ -25,12 +25,13 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreReading } from '@core/services/reading';
 import { CoreTurns } from '@core/services/turns';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { AddonModLessonSyncProvider } from '../lesson-sync.service';
+import { AddonModLessonSyncProvider, STILL_OPEN } from '../lesson-sync.service';
 import type { AddonModLessonPageButton, AddonModLessonTypedAnswer } from '../lesson.records';
 import { AddonModLessonProvider } from '../lesson.service';
 import type { LessonMenuPlayer } from '../menu-modal/menu-modal.page';
@@ -273,12 +274,12 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     });
   }
 
-  /** A retake that was finished elsewhere takes nothing any more. */
+  /** A retake that was finished elsewhere takes nothing any more. What keeps one open waits for its user before the lesson. */
   private async showFailure(error: unknown): Promise<void> {
     if (!this.destroyRef.destroyed) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorfinishattempt', true);
     }
-    if (isRefusedAs(error, 'finished')) {
+    if (CoreError.isRefusal(error, ['finished', STILL_OPEN])) {
       await this.page.stack.remove(this.page);
     }
   }
