@@ -12,8 +12,10 @@ export const SUMMARY = -1;
 /** An attempt while it is taken: its questions, page by page, and the summary at its end. */
 export class AddonModQuizPlayedAttempt {
   readonly questions = signal<readonly QuizQuestionRecord[]>([]);
-  /** Counts how often their fields were made anew. */
-  readonly drawn = signal(0);
+  /** Those on the screen. With another key their fields are made anew. */
+  readonly cards = computed(() =>
+    this.questions().map((question) => ({ question, key: `${question.slot} ${this.drawn()}` })),
+  );
   /** One of them cannot be shown. */
   readonly quizAborted = signal(false);
   readonly currentPage = signal(SUMMARY);
@@ -33,6 +35,8 @@ export class AddonModQuizPlayedAttempt {
   readonly endTime = computed(() => (this.canReturn() && this.taken.attempt.timedue) || undefined);
   readonly dueDateWarning = computed(() => this.quizProvider.getAttemptDueDateWarning(this.taken.attempt));
 
+  /** Counts how often the fields were made anew. */
+  private readonly drawn = signal(0);
   private readonly destroyRef = inject(DestroyRef);
   private readonly quizHelper = inject(AddonModQuizHelperProvider);
   private readonly quizProvider = inject(AddonModQuizProvider);
@@ -82,7 +86,8 @@ export class AddonModQuizPlayedAttempt {
     const buttons = { [name]: value, [seqCheck.name]: seqCheck.value };
     const [pressing] = await Promise.allSettled([this.answers.processAttempt({ buttons })]);
     const hasFailed = pressing.status === 'rejected';
-    const whyOld = await this.loadPage(this.currentPage(), hasFailed);
+    const isAnew = hasFailed || this.answers.refusedWork().length > 0;
+    const whyOld = await this.loadPage(this.currentPage(), isAnew);
     const failure: unknown = hasFailed ? pressing.reason : whyOld;
     if (failure && find()) {
       throw failure;

@@ -158,6 +158,39 @@ test('a check shows what was answered elsewhere, and keeps what was typed here',
   expect(fixture.nativeElement.querySelector('core-refused-work').textContent).toContain('144');
 });
 
+test.each(['is kept', 'shows after a check of another question'])(
+  'what was chosen on another device %s without what was chosen here',
+  async (when) => {
+    vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+    vi.spyOn(CoreDomUtilsProvider.prototype, 'confirmLoss').mockResolvedValue(true);
+    const options = ['Frogs', 'Newts', 'Carp'].map((text) => ({ text }));
+    const mark = { type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] } as const;
+    quiz.pages = [[{ type: 'multichoice', multi: true, text: '<p>Who breathes air?</p>', options }, mark]];
+    await open();
+    const find = (selector: string) => [...fixture.nativeElement.querySelectorAll(selector)] as HTMLInputElement[];
+    const chosen = () => find('form input[type=checkbox]').map(({ checked }) => checked);
+    await vi.waitFor(() => expect(chosen()).toHaveLength(3));
+    await vi.waitFor(() => expect(field()).toBeTruthy());
+    find('form input[type=checkbox]')[0].click();
+    Object.assign(field(), { value: 'newt' });
+    const [slot] = attempts().at(-1)!.slots;
+    Object.assign(slot, { answers: { option1: '1' }, sequence: 2 });
+    if (when === 'is kept') {
+      const hide = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+      document.dispatchEvent(new Event('visibilitychange'));
+      hide.mockRestore();
+      await vi.waitFor(() => find('core-refused-work ion-button[color=danger]')[0].click());
+    } else {
+      find('core-question ion-button').at(-1)!.click();
+    }
+    await vi.waitFor(() => expect(chosen()).toEqual([false, true, false]));
+    buttons().at(-1)!.click();
+    await vi.waitFor(() => expect(chosen()).toEqual([]));
+    expect(slot.answers['option0'] ?? '').not.toBe('1');
+    expect(slot.answers['option1']).toBe('1');
+  },
+);
+
 test('after a wrong answer the learner tries again, though the site does not say that it lets them', async () => {
   const { modules, quizzes } = app.server.state.records;
   quiz = quizzes.find(({ id }) => id === modules.find(({ name }) => name === 'Is it a right angle?')!.instance)!;
