@@ -13,6 +13,7 @@ import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.re
 import { CoreQuestionComponent } from '@core/question/question/question';
 import { mark } from '@site/features/quiz/marking';
 import { questionsOf } from '@site/features/quiz/questions';
+import { essay } from '@site/features/quiz/types/essay';
 import { showPictures } from '@testing/pictures';
 import { startApp } from '@testing/start-app';
 import { qtypeFeature } from './qtype.feature';
@@ -93,6 +94,14 @@ function choose(question: HTMLElement, label: string): void {
 class QuizPage {
   readonly questions = signal<readonly QuizQuestionRecord[]>([]);
 }
+
+test.each([
+  ['plain', '<br>', 'complete'],
+  ['plain', ' ', 'none'],
+  ['html', '<p><br></p>', 'none'],
+] as const)('of an essay in the format "%s" the text "%s" is "%s"', (format, answer, state) => {
+  expect(essay.mark({ type: 'essay', text: '', format }, { answer })).toEqual({ state });
+});
 
 test('a right answer to each type gets full marks, and comes back as it was', async () => {
   showPictures(480, 320);

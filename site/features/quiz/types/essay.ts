@@ -28,7 +28,8 @@ export const essay: QuestionType<EssayPlan> = {
     };
   },
 
-  mark(_plan, answers) {
-    return { state: isBlank(answers['answer'] ?? '') ? 'none' : 'complete' };
+  mark({ format }, { answer = '' }) {
+    const isEmpty = format === 'html' ? isBlank(answer) : answer.trim() === '';
+    return { state: isEmpty ? 'none' : 'complete' };
   },
 };
