@@ -38,7 +38,6 @@ import { CoreCronDelegate } from '@core/sync/cron-delegate.service';
 import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
 import type { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { CoreSyncProvider } from '@core/sync/sync.service';
-import { DeviceError } from '@platform/device-error';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { CHLOE, LENA, MARTA } from '@site/seed/course-plans';
 import { makeForm } from '@testing/form';
