@@ -167,7 +167,7 @@ test('a course shows once the user has signed in again', async ({ page, site }) 
   // The site home asks for its sections, too, and would hear of the end first.
   await expect(page.locator('core-sitehome-index core-course-module').first()).toBeVisible();
   await openCourses(page);
-  await endSessionFor(site, 'core_course_get_sections', 2);
+  await endSessionFor(site, 'core_course_get_sections');
   await page.locator('core-courses-course-progress').getByRole('button', { name: 'Biology' }).first().click();
   await typePassword(page, LEARNER.password);
   await expect(page.locator('page-core-course-section core-course-module').first()).toBeVisible();

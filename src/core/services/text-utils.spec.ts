@@ -49,7 +49,7 @@ test.each([
 ])('formatted text keeps %s', async (_, html) => {
   const expected = html.replace(
     ' allow="camera"',
-    ' loading="lazy" sandbox="" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"',
+    ' loading="lazy" sandbox="" tabindex="-1" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"',
   );
   expect(await textUtils.formatText(html)).toBe(expected);
 });

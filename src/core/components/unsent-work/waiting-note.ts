@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { action } from '@core/services/action';
@@ -44,7 +44,7 @@ export class CoreWaitingNoteComponent {
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
 
-  protected readonly isOnline = () => this.app.isOnline();
+  protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly wait = signal<CoreWait | undefined>(undefined);
 
   protected readonly send = action(async () => {

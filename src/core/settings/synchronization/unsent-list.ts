@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { type CorePage, whenPageShows } from '@core/navigation/page';
@@ -56,7 +56,7 @@ export class CoreSettingsUnsentListComponent {
 
   protected readonly items = signal<readonly CoreUnsentItem[]>([]);
 
-  protected readonly isOnline = () => this.app.isOnline();
+  protected readonly isOnline = computed(() => this.app.isOnline());
 
   protected readonly send = action(async (item: CoreUnsentItem) => {
     try {
