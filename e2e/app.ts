@@ -120,12 +120,16 @@ export async function waitForOfflineCopy(page: Page): Promise<void> {
 
 /** The main menu shows a moment before the account is stored. Until then a reload forgets it. */
 export async function waitForStoredSession(page: Page): Promise<void> {
+  await expect.poll(() => hasStoredSession(page)).toBe(true);
+}
+
+export function hasStoredSession(page: Page): Promise<boolean> {
   const isStored = async () => {
     const root = await navigator.storage.getDirectory();
     const folder = await root.getDirectoryHandle('sites');
     return (await folder.getFileHandle('session')).getFile().then(({ size }) => size > 0);
   };
-  await expect.poll(() => page.evaluate(isStored).catch(() => false)).toBe(true);
+  return page.evaluate(isStored).catch(() => false);
 }
 
 /** Pulls the page down from below its header, or from further down when a picture stands there, which would be dragged. */

@@ -8,6 +8,7 @@ import {
   endSession,
   endSessionFor,
   expectMainMenu,
+  hasStoredSession,
   openActivity,
   openCourses,
   openMenuEntry,
@@ -207,6 +208,8 @@ test('a log-out that was cut short lets nobody in, and is finished by the next s
   await page.getByRole('button', { name: 'Log out' }).click();
   await dismiss(page, 'Log out?', 'Log out');
   await expect(page.getByText('Loading')).toBeVisible();
+  // That comes first, and takes a moment on a busy device.
+  await expect.poll(() => hasStoredSession(page)).toBe(false);
   await page.reload();
   await expect(page.getByRole('button', { name: 'Connect' })).toBeVisible();
   await expect.poll(() => site.control('read', { record: 'tokens' })).toEqual([]);

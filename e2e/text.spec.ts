@@ -38,7 +38,8 @@ test('a text shows its pictures, sound and video, and again without a network @o
   const video = page.locator('#course video');
   const expectShown = async () => {
     await expect.poll(() => map.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1200);
-    await video.evaluate((player: HTMLVideoElement) => player.play());
+    // While its sources are still being looked up, the player begins anew.
+    await expect(() => video.evaluate((player: HTMLVideoElement) => player.play())).toPass();
     await expect.poll(() => video.evaluate((player: HTMLVideoElement) => player.textTracks[0].cues?.length)).toBe(2);
   };
   await expectShown();
