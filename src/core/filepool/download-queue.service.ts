@@ -219,13 +219,12 @@ export class CoreDownloadQueue {
 
   /** Afterwards the file is here, or it is known why it never comes, or it stays in the queue. */
   private async treat(job: PoolJob): Promise<void> {
-    if (job.isexternalfile && (await this.pool.hasMostOfOthers(job.siteId))) {
-      this.refused.add(fileKey(job));
-      await this.remove(job);
-      return;
-    }
     try {
-      await this.downloads.download(job);
+      if (job.isexternalfile && (await this.pool.hasMostOfOthers(job.siteId))) {
+        this.refused.add(fileKey(job));
+      } else {
+        await this.downloads.download(job);
+      }
     } catch (error) {
       if (!isPassingFailure(error) && this.tabOwner.state() !== 'elsewhere') {
         if (!job.isexternalfile) {

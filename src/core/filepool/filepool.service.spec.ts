@@ -215,6 +215,15 @@ test('a text that names any number of pictures of other servers does not fill th
   expect(download).toHaveBeenCalledTimes(3);
 });
 
+test('files of an account that has gone leave the queue', async () => {
+  const file = { siteId: 'gone', fileId: 'a', url: 'https://b.org/a.png', path: 'sites/gone/downloads/a/a.png' };
+  const database = TestBed.inject(CoreAppProvider).getDB();
+  await database.insertRecord(QUEUE.name, { ...file, isexternalfile: 1 });
+  await database.insertRecord(QUEUE.name, { ...file, fileId: 'b', isexternalfile: 0 });
+  await pool.addToQueueByUrl(siteId, put('notes.txt', 'notes').fileurl, COMPONENT, 1);
+  await endQueue();
+});
+
 test('other servers that do not answer keep no file of the site waiting', async () => {
   answerElsewhere(() => new Promise(() => {}));
   for (const name of ['a', 'b', 'c', 'd']) {
