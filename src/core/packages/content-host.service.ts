@@ -55,7 +55,8 @@ export class CoreContentHost {
   /** Before a package opens: what it stores has to go with its account. */
   async admit(): Promise<void> {
     await this.forgetGone();
-    this.store.set(STORED, 'used');
+    // What could not be removed still has to go.
+    this.store.set(STORED, this.store.get(STORED) ?? 'used');
   }
 
   /** An account has gone. */

@@ -47,3 +47,21 @@ test('where browsers do not tell which page was tapped, a frame opens links whil
   expect(await ask(false, frame, false)).toBe(0);
   page.remove();
 });
+
+test('what packages of a deleted account have stored is removed later where that failed', async () => {
+  new MemoryDevice().startApp();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const host = TestBed.inject(CoreContentHost);
+  const visited: string[] = [];
+  const visit = vi.spyOn(host, 'whenReady').mockRejectedValue(new Error('The host is not reached'));
+  await host.admit();
+  host.release();
+  await host.admit();
+
+  visit.mockImplementation(async ({ src }) => void visited.push(new URL(src).pathname));
+  await host.admit();
+  expect(visited).toContain('/end.html');
+  visited.length = 0;
+  await host.admit();
+  expect(visited).toEqual([]);
+});
