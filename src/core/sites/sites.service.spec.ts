@@ -288,6 +288,19 @@ test('an account whose session has ended lets nobody in without a new sign-in, a
   expect(await device.files.size(`sites/${lena}/unsent`)).toBe(4);
 });
 
+test('from an account whose session has ended a full device leads to another one', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const marta = await signInMarta();
+  const lena = await sites.getSite(await signInLena());
+  server.control('expire', { userid: lena.getUserId(), what: 'token' });
+  await expect(lena.fetchSiteInfo()).rejects.toMatchObject({ kind: 'session' });
+  device.databases.isFull = true;
+  await sites.loadSite(marta);
+  expect(sites.getCurrentSiteId()).toBe(marta);
+  expect(lena.isLoggedOut()).toBe(true);
+});
+
 test('what the site has to say comes after the first page: new information, or that the session ended', async () => {
   const id = await signInLena();
   startApp();

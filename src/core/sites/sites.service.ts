@@ -159,7 +159,8 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     const left = this.currentSite;
     if (left && left !== site && left.hasEnded) {
-      await this.setSiteLoggedOut(left.getId(), true);
+      // On a full device, too, the other account opens.
+      await tryToStore(this.setSiteLoggedOut(left.getId(), true));
     }
     site.forgetInterruptions();
     this.setCurrentSite(site);
