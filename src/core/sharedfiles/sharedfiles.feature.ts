@@ -29,8 +29,10 @@ export const sharedFilesFeature: CoreFeature = {
       }
     };
     init.registerHandler({ name: 'CoreSharedFilesInbox', load });
-    // Files may have waited for this account, or for anybody to sign in.
-    events.on(CoreEventsProvider.LOGIN, () => (init.isReady() ? load() : undefined));
+    // Files may have waited for this account, or for anybody to sign in. A new password brings only new information.
+    for (const name of [CoreEventsProvider.LOGIN, CoreEventsProvider.SITE_UPDATED]) {
+      events.on(name, () => (init.isReady() ? load() : undefined));
+    }
   },
   handlers: {
     CoreUpdateManagerProvider: () => import('./sharedfiles.upgrade').then((m) => m.registerSharedFilesUpgrade),

@@ -38,16 +38,15 @@ export class CoreSharedFilesProvider {
 
   /** All that the user has shared, in the order in which they came, but for those that are postponed. */
   async getInboxFiles(): Promise<CoreLocalFileEntry[]> {
-    const paths = await this.listInbox(inboxOf(this.sites.getCurrentSiteId()));
+    const paths = await this.listInbox(this.findInbox());
     return paths.filter((path) => !this.postponed.has(path)).map((path) => toLocalEntry(path));
   }
 
   /** What somebody shared before they signed in goes with them, and what nobody has answered for goes. */
   async sortInbox(): Promise<void> {
     await this.deleteOldFiles(INBOX, LONGEST_VISIT);
-    const siteId = this.sites.getCurrentSiteId();
-    if (siteId) {
-      const inbox = inboxOf(siteId);
+    const inbox = this.findInbox();
+    if (inbox !== INBOX) {
       await this.deleteOldFiles(inbox, LONGEST_WAIT);
       for (const path of await this.listInbox(INBOX)) {
         await this.storage.move(path, inbox + path.slice(INBOX.length));
@@ -94,6 +93,12 @@ export class CoreSharedFilesProvider {
     await this.storage.move(entry.fullPath, `${this.getSiteSharedFilesDirPath(siteId)}/${cleanFileName(newName)}`);
     this.deleteInboxFile(entry).catch((error) => this.logger.warn('An empty folder stays in the inbox', error));
     this.events.trigger(CoreEventsProvider.FILE_SHARED, {}, siteId);
+  }
+
+  /** Before the password an account belongs to nobody, though it is current. */
+  private findInbox(): string {
+    const site = this.sites.getCurrentSite();
+    return inboxOf(site && !site.isLoggedOut() && !site.hasEnded ? site.getId() : '');
   }
 
   private async listInbox(inbox: string): Promise<string[]> {

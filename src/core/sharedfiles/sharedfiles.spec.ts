@@ -11,6 +11,7 @@ import type { MemoryDevice } from '@testing/memory-device';
 import { signIn } from '@testing/sign-in';
 import { type TestApp, startApp } from '@testing/start-app';
 import { CoreSharedFilesHelperProvider } from './sharedfiles-helper.service';
+import { sharedFilesFeature } from './sharedfiles.feature';
 import { CoreSharedFilesProvider } from './sharedfiles.service';
 
 let app: TestApp;
@@ -115,6 +116,24 @@ test('what was shared is offered to who did it, or signs in soon after it', asyn
   await sites.loadSite(site.getId());
   expect(await offered()).toEqual(['diary.txt']);
   expect(await device.files.list(INBOX)).toEqual([]);
+});
+
+test('whoever chooses an account without its password hears of no file, and its user does after that', async () => {
+  app = await startApp([sharedFilesFeature]);
+  ({ device, site } = app);
+  const sites = TestBed.inject(CoreSitesProvider);
+  const id = site.getId();
+  const { asked } = answerDialogs();
+  await device.files.write(inInbox('0/diary.txt'), 'Dear diary');
+  await sites.setSiteLoggedOut(id, true);
+  await sites.loadSite(id);
+  expect(await sharedFiles().getInboxFiles()).toEqual([]);
+
+  const { username, password } = DEMO_ACCOUNTS.learner;
+  const { token } = await sites.getUserToken(app.server.address, username, password);
+  await sites.updateSiteTokenBySiteId(id, token);
+  await sites.updateSiteInfo(id);
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
 });
 
 test.each([
