@@ -101,8 +101,8 @@ export class CoreWriting<Row extends object> {
       return { waiting };
     }
     free();
-    // A page that has gone is in nobody's way.
-    return this.isOver ? { waiting } : undefined;
+    // A page that has gone is in nobody's way, and one that reads again opens the same form.
+    return this.isOver || this.forms.get(name) === this.page ? { waiting } : undefined;
   }
 
   /**
