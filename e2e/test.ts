@@ -98,33 +98,30 @@ async function waitAsUsersDo(context: BrowserContext): Promise<void> {
 }
 
 /**
- * Runs in the page: marks it from a tap to the frame that shows what the tap changed. Users look longer at what a text or an
- * address from outside has opened, and the app takes no tap there before.
+ * Runs in the page: marks it from a tap to the frame that shows what the tap changed, and for as long as the app takes no taps
+ * since a text or an address from outside has opened something.
  */
 function markTaps(): void {
-  let isLed = location.pathname === '/open';
   let timer = 0;
-  const mark = () => {
+  let isLed = false;
+  const mark = (pause: number) => {
     document.documentElement.dataset['tapped'] = '';
     clearTimeout(timer);
+    timer = window.setTimeout(() => {
+      isLed = false;
+      delete document.documentElement.dataset['tapped'];
+    }, pause);
   };
-  const unmark = () => {
-    timer = window.setTimeout(() => delete document.documentElement.dataset['tapped'], isLed ? 500 : 0);
-  };
-  const heedTap = (tap: Event) => {
-    mark();
-    requestAnimationFrame(() => {
-      isLed = tap.defaultPrevented && (tap.target as Element).closest('core-format-text') !== null;
-      unmark();
-    });
+  addEventListener('core-led', () => {
+    isLed = true;
+    mark(500);
+  });
+  const heedTap = () => {
+    // A tab behind others draws no frame.
+    mark(500);
+    requestAnimationFrame(() => mark(isLed ? 500 : 0));
   };
   addEventListener('click', heedTap, { capture: true });
-  addEventListener('ionAlertWillPresent', () => {
-    if (isLed) {
-      mark();
-      unmark();
-    }
-  });
 }
 
 function watch(context: BrowserContext, problems: Set<string>): void {

@@ -14,6 +14,9 @@ const BUTTONS = 'button, ion-button';
 /** A question has come, or the user from another window, whose taps are not heard here. */
 const ARRIVALS = ['ionAlertWillPresent', 'focus', 'visibilitychange'];
 
+/** Told on the window when taps are held back. Whoever taps without looking, such as a test, waits for `PAUSE` then. */
+const LED = 'core-led';
+
 type Press = MouseEvent | KeyboardEvent;
 /** A text or a frame of others, in which taps go on, or what lies outside the page. */
 type Leader = Element | 'outside';
@@ -48,8 +51,10 @@ export class CoreTaps {
 
   /** For all that opens or moves something without a button of the app. */
   lead(leader: Leader): void {
+    const event = new Event(LED);
     this.leader = leader;
-    this.lastTime = performance.now();
+    this.lastTime = event.timeStamp;
+    dispatchEvent(event);
   }
 
   isMeant(event: Press): boolean {
