@@ -36,7 +36,9 @@ export class CoreSitesLeftovers {
 
   /** For the start. Some downloads, too, end after the folder of their account has gone. */
   async delete(): Promise<void> {
-    for (const siteId of await this.stored.getLeftIds()) {
+    // Whoever logs out meanwhile deletes the own account.
+    const left = (await this.stored.getLeftIds()).filter((siteId) => !this.sites.isKnown(siteId));
+    for (const siteId of left) {
       await this.deleteAccount(this.factory.makeSite(siteId, ''));
     }
     const folders = (await this.files.list('sites')).filter(({ isFile }) => !isFile);

@@ -303,6 +303,11 @@ export class CoreSitesProvider {
     return this.makeSiteFromSiteListEntry(row);
   }
 
+  /** Whether the app has dealt with the account since its start. It may have gone again, or be going. */
+  isKnown(siteId: string): boolean {
+    return this.sites.has(siteId) || this.gone.has(siteId);
+  }
+
   async getSiteDb(siteId?: string): Promise<CoreDatabase> {
     return (await this.getSite(siteId)).getDb();
   }
