@@ -141,11 +141,10 @@ export class CoreExternalContent {
 
   /** Nothing tells whether the network, the sign-in or the file itself is missing. */
   private watch(element: Element, again: () => unknown): void {
-    const fail = () => {
+    whenFailed(element, () => {
       this.failures.set(element, again);
       void this.waitForNetwork();
-    };
-    element.addEventListener('error', fail, { once: true });
+    });
   }
 
   private async waitForNetwork(): Promise<void> {
@@ -237,7 +236,7 @@ export class CoreExternalContent {
     }
     source.before(added);
     // The player has come past both then.
-    source.addEventListener('error', () => added.remove(), { once: true });
+    whenFailed(source, () => added.remove());
   }
 
   private downloadWhenUsed(
@@ -274,6 +273,17 @@ export class CoreExternalContent {
       ),
     );
   }
+}
+
+/** Browsers also call sound and film failed that stand in a template, where nothing loads. In the page they begin anew. */
+function whenFailed(element: Element, act: () => void): void {
+  const heed = () => {
+    if (element.ownerDocument === document) {
+      element.removeEventListener('error', heed);
+      act();
+    }
+  };
+  element.addEventListener('error', heed);
 }
 
 function hasOtherSource(element: Element): boolean {

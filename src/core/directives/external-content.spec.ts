@@ -155,6 +155,20 @@ test('a picture that did not come is asked for again once the network or the sig
   fixture.nativeElement.remove();
 });
 
+test('a film keeps its source when it fails in a template, where nothing loads', async () => {
+  const template = document.createElement('template');
+  template.innerHTML = `<video><source src="${FILE}/far"></video>`;
+  const video = template.content.querySelector('video')!;
+  const source = video.querySelector('source')!;
+  await TestBed.inject(CoreExternalContent).treat(source, OWNER);
+  source.dispatchEvent(new Event('error'));
+  expect(video.children).toHaveLength(2);
+  document.body.append(video);
+  source.dispatchEvent(new Event('error'));
+  expect(video.children).toHaveLength(1);
+  video.remove();
+});
+
 test('what is copied from the page names files as the site does, and a field beside it copies its own text', async () => {
   const host = await treat(`<p>Reeds <img src="${FILE}/far"></p><textarea>Mine</textarea>`, 'img');
   document.body.append(host);
