@@ -2,9 +2,9 @@
 const JOINING = String.raw`[\p{M}\p{Default_Ignorable_Code_Point}\p{Emoji_Modifier}]`;
 /**
  * What follows twenty of them, also when tags stand between: no script and no emoji needs more, and browsers need minutes
- * for a hundred thousand. In parts, since one long match takes long.
+ * for a hundred thousand. In parts, since one long match takes long. Only such a letter looks back, which takes long, too.
  */
-const ENDLESS = new RegExp(`(?<=(?:${JOINING}(?:<[^<>]*>)*){20})${JOINING}{1,1000}`, 'gu');
+const ENDLESS = new RegExp(`(?=${JOINING})(?<=(?:${JOINING}(?:<[^<>]*>)*){20})${JOINING}{1,1000}`, 'gu');
 /** They write each letter against its own direction. */
 const AGAINST = /[\u202d\u202e]/g;
 

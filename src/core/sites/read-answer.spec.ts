@@ -16,6 +16,11 @@ test.each([
   expect(readAnswer(escape(json))).toEqual(tamed);
 });
 
+test('reads a text with thousands of tags in a row at once', () => {
+  const answer = { text: `\u202aa\u202c${'<i></i>'.repeat(40_000)}` };
+  expect(readAnswer(JSON.stringify(answer))).toEqual(answer);
+});
+
 test.each([
   'Tiê\u0301ng Viê\u0323t',
   'मेंढक तालाब के पास',
