@@ -77,7 +77,7 @@ const SIZES = Object.entries<Check>({
 
 /** Browsers lay out what is within such a box several times, and within ten of them a million times. */
 const REPEATED = ['aspect-ratio', 'display', 'height', 'max-height', 'min-height', 'padding'];
-const IS_REPEATED = /aspect-ratio|display: (?:flex|grid)|(?:height|padding)[^;]*%/;
+const IS_REPEATED = /aspect-ratio|display: (?:flex|grid)|(?:(?<!line-)height|padding)[^;]*%/;
 const MOST_REPEATED = 3;
 
 /**
@@ -88,9 +88,12 @@ export function keepUsualLooks(element: HTMLElement): void {
   const isDrawn = !!(element as Element as SVGElement).ownerSVGElement;
   // Drawings have units of their own, and pictures keep their shape.
   if (!isDrawn && !element.matches('img, video')) {
-    SIZES.filter(([size, isUsual]) => !isUsual(element.getAttribute(size) ?? 'auto')).forEach(([size]) =>
-      element.removeAttribute(size),
-    );
+    for (const [size, isUsual] of SIZES) {
+      const value = element.getAttribute(size);
+      if (value !== null && !isUsual(value)) {
+        element.removeAttribute(size);
+      }
+    }
   }
   if (!element.hasAttribute('style')) {
     return;

@@ -119,6 +119,10 @@ test.each([
   ],
   ['a word of any length', ...twice(`&amp;${'a'.repeat(200_000)}`)],
   [
+    'lines of any height within each other, with what lies around them',
+    ...twice(`${'<div style="line-height: 150%; padding: 3px;">'.repeat(5)}a${'</div>'.repeat(5)}`),
+  ],
+  [
     'no columns, and no lines that move',
     '<p style="--a: 2; column-count: var(--a); columns: 2; color: red"><marquee>a</marquee></p>',
     '<p style="color: red;">a</p>',
