@@ -305,7 +305,7 @@ test('a film in a text stays and can be pasted, but its page does not load', asy
   await page.keyboard.press('Enter');
   await page.keyboard.press('Backspace');
   await expect(field.locator('iframe[srcdoc]')).toHaveCount(2);
-  await expect(page.locator('page-editor-example pre')).not.toContainText(/srcdoc|sandbox/);
+  await expect(page.locator('page-editor-example pre')).not.toContainText(/srcdoc|sandbox|tabindex/);
   expect(asked.filter((address) => address.startsWith('https://films.example'))).toEqual([]);
 });
 

@@ -474,6 +474,8 @@ test('a frame in a post loads after a tap, and makes room for its link when it t
   await film.press('Enter');
   const frame = page.locator('iframe[title="Pond film"]');
   await expect(frame.contentFrame().locator('input')).toBeFocused();
+  // The keyboard finds it again.
+  await expect(frame).not.toHaveAttribute('tabindex');
   expect(await frame.boundingBox()).toEqual(size);
   await page.getByRole('button', { name: 'Reply' }).first().click();
   const reply = page.getByRole('textbox', { name: 'Message' });

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreFrameFocus } from '@core/components/iframe/frame-focus.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { nameFrame } from '@core/services/held-frames';
+import { nameFrame, releaseFrame } from '@core/services/held-frames';
 
 /** What an embedded page may do. It may not lead the app itself to another address. */
 const FRAME_RIGHTS =
@@ -48,8 +48,8 @@ export class CoreTextFrames {
     }
     const place = createElement('span', 'core-frame');
     frame.title = nameFrame(frame);
+    releaseFrame(frame);
     frame.setAttribute('sandbox', FRAME_RIGHTS);
-    frame.removeAttribute('srcdoc');
     place.append(frame);
     button.replaceWith(place);
     this.focus.watch(place, { isTrusted: false, tookField: () => leaveLink(place, frame) });

@@ -12,3 +12,8 @@ export function holdFrame(frame: HTMLIFrameElement): void {
   frame.setAttribute('tabindex', '-1');
   frame.setAttribute('srcdoc', `<body style=font-family:sans-serif>${escapeHtml(nameFrame(frame))}`);
 }
+
+/** Its page loads again wherever it stands next. */
+export function releaseFrame(frame: HTMLIFrameElement): void {
+  ['sandbox', 'srcdoc', 'tabindex'].forEach((name) => frame.removeAttribute(name));
+}

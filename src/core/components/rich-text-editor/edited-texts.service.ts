@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { releaseFrame } from '@core/services/held-frames';
 import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
@@ -91,10 +92,7 @@ export class CoreEditedTexts {
   async readPasted(html: string, pictures: readonly string[]): Promise<string> {
     const text = parseHtml(await this.filepool.nameAtSite(cleanEditedHtml(makeLists(html))));
     // They are held in the app only.
-    for (const frame of text.querySelectorAll('iframe')) {
-      frame.removeAttribute('sandbox');
-      frame.removeAttribute('srcdoc');
-    }
+    text.querySelectorAll('iframe').forEach(releaseFrame);
     this.recognize(text);
     tidyPasted(text);
     this.replaceLost(text, pictures);
