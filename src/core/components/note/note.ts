@@ -6,7 +6,7 @@ const ICONS = { info: 'information-circle', warning: 'warning', error: 'alert-ci
 /**
  * Tells something beside the content: an icon and a text, which may hold links and buttons.
  *
- *     <core-note kind="warning">{{ 'core.hasdatatosync' | translate: { $a: moduleName } }}</core-note>
+ *     <core-note kind="warning">{{ 'core.hasdatatosync' | translate }}</core-note>
  */
 @Component({
   selector: 'core-note',
