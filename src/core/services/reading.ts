@@ -118,11 +118,13 @@ export class CoreReading {
     }
   }
 
-  /** Never ends once the user has left. */
+  /** Never ends once the user has left. Without any network the same stored answers would come again. */
   private async waitForNetwork(): Promise<void> {
     const gone = new AbortController();
     const forget = this.destroyRef.onDestroy(() => gone.abort());
-    await this.network.wait(gone.signal);
+    do {
+      await this.network.wait(gone.signal);
+    } while (!navigator.onLine);
     forget();
   }
 

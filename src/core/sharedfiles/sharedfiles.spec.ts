@@ -130,7 +130,7 @@ test('whoever chooses an account without its password hears of no file, and its 
   expect(await sharedFiles().getInboxFiles()).toEqual([]);
 
   const { username, password } = DEMO_ACCOUNTS.learner;
-  const { token } = await sites.getUserToken(app.server.address, username, password);
+  const { token } = await sites.getUserToken(app.server.address, username, password, 'mobile_app');
   await sites.updateSiteTokenBySiteId(id, token);
   await sites.updateSiteInfo(id);
   await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());

@@ -17,10 +17,10 @@ export const sitesFeature: CoreFeature = {
       name: 'CoreSitesLeftovers',
       load: async () => {
         await injector.get(CoreSitesProvider).whenUsed();
-        const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
-        await injector.get(CoreSitesLeftovers).delete();
         const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
         await injector.get(CoreFarewellProvider).resume();
+        const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
+        await injector.get(CoreSitesLeftovers).delete();
       },
     });
   },
