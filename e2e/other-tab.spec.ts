@@ -17,14 +17,13 @@ async function takeOver(page: Page): Promise<void> {
 test('of two tabs one has the app, which the other can take over and give back', async ({ context }) => {
   const pages = await Promise.all([context.newPage(), context.newPage()]);
   await Promise.all(pages.map((page) => page.goto('/')));
-  const covered = await Promise.any(
-    pages.map((page, index) =>
-      elsewhere(page)
-        .waitFor()
-        .then(() => index),
-    ),
-  );
-  const [first, second] = covered === 1 ? pages : pages.toReversed();
+  // One look after the other: a step that waits in a tab for good can hold the next one there.
+  const findCovered = async () => {
+    const isCovered = await Promise.all(pages.map((page) => elsewhere(page).isVisible()));
+    return isCovered.indexOf(true);
+  };
+  await expect.poll(findCovered).not.toBe(-1);
+  const [first, second] = (await findCovered()) === 1 ? pages : pages.toReversed();
   await first.bringToFront();
   await signIn(first);
 
