@@ -55,7 +55,8 @@ export async function withProfile(work) {
   try {
     return await work(profile);
   } finally {
-    rmSync(profile, { recursive: true, force: true });
+    // The browser may still write there.
+    rmSync(profile, { recursive: true, force: true, maxRetries: 10 });
   }
 }
 
