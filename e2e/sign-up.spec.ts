@@ -221,7 +221,7 @@ test('asks for the age first, and sends minors to the school', async ({ page, si
 test('tells why there is no form, and leaves when the site takes no new accounts', async ({ page, site }) => {
   await site.control('configure', { name: 'agedigitalconsentverification', value: false });
   await site.control('configure', { name: 'authinstructions', value: '<p>Use your <b>school</b> address.</p>' });
-  await site.control('configure', { name: 'namefields', value: ['firstname', 'middlename'] });
+  await site.control('configure', { name: 'namefields', value: ['firstname', '', 'constructor', 'middlename'] });
   await site.control('fail', { function: 'auth_email_get_signup_settings', error: 'Come back at noon.' });
   await openSignup(page);
   await expect(page.locator('core-load-failure')).toContainText('Come back at noon.');
@@ -231,6 +231,7 @@ test('tells why there is no form, and leaves when the site takes no new accounts
   // The app has no words for all names that sites ask for.
   await expect(page.locator('page-core-login-email-signup')).not.toContainText('core.');
   await expect(page.getByLabel('Name (middlename)')).toBeVisible();
+  await expect(page.getByLabel('Name (')).toHaveCount(1);
 
   await page.getByRole('button', { name: 'Instructions' }).click();
   await expect(page.locator('ion-modal').getByText('Use your school address.')).toBeVisible();
@@ -247,6 +248,8 @@ test('asks the security question again when its answer has expired', async ({ pa
   await site.control('configure', { name: 'agedigitalconsentverification', value: false });
   await site.control('configure', { name: 'recaptchapublickey', value: 'key' });
   await site.control('configure', { name: 'sitepolicy', value: '' });
+  // The link of the mail has no way into the app then.
+  await site.control('configure', { name: 'launchurl', value: 'https://' });
   await page.clock.install();
   await openSignup(page);
   await fillForm(page, 'nora');

@@ -75,12 +75,20 @@ export class CoreBrowserSignIn {
     return this.open({ ...goal, siteUrl, service, launchUrl, providerId: provider.id });
   }
 
-  /** The address that the browser opens. Its passport shows later that the sign-in was begun here. */
-  prepareForSSOLogin(request: BrowserSignInRequest, address: URL): string {
+  /**
+   * The address that the browser opens; nothing when the site names no page to sign in on. Its passport shows later that the
+   * sign-in was begun here.
+   */
+  prepareForSSOLogin(request: BrowserSignInRequest): string | undefined {
+    const { launchUrl = '' } = request;
+    if (!this.urlUtils.isHttpURL(launchUrl)) {
+      return undefined;
+    }
     const passport = crypto.randomUUID();
     const signIn: StoredSignIn = { ...request, passport };
     this.store.set(STORED_SIGN_IN, JSON.stringify(signIn));
 
+    const address = new URL(launchUrl);
     address.searchParams.set('service', request.service);
     address.searchParams.set('passport', passport);
     address.searchParams.set('return', new URL('/open', location.origin).href);
@@ -106,12 +114,12 @@ export class CoreBrowserSignIn {
   }
 
   private open(request: BrowserSignInRequest): boolean {
-    const { launchUrl = '' } = request;
-    if (!this.urlUtils.isHttpURL(launchUrl)) {
+    const address = this.prepareForSSOLogin(request);
+    if (!address) {
       return false;
     }
     try {
-      const { closed } = this.windows.open(this.prepareForSSOLogin(request, new URL(launchUrl)));
+      const { closed } = this.windows.open(address);
       void this.app.startSSOAuthentication(closed);
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);

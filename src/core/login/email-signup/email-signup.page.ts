@@ -40,6 +40,7 @@ import {
   createSignupForm,
   forgetTyped,
   formatProfileFieldsForSignup,
+  isFieldName,
   keepTyped,
   markProfileFields,
 } from './signup-form';
@@ -205,7 +206,8 @@ export class CoreLoginEmailSignupPage implements OnInit {
     );
   }
 
-  private showSettings(settings: SignupSettings): void {
+  private showSettings(answer: SignupSettings): void {
+    const settings = { ...answer, namefields: answer.namefields.filter(isFieldName) };
     const categories = formatProfileFieldsForSignup(settings.profilefields);
     markProfileFields(categories[0]?.fields ?? []);
     completeSignupForm(this.signupForm, settings);
@@ -240,11 +242,9 @@ export class CoreLoginEmailSignupPage implements OnInit {
     const { username, password, firstname, lastname, email, city, country } = this.signupForm.value;
     const siteUrl = this.siteUrl();
     const launchUrl = this.siteConfig()?.launchurl;
+    const service = this.sites.determineService(siteUrl);
     const fields = this.settings()!.profilefields;
-    if (launchUrl) {
-      const service = this.sites.determineService(siteUrl);
-      this.redirect ??= this.browserSignIn.prepareForSSOLogin({ siteUrl, service }, new URL(launchUrl));
-    }
+    this.redirect ??= this.browserSignIn.prepareForSSOLogin({ siteUrl, service, launchUrl });
     return {
       username: username.trim().toLowerCase(),
       password,

@@ -49,6 +49,11 @@ export function forgetTyped(store: VisitStore, siteUrl: string): void {
   store.delete(nameTyped(siteUrl));
 }
 
+/** Whether a form finds the field by this name, and nothing else. */
+export function isFieldName(name: string): boolean {
+  return /^\w+$/.test(name) && !(name in {});
+}
+
 /** The profile fields by category, both in the order of the site. */
 export function formatProfileFieldsForSignup(profileFields: readonly SignupProfileField[]): CoreSignupCategory[] {
   const categories = new Map<number, CoreSignupCategory>();
