@@ -63,7 +63,8 @@ export class CoreInterruptions {
   /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
   private canInterrupt(site: CoreSite, page: string): boolean {
     const isOpen = this.navigation.rootStack().top()?.name === page;
-    const isWanted = this.sites.getCurrentSite() === site && this.closedIn !== site;
+    const wasClosed = page === SITE_POLICY && this.closedIn === site;
+    const isWanted = this.sites.getCurrentSite() === site && !wasClosed;
     return isWanted && !site.isLoggedOut() && !isOpen && !this.navigation.isLeaving();
   }
 

@@ -298,6 +298,7 @@ describe('signing in in a browser window', () => {
     const [provider] = server.state.settings.identityproviders;
     expect(browserSignIn.openBrowserForOAuthLogin(server.address, provider)).toBe(false);
     expect(browserSignIn.openBrowserForOAuthLogin(server.address, provider, 'javascript:alert(1)')).toBe(false);
+    expect(browserSignIn.openBrowserForOAuthLogin(server.address, provider, 'https://')).toBe(false);
   });
 });
 
@@ -358,16 +359,19 @@ describe('an account that the site no longer lets in', () => {
     expect(topPage()?.params).toEqual({ id: 4 });
   });
 
-  test('asks for its policy no more by itself once that was closed, but with the next tap', async () => {
+  test('asks for its policy no more by itself once that was closed, but for a password, and with the next tap', async () => {
     const siteId = await signIn(LENA);
     const interruptions = TestBed.inject(CoreInterruptions);
     const open = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue(undefined);
+    const opened = () => open.mock.calls.map(([page]) => page);
     await interruptions.askForPolicy(siteId);
     await interruptions.askForPolicy(siteId);
-    expect(open).toHaveBeenCalledOnce();
+    expect(opened()).toEqual(['CoreLoginSitePolicyPage']);
+    await interruptions.reconnect(siteId);
+    expect(opened()).toEqual(['CoreLoginSitePolicyPage', 'CoreLoginReconnectPage']);
     document.body.click();
     await interruptions.askForPolicy(siteId);
-    expect(open).toHaveBeenCalledTimes(2);
+    expect(opened()).toHaveLength(3);
   });
 
   test('signs in in a browser window where the site wants that, and gives up when told to', async () => {
