@@ -57,14 +57,25 @@ const EXPECTED: { readonly [Name in SiteFunctionName | OpenFunctionName]?: Expec
   core_site_get_mobile_plugin: { needed: {}, defaults: { code: 0, coreSupported: false } },
 };
 
+/** They stand in the list of accounts, where one site would hide the others. */
+const SHOWN_NAMES = ['fullname', 'sitename'];
+const LONGEST_NAME = 255;
+
 /** Gives the answer with every field that the app reads without asking, or nothing when it is of no use. */
 export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer: object): object | undefined {
   const { needed, defaults } = EXPECTED[name] ?? { needed: {}, defaults: {} };
   if (missingFields(answer, needed).length) {
     return undefined;
   }
-  const missing = missingFields(answer, defaults);
-  return missing.length ? { ...answer, ...Object.fromEntries(missing) } : answer;
+  const changed = [...missingFields(answer, defaults), ...shortenNames(answer, defaults)];
+  return changed.length ? { ...answer, ...Object.fromEntries(changed) } : answer;
+}
+
+function shortenNames(answer: object, expected: object): [string, unknown][] {
+  return Object.entries(answer)
+    .filter(([key, value]) => key in expected && SHOWN_NAMES.includes(key) && typeof value === 'string')
+    .filter(([, name]) => name.length > LONGEST_NAME)
+    .map(([key, name]) => [key, `${name.slice(0, LONGEST_NAME)}…`]);
 }
 
 function missingFields(answer: object, expected: object): [string, unknown][] {

@@ -46,6 +46,11 @@ test('fields that the app reads without asking are there in every answer', async
   expect(await getConfig()).toMatchObject({ identityproviders: [], disabledfeatures: '', sitename: '' });
 });
 
+test('a site has no endless name', async () => {
+  server.control('configure', { name: 'sitename', value: 'Pond '.repeat(1000) });
+  expect((await getConfig()).sitename).toBe(`${'Pond '.repeat(51)}…`);
+});
+
 test('what changes something is done once, however often its answer is lost', async () => {
   const client = TestBed.inject(CoreSiteClient);
   const start = (email: string) =>
