@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { KeyValueStore } from './key-value-store';
 
-/** Milliseconds. Whoever comes to the device after that is somebody else. */
+/** Milliseconds. Whoever comes to the device after that is somebody else. The text for shared files names it. */
 export const LONGEST_VISIT = 15 * 60 * 1000;
 
 /**
