@@ -55,7 +55,7 @@ export class CorePackages {
       const [texts] = await Promise.all([
         this.readTexts(page),
         this.host.whenReady(frame, gone),
-        page.isAlone || this.host.admit(),
+        page.isAlone || this.host.admit(gone),
       ]);
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, frame, page, gone, caller);

@@ -48,20 +48,37 @@ test('where browsers do not tell which page was tapped, a frame opens links whil
   page.remove();
 });
 
-test('what packages of a deleted account have stored is removed later where that failed', async () => {
+test('what packages of a deleted account have stored is removed, later where that failed', async () => {
   new MemoryDevice().startApp();
   vi.spyOn(console, 'warn').mockReturnValue();
   const host = TestBed.inject(CoreContentHost);
   const visited: string[] = [];
   const visit = vi.spyOn(host, 'whenReady').mockRejectedValue(new Error('The host is not reached'));
-  await host.admit();
+  const openPackage = async () => {
+    const frame = new AbortController();
+    await host.admit(frame.signal);
+    return () => frame.abort();
+  };
+  const hasForgotten = () => visited.splice(0).includes('/end.html');
+  (await openPackage())();
   host.release();
-  await host.admit();
+  (await openPackage())();
 
   visit.mockImplementation(async ({ src }) => void visited.push(new URL(src).pathname));
-  await host.admit();
-  expect(visited).toContain('/end.html');
-  visited.length = 0;
-  await host.admit();
-  expect(visited).toEqual([]);
+  const close = await openPackage();
+  expect(hasForgotten()).toBe(true);
+  await host.forgetGone();
+  expect(hasForgotten()).toBe(false);
+
+  // The package of another account stores on while that of the first one is removed.
+  host.release();
+  await host.forgetGone();
+  expect(hasForgotten()).toBe(true);
+  close();
+  host.release();
+  await host.forgetGone();
+  expect(hasForgotten()).toBe(true);
+  host.release();
+  await host.forgetGone();
+  expect(hasForgotten()).toBe(false);
 });
