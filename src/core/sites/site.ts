@@ -292,6 +292,11 @@ export class CoreSite {
     return this.getDb().delete();
   }
 
+  /** All that the account has in a place of its own. */
+  async deleteData(): Promise<void> {
+    await Promise.all([this.deleteDB(), this.deleteAllFiles()]);
+  }
+
   getDb(): CoreDatabase {
     return (this.database ??= new CoreDatabase(this.databases, `site-${this.requireId()}`));
   }

@@ -21,11 +21,9 @@ export class CoreSitesLeftovers {
   private readonly stored = inject(CoreStoredSites);
   private readonly visit = inject(VisitStore);
 
-  /** The account is closed by now. When the app is closed before all is gone, the next start goes on. */
-  async deleteAccount(site: CoreSite): Promise<void> {
+  /** The account is closed and its data gone. When the app is closed before the rest is, too, the next start goes on. */
+  async forgetAccount(site: CoreSite): Promise<void> {
     const siteId = site.getId();
-    await site.deleteDB();
-    await site.deleteAllFiles();
     this.store.forget(siteId);
     // What was typed here for another account may name its user.
     this.visit.clear();
@@ -39,7 +37,9 @@ export class CoreSitesLeftovers {
     // Whoever logs out meanwhile deletes the own account.
     const left = (await this.stored.getLeftIds()).filter((siteId) => !this.sites.isKnown(siteId));
     for (const siteId of left) {
-      await this.deleteAccount(this.factory.makeSite(siteId, ''));
+      const site = this.factory.makeSite(siteId, '');
+      await site.deleteData();
+      await this.forgetAccount(site);
     }
     const folders = (await this.files.list('sites')).filter(({ isFile }) => !isFile);
     const stored = folders.length ? await this.sites.getSitesIds() : [];
@@ -53,7 +53,7 @@ export class CoreSitesLeftovers {
     const site = this.factory.makeSite(siteId, '');
     const tables = await site.getDb().query('select 1 from sqlite_master limit 1');
     if (!tables.length && !this.sites.isCurrentSite(siteId)) {
-      await Promise.all([site.deleteDB(), site.deleteAllFiles()]);
+      await site.deleteData();
     }
   }
 }

@@ -186,6 +186,16 @@ test.each([
   await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
 });
 
+test('an account is deleted, also while parts of the app do not come that know of it', async () => {
+  const id = await signInLena();
+  await device.files.write(`sites/${id}/downloads/report.pdf`, '1234');
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.SITE_DELETED, () => FOREVER);
+  await sites.deleteSite(id);
+  expect(await device.files.size(`sites/${id}`)).toBe(0);
+  expect(await sites.hasSites()).toBe(false);
+  expect(await signInLena()).not.toBe(id);
+});
+
 test('what a deleted account left too late goes at the next start', async () => {
   await device.files.write('sites/deleted/downloads/late.pdf', '1234');
   const stored = await signInMarta();
@@ -299,6 +309,18 @@ test('from an account whose session has ended a full device leads to another one
   await sites.loadSite(marta);
   expect(sites.getCurrentSiteId()).toBe(marta);
   expect(lena.isLoggedOut()).toBe(true);
+});
+
+test('an account that the device does not keep is left like any other once its session has ended', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(device.files, 'write').mockRejectedValue(new DeviceError('storagerefused'));
+  const lena = await sites.getSite(await signInLena());
+  server.control('expire', { userid: lena.getUserId(), what: 'token' });
+  await expect(lena.fetchSiteInfo()).rejects.toMatchObject({ kind: 'session' });
+  await sites.logout();
+  expect(sites.getCurrentSite()).toBeUndefined();
+  expect(heard.at(-1)).toBe('logout');
 });
 
 test('what the site has to say comes after the first page: new information, or that the session ended', async () => {

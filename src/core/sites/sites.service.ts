@@ -10,7 +10,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
-import { readStored, tryToStore } from '@platform/device-error';
+import { tryToStore } from '@platform/device-error';
 import { loadCode, loadQuietly } from '@platform/load-code';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
@@ -34,6 +34,8 @@ export type { CoreLoginSiteCheckResult, CoreLoginTokenResult, CoreSiteListEntry 
 
 /** Milliseconds in which the page for the password shows. */
 const HEAD_START = 1000;
+/** Milliseconds that whoever deletes an account waits for what is neither its database nor its files. */
+const PATIENCE = 2000;
 
 /** The stored sites and the current one. */
 @Injectable({ providedIn: 'root' })
@@ -209,11 +211,9 @@ export class CoreSitesProvider {
     const site = await this.getSite(siteId);
     const session = endSession(site);
     if (!(await tryToStore(this.stored.close(session, true)))) {
-      // A full device has room for that once the files are gone. One that never had the account has nothing to close.
+      // A full device has room for that once the files are gone.
       await site.deleteAllFiles();
-      if (await readStored(this.stored.getRow(siteId), undefined)) {
-        await this.stored.close(session, true);
-      }
+      await this.stored.close(session, true);
     }
     site.setLoggedOut(true);
     if (this.currentSite === site) {
@@ -224,8 +224,8 @@ export class CoreSitesProvider {
     this.sites.delete(siteId);
     this.sayFarewell(session);
     try {
-      const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
-      await this.injector.get(CoreSitesLeftovers).deleteAccount(site);
+      await site.deleteData();
+      await Promise.race([this.forgetAccount(site), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
     } catch (error) {
       this.logger.warn('The next start deletes what is left of an account', error);
     }
@@ -529,6 +529,12 @@ export class CoreSitesProvider {
     if (result === INVALID_VERSION) {
       throw this.createError('core.login.invalidquorvelversion');
     }
+  }
+
+  /** Takes until the network is back when a part of the app is missing that knows of the account. */
+  private async forgetAccount(site: CoreSite): Promise<void> {
+    const { CoreSitesLeftovers } = await loadQuietly(() => import('./sites-leftovers.service'));
+    await this.injector.get(CoreSitesLeftovers).forgetAccount(site);
   }
 
   /** Nobody waits for the site. */

@@ -111,11 +111,18 @@ export class CoreStoredSites {
    */
   async close(session: LeftSession, isLeaving: boolean): Promise<void> {
     const closing = { ...session, token: await this.secrets.encrypt(session.token), isLeaving };
-    if (session.siteId === this.storedId) {
-      // A start believes the file, and looks into no table first.
-      await this.files.write(SESSION, JSON.stringify(closing));
+    try {
+      if (session.siteId === this.storedId) {
+        // A start believes the file, and looks into no table first.
+        await this.files.write(SESSION, JSON.stringify(closing));
+      }
+      await this.finishClosing(closing);
+    } catch (error) {
+      // A device that never had the account has nothing to close.
+      if (!(error instanceof DeviceError) || (await readStored(this.getRow(session.siteId), undefined))) {
+        throw error;
+      }
     }
-    await this.finishClosing(closing);
   }
 
   /** Accounts that have left, of which something may still lie here. */
