@@ -290,6 +290,22 @@ test('leaves alone what the user does not touch', async ({ page }) => {
   expect(await page.evaluate(() => 'isRun' in window)).toBe(false);
 });
 
+test('what is written beside a table stands in paragraphs, and the words of the site stay in none', async ({
+  page,
+}) => {
+  const table = '<table><tbody><tr><td>One</td></tr></tbody></table>';
+  const { field, expectValue, write } = await openEditor(page, table);
+  await field.focus();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('Two');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Three');
+  await expectValue(`<p>Two</p><p>Three<br></p>${table}`);
+  await write('Loose <b>words</b><p>One</p>');
+  await page.keyboard.type('!');
+  await expectValue('Loose <b>words</b><p>One!</p>');
+});
+
 test('a film in a text stays and can be pasted, but its page does not load', async ({ page }) => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));

@@ -17,6 +17,8 @@ const WRITTEN: readonly [text: string, caret: string, keys: string, words: strin
   ['<p>five <a href="#">big</a> boats</p>', 'a', 'XY', 'five bigXY boats', 'Bold'],
 ];
 
+const FIELD = '[contenteditable]';
+
 for (const [name, launch] of Object.entries(ENGINES)) {
   test(`words stay where they were written in ${name}`, async ({ start, baseURL }) => {
     test.skip(!hasEngine(name), `${name} is not installed`);
@@ -24,12 +26,38 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     for (const [text, caret, keys, words, button] of WRITTEN) {
       await user.open(`${baseURL}/gallery/editor?${new URLSearchParams({ text })}`);
       await user.see('Text editor');
-      await user.placeCaret(`[contenteditable] ${caret}`, !!button);
+      await user.placeCaret(`${FIELD} ${caret}`, !!button);
       if (button) {
         await user.tap(button);
       }
       await user.type(keys);
-      await user.seeWords('[contenteditable]', words);
+      await user.seeWords(FIELD, words);
     }
+  });
+
+  test(`lines that are taken away or put back leave the others alone in ${name}`, async ({ start, baseURL }) => {
+    test.skip(!hasEngine(name), `${name} is not installed`);
+    const user = await start(launch);
+    const open = async (text: string) => {
+      await user.open(`${baseURL}/gallery/editor?${new URLSearchParams({ text })}`);
+      await user.see('Text editor');
+    };
+    await open('<p>One</p><ul><li>Two</li></ul><h1>Three <i>four</i></h1>');
+    await user.select(`${FIELD} p`, `${FIELD} li`);
+    await user.type(DELETE);
+    await user.undo();
+    await user.type(`${RIGHT}${DELETE}`);
+    await user.seeWords(FIELD, 'OneTwoThree four');
+
+    await open('<p>One</p>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${END}${ENTER}${ENTER}${BACKSPACE}`);
+    await user.see('"<p>One</p><p><br></p>"');
+
+    await open('<p>One</p><hr>');
+    await user.copy(`${FIELD} p`);
+    await user.placeCaret(`${FIELD} hr`, false);
+    await user.paste();
+    await user.see('"<p>One</p><p>One</p><hr>"');
   });
 }

@@ -87,6 +87,11 @@ export class User {
     return this.pressWithControl('v');
   }
 
+  /** WebKit has no key for it here. */
+  async undo(): Promise<void> {
+    await this.run(() => void document.execCommand('undo'));
+  }
+
   see(text: string): Promise<void> {
     return this.try(`see "${text}"`, () => this.run((text) => document.body.innerText.includes(text), text));
   }

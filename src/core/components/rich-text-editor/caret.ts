@@ -1,3 +1,5 @@
+import { ANY_BLOCK } from './blanks';
+
 /** How many characters of the area's text stand before the caret; -1 when it is elsewhere. */
 export function getCurrentCursorPosition(area: Node): number {
   const selection = getSelection();
@@ -23,4 +25,22 @@ export function setCurrentCursorPosition(area: Node, position = 0): void {
   }
   getSelection()?.selectAllChildren(area.lastChild ?? area);
   getSelection()?.collapseToEnd();
+}
+
+/** Firefox selects whole lines when it undoes. The caret would go on beside them, where a key takes away the next one. */
+export function selectWithinLines(): void {
+  const { startContainer, startOffset, endContainer, endOffset } = getSelection()!.getRangeAt(0);
+  const first = findLine(startContainer.childNodes[startOffset], 'firstChild');
+  const last = findLine(endContainer.childNodes[endOffset - 1], 'lastChild');
+  getSelection()!.setBaseAndExtent(
+    first ?? startContainer,
+    first ? 0 : startOffset,
+    last ?? endContainer,
+    last ? last.childNodes.length : endOffset,
+  );
+}
+
+function findLine(node: Node | null | undefined, next: 'firstChild' | 'lastChild'): Element | undefined {
+  const isLine = node instanceof Element && node.matches(`${ANY_BLOCK}:not(hr)`);
+  return isLine ? (findLine(node[next], next) ?? node) : undefined;
 }

@@ -6,7 +6,7 @@ import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
 import { dropBlanks, restoreBlanks } from './blanks';
-import { freeLists, nameDirections } from './field-markup';
+import { addParagraphs, freeBlocks, nameDirections } from './field-markup';
 import { makeLists, tidyPasted } from './pasted-html';
 
 interface Source {
@@ -61,9 +61,12 @@ export class CoreEditedTexts {
   }
 
   /** The text for the site. It is made from a copy: browsers undo nothing more in a field that code has changed. */
-  read(field: Element): string {
+  read(field: Element, mayHaveLooseWords = false): string {
     const copy = document.implementation.createHTMLDocument().importNode(field, true);
-    freeLists(copy);
+    freeBlocks(copy);
+    if (!mayHaveLooseWords) {
+      addParagraphs(copy);
+    }
     nameDirections(copy);
     copy.querySelectorAll(`span:not([style], ${MARKED})`).forEach((span) => span.replaceWith(...span.childNodes));
     this.restore(copy);

@@ -1,4 +1,5 @@
 import { parseHtml } from '@core/services/parse-html';
+import { ANY_BLOCK } from './blanks';
 
 /** What is worth keeping without a word beside it. */
 export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
@@ -22,21 +23,47 @@ export function nameDirections(text: Element): void {
   }
 }
 
-/** Browsers put a new list into the paragraph or heading where it was begun, but HTML has no place for it there. */
-export function freeLists(text: Element): void {
-  for (const outer of text.querySelectorAll(`:is(${TEXT_BLOCKS}):has(> :is(${BLOCKS}))`)) {
-    let rest: Element | null = null;
-    for (const node of [...outer.childNodes]) {
-      if (node instanceof Element && node.matches(BLOCKS)) {
-        outer.before(node);
-        rest = null;
-      } else {
-        rest ??= outer.parentElement!.insertBefore(outer.cloneNode() as Element, outer);
-        rest.append(node);
-      }
-    }
-    outer.remove();
+/** Browsers put lists and lines into the paragraph or heading where they were begun, but HTML has no place for them there. */
+export function freeBlocks(text: Element): void {
+  for (const outer of text.querySelectorAll(`:is(${TEXT_BLOCKS}):has(> :is(${ANY_BLOCK}))`)) {
+    findLooseLines(outer).forEach((line) => wrapLine(line, outer));
+    outer.replaceWith(...outer.childNodes);
   }
+}
+
+/** Browsers write beside the paragraphs, too: next to a table, for instance, or in the place of what was selected. */
+export function addParagraphs(text: Element): void {
+  const paragraph = text.ownerDocument.createElement('p');
+  findLooseLines(text)
+    .filter(hasWords)
+    .forEach((line) => wrapLine(line, paragraph));
+}
+
+export function hasLooseWords(text: Element): boolean {
+  return findLooseLines(text).some(hasWords);
+}
+
+/** What stands beside the blocks there, line by line. */
+function findLooseLines(outer: Element): ChildNode[][] {
+  const lines: ChildNode[][] = [[]];
+  for (const node of outer.childNodes) {
+    if (node instanceof Element && (node.matches(ANY_BLOCK) || node.querySelector(ANY_BLOCK))) {
+      lines.push([]);
+    } else {
+      lines.at(-1)!.push(node);
+    }
+  }
+  return lines.filter(({ length }) => length);
+}
+
+function hasWords(line: readonly ChildNode[]): boolean {
+  return line.some((node) => !(node instanceof Comment) && node.textContent!.trim());
+}
+
+function wrapLine(line: readonly ChildNode[], outer: Element): void {
+  const own = outer.cloneNode() as Element;
+  line[0].before(own);
+  own.append(...line);
 }
 
 /**
@@ -51,6 +78,12 @@ export function coverLines(range: Range, first: Element, last = first): void {
 /** Paragraphs and lists that are pasted over a whole line take its place. */
 export function takeLineAlong(range: Range, pasted: string): void {
   const { startContainer: start, endContainer: end } = range;
+  if (start.nodeName === 'HR') {
+    // Firefox puts the caret into it, where nothing that is pasted would stay.
+    range.setStartBefore(start);
+    range.collapse(true);
+    return;
+  }
   const line = (start instanceof Element ? start : start.parentElement!).closest(TEXT_BLOCKS);
   const areBlocks = [...parseHtml(pasted).childNodes].every((node) => node instanceof Element && node.matches(BLOCKS));
   if (areBlocks && line?.contains(end) && line.textContent === range.toString() && !line.querySelector(CONTENTS)) {

@@ -35,7 +35,8 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
-  if (first === copy || last.contains(first) || (!isDeletion && !last.childElementCount && !first.matches('li'))) {
+  const isPlain = last.childNodes.length < 2 && !last.childElementCount;
+  if (first === copy || last.contains(first) || (!isDeletion && isPlain && !first.matches('li'))) {
     return;
   }
 
@@ -44,6 +45,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   const caret = closeGap(gap, first, last);
   copy.normalize();
   const joined = [...copy.children].slice(start, end + 1 - lines.length || undefined);
+  dropLineBreak(first, joined.at(-1)!);
   replaceLines([text.children[start], text.children[end]], joined.map((line) => line.outerHTML).join(''));
   getSelection()!.collapse(follow(text, findPath(copy, caret.startContainer)), caret.startOffset);
   if (isDeletion) {
@@ -129,10 +131,9 @@ function findPlace(event: InputEvent | CompositionEvent): AbstractRange | undefi
 function isAlone({ startContainer, endContainer, endOffset }: AbstractRange): boolean {
   const { anchorNode, isCollapsed } = getSelection()!;
   const line = findLine(anchorNode!);
-  const isEmpty = isCollapsed && !line.textContent && !line.querySelector(CONTENTS);
   const isOutside = [startContainer, endContainer].some((outer) => outer !== line && outer.contains(line));
   // Into a table it goes.
-  return isEmpty && isOutside && endContainer.childNodes[endOffset]?.nodeName !== 'TABLE';
+  return isCollapsed && isEmpty(line) && isOutside && endContainer.childNodes[endOffset]?.nodeName !== 'TABLE';
 }
 
 /** Answers where the caret stands then. */
@@ -150,9 +151,21 @@ function closeGap(gap: Range, first: Element, last: Element): Range {
 
 /** Nobody could write in an empty line without the line break. Firefox would put one behind the line. */
 function keepOpen(line: Element): void {
-  if (!line.textContent && !line.querySelector(`br, ${CONTENTS}`)) {
+  if (isEmpty(line) && !line.querySelector('br')) {
     line.append(line.ownerDocument.createElement('br'));
   }
+}
+
+/** Firefox itself puts one into an empty line that it inserts last. */
+function dropLineBreak(line: Element, outer: Element): void {
+  const lastLine = [...outer.querySelectorAll(LINES)].at(-1) ?? outer;
+  if (line === lastLine && isEmpty(line)) {
+    line.querySelectorAll('br').forEach((lineBreak) => lineBreak.remove());
+  }
+}
+
+function isEmpty(line: Element): boolean {
+  return !line.textContent && !line.querySelector(CONTENTS);
 }
 
 /** To the end of the words at the caret. The lists below an item go along to another item. */

@@ -20,11 +20,12 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { holdFrame } from '@core/services/held-frames';
 import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
-import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
+import { parseHtml } from '@core/services/parse-html';
+import { getCurrentCursorPosition, selectWithinLines, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
-import { CONTENTS, followScripts, takeLineAlong } from './field-markup';
+import { CONTENTS, followScripts, hasLooseWords, takeLineAlong } from './field-markup';
 import { joinLines, keepBlank, splitParagraph } from './join-lines';
 import { LISTS, formatLines, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
@@ -83,6 +84,8 @@ export class CoreRichTextEditorComponent implements OnInit {
   private shown?: string | null;
   /** That of the last value which others wrote. */
   private spelling: Spelling = new Map();
+  /** Whether that value has words in no paragraph. */
+  private hasLooseWords = false;
 
   private get field(): HTMLElement {
     return this.editor().nativeElement;
@@ -115,8 +118,12 @@ export class CoreRichTextEditorComponent implements OnInit {
   }
 
   protected onChange(event: Event): void {
-    if (this.rteEnabled() && !this.isFormatting && this.keepParagraph((event as InputEvent).inputType)) {
+    const { inputType } = event as InputEvent;
+    if (this.rteEnabled() && !this.isFormatting && this.keepParagraph(inputType)) {
       return;
+    }
+    if (inputType === 'historyUndo') {
+      selectWithinLines();
     }
     // Browsers that join lines leave out what stands in for their pages.
     this.holdFrames();
@@ -230,6 +237,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.hasLines = false;
     this.empty.set(isNullOrWhiteSpace(value));
     this.spelling = findSpelling(value ?? '');
+    this.hasLooseWords = hasLooseWords(parseHtml(value ?? ''));
     // Forms read the text by the name of this field, also while nobody sees it.
     const isHtml = this.showsCode || this.rteEnabled();
     this.textarea().nativeElement.value = isHtml ? (value ?? '') : readHtmlLines(value ?? '');
@@ -272,9 +280,9 @@ export class CoreRichTextEditorComponent implements OnInit {
     if (isNullOrWhiteSpace(editor.textContent) && !editor.querySelector(CONTENTS)) {
       return null;
     }
-    const text = spell(this.texts.read(editor), this.spelling);
     // Without any tag it would be taken for plain text.
-    return editor.childElementCount ? text : `<p>${text}</p>`;
+    const mayHaveLooseWords = this.hasLooseWords && !!editor.childElementCount;
+    return spell(this.texts.read(editor, mayHaveLooseWords), this.spelling);
   }
 
   private readTextarea(): string | null {
