@@ -47,6 +47,34 @@ test('titles that do not fit slide, and a tab that goes gives way to the next on
   await expect(tab(page, 'Overview')).toHaveAttribute('aria-selected', 'true');
 });
 
+test('a full stop ends its text, which stands where those of the app do, whichever way it runs', async ({ page }) => {
+  await page.goto('/gallery/blocks');
+  /** Where the full stop stands and where the text, for a text in each direction. */
+  const findSides = (dir: string) =>
+    page
+      .locator('.core-column')
+      .first()
+      .evaluate((column, dir) => {
+        document.documentElement.dir = dir;
+        return ['Go on.', 'נמשיך.'].map((words) => {
+          const text = document.createElement('p');
+          text.textContent = words;
+          column.append(text);
+          const place = (start: number, end: number) => {
+            const range = document.createRange();
+            range.setStart(text.firstChild!, start);
+            range.setEnd(text.firstChild!, end);
+            return range.getBoundingClientRect();
+          };
+          const isAtStart = Math.abs(place(0, words.length).left - text.getBoundingClientRect().left) < 1;
+          return [place(words.length - 1, words.length).left < place(0, 1).left ? 'left' : 'right', isAtStart];
+        });
+      }, dir);
+  const stops = ['right', 'left'];
+  expect(await findSides('ltr')).toEqual(stops.map((side) => [side, true]));
+  expect(await findSides('rtl')).toEqual(stops.map((side) => [side, false]));
+});
+
 test('a chart follows its numbers, and says them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/gallery/charts');

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { TestBed } from '@angular/core/testing';
 import { CoreIcons } from './icon-sets/icons.service';
 import { OLD_NAMES } from './icon-sets/old-names';
+import { CoreIconComponent } from './icon';
 
 const ALL_IONICONS = readFileSync('node_modules/ionicons/dist/ionicons.symbols.svg', 'utf8');
 
@@ -33,3 +34,34 @@ test.each(['', 'no-such-icon', 'constructor', 'fa-no-such-icon', 'x" onload="'])
     expect(await findIcon(name)).toBe('');
   },
 );
+
+test('only what points along the line of reading turns with it', () => {
+  const turns = (name: string) => {
+    const icon = TestBed.createComponent(CoreIconComponent);
+    icon.componentRef.setInput('name', name);
+    icon.detectChanges();
+    return icon.nativeElement.matches('.core-icon-turns');
+  };
+  const names = [
+    'send',
+    'log-out',
+    'undo',
+    'open',
+    'list',
+    'arrow-dropleft-circle',
+    'md-arrow-forward',
+    'chevron-forward',
+  ];
+  expect(names.filter((name) => !turns(name))).toEqual([]);
+  const others = [
+    'play-circle',
+    'skip-forward',
+    'fastforward',
+    'search',
+    'create',
+    'arrow-dropdown',
+    'lock-open',
+    'refresh',
+  ];
+  expect(others.filter(turns)).toEqual([]);
+});

@@ -1,10 +1,11 @@
 import { Component, ViewEncapsulation, booleanAttribute, computed, effect, inject, input, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 import { Device } from '@platform/device';
-import { CoreIcons } from './icon-sets/icons.service';
+import { CoreIcons, findTodaysName } from './icon-sets/icons.service';
 
-/** Icons that point along the line of reading, and turn with it. */
-const ALONG_THE_LINE = /(^|-|drop)(back|forward|left|right)(-|$)/;
+/** Icons that point along the line of reading, and turn with it. Those of players do not. */
+const ALONG_THE_LINE =
+  /^((arrow|caret|chevron|return)-.*(back|forward|left|right|redo|undo)|backspace|enter|exit|list|log-in|log-out|open|paper-plane|send|trending)(-|$)/;
 
 /** Shows an icon by its name, also one that only the site or a handler knows. A bare decoration for screen readers. */
 @Component({
@@ -35,7 +36,7 @@ export class CoreIconComponent {
     this.sanitizer.bypassSecurityTrustHtml((this.own() ?? this.found()).replace('<svg', '<svg aria-hidden="true"')),
   );
 
-  protected readonly turns = computed(() => ALONG_THE_LINE.test(this.names()[0]));
+  protected readonly turns = computed(() => ALONG_THE_LINE.test(findTodaysName(this.names()[0])));
 
   /** The first one that exists is drawn. */
   private readonly names = computed(() => {

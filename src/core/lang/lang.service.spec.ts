@@ -21,6 +21,22 @@ test.each([
   expect(['lunch', 'soup', 'bread'].map((key) => lang.instant(key))).toEqual(texts);
 });
 
+test.each([
+  ['en', 'Who was that?', false],
+  ['en', '¿Quién? 12%', false],
+  ['en', 'من هذا؟', true],
+  ['ar', 'من هذا؟', false],
+  ['ar', '12', false],
+  ['ar', 'Who was that?', true],
+  ['he', 'Кто это?', true],
+])('in %s, "%s" is set apart in a sentence: %s', (code, name, isApart) => {
+  new MemoryDevice().startApp();
+  const lang = TestBed.inject(CoreLangProvider);
+  lang.setSiteTexts({ [code]: { passed: '{{$a.name}}: +' } });
+  lang.current.set(code);
+  expect(lang.instant('passed', { $a: { name } })).toBe(isApart ? `\u2068${name}\u2069: +` : `${name}: +`);
+});
+
 test('a start without a network that lacks the texts of the language has the English ones', async () => {
   new MemoryDevice().startApp();
   const kept = new Set<string>();

@@ -2,7 +2,7 @@ import { Injectable, computed, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { FileStorage } from '@platform/files/file-storage';
 import { loadAsset } from '@platform/load-code';
-import { FALLBACK, addressOfTexts, chooseLanguage, directionOf, localesOf, tagOf } from './locales';
+import { FALLBACK, addressOfTexts, chooseLanguage, directionOf, localesOf, runsAgainst, tagOf } from './locales';
 
 /** A file: small texts of the browser reach the disk only seconds later, and are lost when it ends before. */
 const STORED_LANGUAGE = 'language';
@@ -47,8 +47,13 @@ export class CoreLangProvider {
     const text = this.texts()[key] ?? this.shownSiteTexts()[key] ?? key;
     return text.replace(/\{\{\s*([\w$.]+)\s*\}\}/g, (placeholder, path: string) => {
       const value = path.split('.').reduce<unknown>((record, name) => (record as Texts | undefined)?.[name], values);
-      return value === undefined || value === null ? placeholder : String(value);
+      return value === undefined || value === null ? placeholder : this.setApart(String(value));
     });
+  }
+
+  /** A name in another script keeps its full stop or question mark, and turns around no sentence that begins with it. */
+  private setApart(value: string): string {
+    return runsAgainst(this.current(), value) ? `\u2068${value}\u2069` : value;
   }
 
   /** Shows them beside those of the app, and in the place of those that the site before has brought. */

@@ -19,6 +19,10 @@ const NEIGHBOURS: Readonly<Record<string, string>> = { eu: 'es', tg: 'ru' };
 /** Most of their texts are English, and so are the dates between them. */
 const ENGLISH = new Set(['un', 'zg']);
 const RIGHT_TO_LEFT = new Set(['ar', 'fa', 'he']);
+const LETTERS = {
+  rtl: /[\p{Script=Arabic}\p{Script=Hebrew}]/u,
+  ltr: /(?![\p{Script=Arabic}\p{Script=Hebrew}])\p{L}/u,
+};
 
 /** What browsers call the language. */
 export function tagOf(code: string): string {
@@ -33,6 +37,11 @@ export function localesOf(code: string): string[] {
 
 export function directionOf(code: string): 'ltr' | 'rtl' {
   return RIGHT_TO_LEFT.has(code) ? 'rtl' : 'ltr';
+}
+
+/** Whether any of the text is written in the direction that the language does not have. */
+export function runsAgainst(code: string, text: string): boolean {
+  return LETTERS[directionOf(code) === 'rtl' ? 'ltr' : 'rtl'].test(text);
 }
 
 /** The language that the user chose, else the first of the browser's that the app speaks. */

@@ -42,7 +42,7 @@ export class CoreIcons {
   }
 }
 
-function findTodaysName(name: string): string {
+export function findTodaysName(name: string): string {
   const [, plainName, outline] = /^(?:md-|ios-)?(.*?)((?:-outline)?)$/.exec(name)!;
   return (OLD_NAMES.get(plainName) ?? plainName) + outline;
 }

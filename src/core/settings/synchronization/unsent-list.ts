@@ -20,7 +20,7 @@ import { IonButton } from '@ionic/angular/ion-button';
     @if (items().length) {
       <h2 class="core-heading">{{ 'core.notsent' | translate }}</h2>
     }
-    @for (item of items(); track item) {
+    @for (item of items(); track $index) {
       <section class="core-card">
         <h3>{{ item.name }}</h3>
         <core-words [words]="item" />
