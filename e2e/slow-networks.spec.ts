@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { openActivity, signIn } from './app';
+import { TEACHER, openActivity, signIn } from './app';
 import { expect, test } from './test';
 
 /** Stored answers count as old then. In milliseconds. */
@@ -92,6 +92,52 @@ test('a form opens with what is known, follows the site until its user writes, a
   await expect(page.getByText('There is a newer version')).toBeVisible();
   await expect(page.getByText('Three', { exact: true })).toBeVisible();
   await expect(page.getByText('Mine', { exact: true })).toBeVisible();
+});
+
+test('of two groups that are chosen while the site takes long, the last one shows', async ({ page, site }) => {
+  const list = page.getByRole('combobox', { name: 'Group' });
+  const chosen = list.locator('option:checked');
+  const choose = async (first: string, last: string, shown: string) => {
+    await expect(list).toContainText(last);
+    await site.control('delay', { milliseconds: 700 });
+    await list.selectOption(first);
+    await list.selectOption(last);
+    await expect(chosen).toHaveText(last);
+    // The answers for the first one do not come later.
+    await page.waitForTimeout(1000);
+    await site.control('calm', {});
+    await expect(chosen).toHaveText(last);
+    await expect(page.locator('ion-content:visible').last()).toContainText(shown);
+  };
+  const open = (name: string) => page.getByRole('button', { name }).click();
+  await page.goto('/');
+  await signIn(page, TEACHER);
+
+  await openActivity(page, 'Biology', 'Half a year at the pond');
+  await choose('North bank', 'All participants', 'Responses2');
+  await open('Responses');
+  await choose('North bank', 'South bank', 'Samir Haddad');
+  await goBack(page);
+  await open('Who has not answered');
+  await choose('North bank', 'South bank', 'Have not answered (0)');
+  await goBack(page);
+  await goBack(page);
+
+  await open('Which way around the pond?');
+  await page.getByRole('tab', { name: 'Reports' }).click();
+  await choose('North bank', 'South bank', 'Samir Haddad');
+  await goBack(page);
+
+  await open('Nest boxes');
+  await choose('South bank', 'North bank', 'Box 1, old oak');
+  await page.getByRole('link', { name: 'Show the whole entry' }).first().click();
+  await choose('South bank', 'North bank', 'Box 1, old oak');
+  await goBack(page);
+  await goBack(page);
+  await goBack(page);
+
+  await openActivity(page, 'Weather', 'The storm, told by eleven');
+  await choose('The roof', 'The orchard', 'Under the apple tree');
 });
 
 async function goBack(page: Page): Promise<void> {

@@ -22,6 +22,8 @@ export class AddonModFeedbackGroupPages<Page> {
   private moduleId = 0;
   private isDestroyed = false;
   private loads = 0;
+  /** The group that the user has chosen, until it shows or fails. */
+  private wanted?: number;
 
   constructor(
     private readonly read: (group: number, page: number) => Promise<Page>,
@@ -36,16 +38,13 @@ export class AddonModFeedbackGroupPages<Page> {
     await this.load([]);
   }
 
-  readonly loadMore = action(() => this.load(this.pages()));
+  /** A group that was just chosen begins with its first page. */
+  readonly loadMore = action(() => this.load(this.wanted === undefined ? this.pages() : []));
 
-  readonly setGroup = action(async (group: number) => {
-    const before = this.group();
-    this.group.set(group);
-    if (!(await this.load([]))) {
-      // That is what the list still shows.
-      this.group.set(before);
-    }
-  });
+  setGroup(group: number): void {
+    this.wanted = group;
+    void this.load([]);
+  }
 
   async refresh(refresher: CoreRefresher): Promise<void> {
     await Promise.allSettled([this.invalidate(), this.groups.invalidateActivityGroupInfo(this.moduleId)]);
@@ -54,30 +53,30 @@ export class AddonModFeedbackGroupPages<Page> {
   }
 
   /** Adds the next page to those known, unless the list began anew meanwhile. After a failure it stays as it was. */
-  private async load(known: readonly Page[]): Promise<boolean> {
+  private async load(known: readonly Page[]): Promise<void> {
     const load = ++this.loads;
+    const group = this.wanted ?? this.group();
     try {
       const [groupInfo, page] = await this.reading.knownFirst(
-        () =>
-          Promise.all([this.groups.getActivityGroupInfo(this.moduleId, true), this.read(this.group(), known.length)]),
+        () => Promise.all([this.groups.getActivityGroupInfo(this.moduleId, true), this.read(group, known.length)]),
         () => load === this.loads && this.load(known),
       );
       if (load === this.loads) {
+        this.wanted = undefined;
         this.reading.succeeded();
+        this.group.set(group);
         this.groupInfo.set(groupInfo);
         this.pages.set([...known, page]);
         this.hasFailed.set(false);
       }
-      return true;
     } catch (error) {
       if (load === this.loads && !this.isDestroyed) {
+        this.wanted = undefined;
         this.hasFailed.set(true);
         this.reading.failed(error, 'core.course.errorgetmodule');
       }
-      return false;
-    } finally {
-      this.loaded.set(true);
     }
+    this.loaded.set(true);
   }
 }
 

@@ -113,7 +113,6 @@ export class AddonModDataEntryPage implements OnInit {
     const entryId = this.neighbours()[side];
     await (entryId && this.show({ ...this.place, page: undefined, entryId }));
   });
-  protected readonly setGroup = action((group: number) => this.show({ group }));
 
   constructor() {
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
@@ -140,6 +139,10 @@ export class AddonModDataEntryPage implements OnInit {
 
   ngOnInit(): void {
     void this.show({ entryId: this.entryId(), page: this.page(), group: this.group() });
+  }
+
+  protected setGroup(group: number): void {
+    void this.show({ group });
   }
 
   protected async refreshDatabase(refresher: CoreRefresher): Promise<void> {
@@ -179,7 +182,7 @@ export class AddonModDataEntryPage implements OnInit {
     if (shown?.place === place) {
       void this.screen().scrollToTop();
       this.finding = this.findNeighbours();
-    } else {
+    } else if (this.place === place) {
       this.place = shown?.place ?? place;
     }
   }

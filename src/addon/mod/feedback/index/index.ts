@@ -82,6 +82,8 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   protected readonly analysis = signal<AddonModFeedbackAnalysis | undefined>(undefined);
   protected readonly groupInfo = signal<CoreGroupInfo | undefined>(undefined);
   protected readonly selectedGroup = linkedSignal(() => this.group());
+  /** The one whose numbers are here. */
+  private readonly shownGroup = linkedSignal(() => this.group());
   private readonly progress = signal<AddonModFeedbackProgress | undefined>(undefined);
   private readonly tabs = viewChild(CoreTabsComponent);
   /** Where the tab stands that shows first. */
@@ -119,18 +121,6 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
     ),
   );
 
-  protected readonly setGroup = action(async (group: number) => {
-    const before = this.selectedGroup();
-    this.selectedGroup.set(group);
-    try {
-      this.analysis.set(await this.feedbacks.getAnalysis(this.module().instance, group, this.siteId));
-    } catch (error) {
-      // The numbers are still those of the other group.
-      this.selectedGroup.set(before);
-      void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
-    }
-  });
-
   protected readonly openFeature = action((feature: 'Respondents' | 'NonRespondents') =>
     this.helper.openFeature(feature, this.nav, this.module(), this.courseId(), this.selectedGroup()),
   );
@@ -155,6 +145,11 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
     await super.workSettled();
   }
 
+  protected setGroup(group: number): void {
+    this.selectedGroup.set(group);
+    void this.readGroup(group);
+  }
+
   protected async fetchContent(): Promise<void> {
     const { id, instance } = this.module();
     const group = this.selectedGroup();
@@ -172,10 +167,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
     this.access.set(access);
     this.progress.set(progress);
     this.groupInfo.set(groupInfo);
-    // The user may have chosen another one meanwhile.
-    if (group === this.selectedGroup()) {
-      this.analysis.set(analysis);
-    }
+    this.showAnalysis(group, analysis);
     this.describe(feedback);
     await this.syncService.refuseTyped(instance, access, this.page, this.siteId);
   }
@@ -190,6 +182,25 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
 
   protected getSyncId(): number {
     return this.module().instance;
+  }
+
+  private async readGroup(group: number): Promise<void> {
+    try {
+      this.showAnalysis(group, await this.feedbacks.getAnalysis(this.module().instance, group, this.siteId));
+    } catch (error) {
+      if (group === this.selectedGroup()) {
+        this.selectedGroup.set(this.shownGroup());
+        void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      }
+    }
+  }
+
+  /** The user may have chosen another group meanwhile. */
+  private showAnalysis(group: number, analysis: AddonModFeedbackAnalysis): void {
+    if (group === this.selectedGroup()) {
+      this.shownGroup.set(group);
+      this.analysis.set(analysis);
+    }
   }
 
   private async formSubmitted({ feedbackId, tab }: AddonModFeedbackFormSubmittedData): Promise<void> {

@@ -76,17 +76,18 @@ export class AddonModLessonReportComponent implements OnInit {
     return cells.filter(({ isScore }) => report.lessonscored || !isScore);
   });
 
-  protected readonly setGroup = action(async (id: number) => {
-    this.loaded.set(false);
-    this.wanted = id;
-    await this.load();
-  });
   protected readonly openStudent = action((userId: number) => {
     const { id: lessonId, course: courseId } = this.lesson();
     return this.navCtrl.push('AddonModLessonUserRetakePage', { lessonId, courseId, userId });
   });
 
   ngOnInit(): void {
+    void this.load();
+  }
+
+  protected setGroup(id: number): void {
+    this.loaded.set(false);
+    this.wanted = id;
     void this.load();
   }
 

@@ -113,13 +113,16 @@ export class AddonModWorkshopReportComponent {
   protected readonly hasNextPage = signal(false);
 
   protected readonly gotoSubmissionsPage = action((page: number) => this.show({ group: this.selectedGroup(), page }));
-  protected readonly setGroup = action((group: number) => this.show({ group, page: 0 }));
 
   constructor() {
     effect(() => {
       this.workshop();
       untracked(() => void this.reading.again());
     });
+  }
+
+  protected setGroup(group: number): void {
+    void this.show({ group, page: 0 });
   }
 
   private show(wanted: Choice): Promise<void> {
