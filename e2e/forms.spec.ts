@@ -79,7 +79,19 @@ test('search, choose and send', async ({ page }) => {
   await expectAccessible(page);
   await page.getByRole('button', { name: 'All courses' }).click();
   await page.getByRole('radio', { name: 'Biology' }).click();
-  await expect(page.getByRole('button', { name: 'Biology: Life in the pond' })).toBeVisible();
+  const picker = page.getByRole('button', { name: 'Biology: Life in the pond' });
+  await picker.click();
+  await page.getByRole('radio', { name: 'Biology' }).click();
+  await expect(page.getByRole('radio')).toHaveCount(0);
+  // The keyboard goes past the choices that it does not mean.
+  await picker.click();
+  await page.getByRole('radio', { name: 'Biology' }).focus();
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('radio')).toHaveCount(0);
+  await expect(page.getByRole('button', { name: 'All courses' })).toBeVisible();
 });
 
 test.describe('in German', () => {

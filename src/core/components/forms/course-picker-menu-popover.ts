@@ -1,8 +1,7 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { CorePopover } from '@core/navigation/popover';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonRadio } from '@ionic/angular/ion-radio';
-import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { action } from '@core/services/action';
+import { CoreRadioListComponent } from './radio-list';
 
 interface CourseChoice {
   readonly id: number;
@@ -12,18 +11,8 @@ interface CourseChoice {
 /** Lets the user choose a course. The popover closes with its record. */
 @Component({
   selector: 'core-course-picker-menu-popover',
-  imports: [IonItem, IonRadio, IonRadioGroup],
-  template: `
-    <ion-radio-group [value]="'' + courseId()" (ionChange)="coursePicked($event.detail.value)">
-      @for (course of courses(); track course.id) {
-        <ion-item lines="none">
-          <ion-radio [value]="'' + course.id">{{ course.fullname }}</ion-radio>
-        </ion-item>
-      }
-    </ion-radio-group>
-  `,
-  // A radio that is drawn before its text comes hides the place for it.
-  styles: 'ion-radio::part(label) { display: block; white-space: normal }',
+  imports: [CoreRadioListComponent],
+  template: `<core-radio-list [radios]="radios()" [selected]="'' + courseId()" (chosen)="coursePicked($event)" />`,
 })
 export class CoreCoursePickerMenuPopoverComponent {
   readonly courses = input.required<readonly CourseChoice[]>();
@@ -32,7 +21,11 @@ export class CoreCoursePickerMenuPopoverComponent {
 
   private readonly popover = inject(CorePopover);
 
-  protected async coursePicked(courseId: string): Promise<void> {
-    await this.popover.close(this.courses().find(({ id }) => String(id) === courseId));
-  }
+  protected readonly radios = computed(() =>
+    this.courses().map(({ id, fullname: text }) => ({ value: String(id), text })),
+  );
+
+  protected readonly coursePicked = action((courseId: string) =>
+    this.popover.close(this.courses().find(({ id }) => String(id) === courseId)),
+  );
 }

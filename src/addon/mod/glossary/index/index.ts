@@ -111,7 +111,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
       import('../mode-picker-popover/mode-picker-popover').then((m) => m.AddonModGlossaryModePickerPopoverComponent);
     const params = { modes: this.modes(), selectedMode: this.viewMode() };
     const key = await this.popovers.open<string>(load, params, event);
-    if (key) {
+    if (key && key !== this.viewMode()) {
       this.chosenMode.set(key);
       this.beginList('');
     }
