@@ -76,7 +76,10 @@ export interface WorkshopSubmission {
   title: PlainText;
   content: string;
   attachmentfiles: SiteFile[];
+  /** When its author last changed it. */
   timemodified: UnixSeconds;
+  /** When a teacher last evaluated it. Missing before that, and for learners. */
+  gradeddate?: UnixSeconds;
   published: boolean;
   submissiongrade?: number;
   submissiongradeover?: number;
@@ -177,6 +180,7 @@ export interface WorkshopFunctions {
     answer: Done & { timemodified: UnixSeconds };
   };
   mod_workshop_save_submission_evaluation: {
+    /** `known` is the later one of the submission's `timemodified` and `gradeddate`. The answer has the new one. */
     args: Evaluation & { submissionid: number; published: boolean };
     answer: Done & { timemodified: UnixSeconds };
   };

@@ -125,6 +125,21 @@ test('a newer version is not replaced unseen; what the teacher decides meanwhile
   expect(find(POND, SAMIR, MARTA).weight).toBe(4);
 });
 
+test('an evaluation leaves the time of the work, and replaces none that its teacher had not seen', () => {
+  goTo(POND, EVALUATION);
+  const { submissionid } = find(POND, LENA, SAMIR);
+  const read = () => act(MARTA, 'mod_workshop_get_submission', { submissionid });
+  const { timemodified } = read();
+  const evaluate = (known: number) => {
+    const args = { submissionid, text: 'Well seen.', published: false, grade: '', known };
+    return act(MARTA, 'mod_workshop_save_submission_evaluation', args).timemodified;
+  };
+  const first = evaluate(timemodified);
+  expect(read()).toMatchObject({ timemodified, gradeddate: first, feedbackauthor: 'Well seen.' });
+  expect(() => evaluate(timemodified)).toThrow('meanwhile');
+  expect(evaluate(first)).toBeGreaterThan(first);
+});
+
 test('reviewers are graded by how close they come to each other, and the teacher has the last word', () => {
   const [samirs, chloes] = [find(POND, LENA, SAMIR), find(POND, LENA, CHLOE)];
   assess(CHLOE, chloes.id, GOOD_POND);

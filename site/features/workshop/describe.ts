@@ -22,6 +22,7 @@ export function describeSubmission(workshop: OpenWorkshop, submission: StoredWor
     title,
     text: content,
     timemodified,
+    gradeddate,
     published,
     gradeover,
     gradeoverby,
@@ -41,6 +42,7 @@ export function describeSubmission(workshop: OpenWorkshop, submission: StoredWor
     content,
     attachmentfiles: filesOf(workshop, ATTACHED, id),
     timemodified,
+    ...(isTeacher(workshop) && { gradeddate }),
     published,
     ...(isShown && {
       submissiongrade: gradeOfWork(received),

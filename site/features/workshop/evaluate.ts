@@ -3,7 +3,7 @@ import type { SiteArgs } from '@contract/functions';
 import type { Visitor } from '../../course-access';
 import { refuse } from '../../failure';
 import { nextVersion, refuseUnseen } from '../../versions';
-import type { OpenWorkshop } from './records';
+import { type OpenWorkshop, lastChangeOf } from './records';
 import { isTeacher, openAssessment, openSubmission } from './rights';
 
 /** What the teacher says to the reviewer. */
@@ -28,12 +28,12 @@ export function evaluateSubmission(
 ): UnixSeconds {
   const [workshop, submission] = openSubmission(visitor, submissionid);
   requireTeacher(workshop);
-  refuseUnseen(visitor, submission.timemodified, known);
+  refuseUnseen(visitor, lastChangeOf(submission), known);
   const gradeover = readGrade(grade, workshop.grade);
-  const timemodified = nextVersion(visitor, submission.timemodified);
+  const gradeddate = nextVersion(visitor, lastChangeOf(submission));
   const gradeoverby = grade || text ? visitor.account.id : 0;
-  Object.assign(submission, { published, gradeover, gradeoverby, feedbackauthor: text, timemodified });
-  return timemodified;
+  Object.assign(submission, { published, gradeover, gradeoverby, feedbackauthor: text, gradeddate });
+  return gradeddate;
 }
 
 function requireTeacher(workshop: OpenWorkshop): void {

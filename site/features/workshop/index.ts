@@ -8,7 +8,7 @@ import { describeSubmission } from './describe';
 import { gradeOfAssessing, gradeOfWork } from './grading';
 import { addWorkshopPages } from './pages';
 import { phasesOf, titleOf } from './phases';
-import { ATTACHED, CLOSED, type OpenWorkshop, RETURNED, type WorkshopRecords } from './records';
+import { ATTACHED, CLOSED, type OpenWorkshop, RETURNED, type WorkshopRecords, lastChangeOf } from './records';
 import {
   accessOf,
   assessmentsIn,
@@ -159,10 +159,12 @@ export const workshopFeature: KeepingFeature<WorkshopRecords> = {
   changes: {
     workshop(visitor, module, since) {
       const workshop = readWorkshop(visitor, module);
-      const isNew = ({ timemodified }: { timemodified: number }) => timemodified > since;
       const submissions = submissionsTo(workshop).filter((submission) => mayReadSubmission(workshop, submission));
       const assessments = assessmentsIn(workshop).filter((assessment) => mayReadAssessment(workshop, assessment));
-      return [...(submissions.some(isNew) ? ['submissions'] : []), ...(assessments.some(isNew) ? ['assessments'] : [])];
+      return [
+        ...(submissions.some((submission) => lastChangeOf(submission) > since) ? ['submissions'] : []),
+        ...(assessments.some(({ timemodified }) => timemodified > since) ? ['assessments'] : []),
+      ];
     },
   },
 

@@ -20,6 +20,8 @@ export interface StoredWorkshopSubmission {
   /** Markup. */
   text: string;
   timemodified: UnixSeconds;
+  /** When a teacher last evaluated it. */
+  gradeddate?: UnixSeconds;
   published: boolean;
   /** What the teacher gives in the place of what the assessments come to. */
   gradeover?: number;
@@ -94,6 +96,11 @@ export const [SETUP, SUBMISSION, ASSESSMENT, EVALUATION, CLOSED] = [10, 20, 30, 
 /** Where the files of submissions lie, and those that reviewers add to what they say. */
 export const ATTACHED = { component: 'mod_workshop', area: 'submission_attachment' };
 export const RETURNED = { component: 'mod_workshop', area: 'overallfeedback_attachment' };
+
+/** By its author, or by a teacher who evaluated it. */
+export function lastChangeOf({ timemodified, gradeddate = 0 }: StoredWorkshopSubmission): UnixSeconds {
+  return Math.max(timemodified, gradeddate);
+}
 
 export function nextId(list: readonly { readonly id: number }[]): number {
   return Math.max(0, ...list.map(({ id }) => id)) + 1;

@@ -4,7 +4,7 @@ import { refuse } from '../../failure';
 import { moduleContext, userContext } from '../../files';
 import { liesIn, saveDraft } from '../../uploads';
 import { nextVersion, refuseUnseen } from '../../versions';
-import { ATTACHED, type OpenWorkshop, type StoredWorkshopSubmission, nextId } from './records';
+import { ATTACHED, type OpenWorkshop, type StoredWorkshopSubmission, lastChangeOf, nextId } from './records';
 import { accessOf, assessmentsIn, openSubmission, ownSubmission } from './rights';
 
 interface Written {
@@ -93,7 +93,7 @@ function write(
     const types = submissionfiletypes ? submissionfiletypes.split(',') : [];
     saveDraft(site, account, attachmentsid, place, { files: nattachments, bytes: maxbytes, types });
   }
-  Object.assign(submission, { title, text: content, timemodified: nextVersion(visitor, submission.timemodified) });
+  Object.assign(submission, { title, text: content, timemodified: nextVersion(visitor, lastChangeOf(submission)) });
 }
 
 function placeOf({ module }: OpenWorkshop, { id: itemid }: StoredWorkshopSubmission) {

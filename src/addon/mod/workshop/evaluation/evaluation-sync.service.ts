@@ -53,7 +53,8 @@ export class AddonModWorkshopEvaluationSync extends CoreSyncServiceBase<Evaluati
     const place = { ...item, workshopid, courseid, cmid, name };
     if (item.kind === 'submission') {
       const submission = await this.workshops.getSubmission(item.itemid, siteId);
-      const { feedbackauthor: text, submissiongradeover, published, timemodified: known } = submission;
+      const { feedbackauthor: text, submissiongradeover, published, timemodified, gradeddate = 0 } = submission;
+      const known = Math.max(timemodified, gradeddate);
       return { ...place, text, grade: String(submissiongradeover ?? ''), published, weight: 1, known };
     }
     const assessment = await this.workshops.getAssessment(item.itemid, siteId);
@@ -86,14 +87,17 @@ export class AddonModWorkshopEvaluationSync extends CoreSyncServiceBase<Evaluati
   }
 
   protected override async findSame(row: Evaluation, siteId: string): Promise<number | undefined> {
-    const { workshopid: id, courseid: course, cmid, name } = row;
-    const there = await this.readEvaluation({ id, course, cmid, name }, row, siteId);
+    const there = await this.readThere(row, siteId);
     const isSame = (['text', 'grade', 'published', 'weight'] as const).every((part) => there[part] === row[part]);
     return isSame ? there.known : undefined;
   }
 
-  protected override async read({ kind, itemid }: Evaluation, siteId: string): Promise<number> {
-    const item = kind === 'submission' ? 'getSubmission' : 'getAssessment';
-    return (await this.workshops[item](itemid, siteId)).timemodified;
+  protected override async read(row: Evaluation, siteId: string): Promise<number> {
+    return (await this.readThere(row, siteId)).known;
+  }
+
+  private readThere(row: Evaluation, siteId: string): Promise<Evaluation> {
+    const { workshopid: id, courseid: course, cmid, name } = row;
+    return this.readEvaluation({ id, course, cmid, name }, row, siteId);
   }
 }
