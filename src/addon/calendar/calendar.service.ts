@@ -12,6 +12,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { type AddonCalendarStoredEvent, EVENTS } from './calendar.records';
 
 type WithId = Pick<CalendarEvent, 'id'>;
@@ -78,6 +79,7 @@ export class AddonCalendarProvider {
       this.logger.warn('The events were not stored', error),
     );
     if (groups && !site.whyOld(answer)) {
+      await this.keepEvents(events, site);
       this.cancelOthers(events, span, site.getId()).catch((error) =>
         this.logger.warn('Deleted events may still remind the user', error),
       );
@@ -117,8 +119,13 @@ export class AddonCalendarProvider {
     }
   }
 
+  /** The lists are asked for anew, too, before what they say of the event counts again. */
   async invalidateEvent(id: number, siteId?: string): Promise<void> {
-    await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(this.getEventCacheKey(id));
+    const site = await this.sites.getSite(siteId);
+    await settleAll([
+      site.invalidateWsCacheForKey(this.getEventCacheKey(id)),
+      site.ageAnswersStartingWith(this.getEventsListPrefixCacheKey()),
+    ]);
   }
 
   async getEventFromLocalDb(id: number, siteId?: string): Promise<AddonCalendarStoredEvent> {
@@ -244,6 +251,16 @@ export class AddonCalendarProvider {
 
   getEventCacheKey(id: number): string {
     return `${AddonCalendarProvider.ROOT_CACHE_KEY}event:${id}`;
+  }
+
+  /** Each event of a new list counts as read by itself, so that it opens at once. */
+  private async keepEvents(events: readonly CalendarEvent[], site: CoreSite): Promise<void> {
+    const answers = events.map((event) => ({
+      cacheKey: this.getEventCacheKey(event.id),
+      args: { events: { eventids: [event.id] } },
+      answer: { events: [event] },
+    }));
+    await tryToStore(site.keepAnswers('core_calendar_get_calendar_events', answers));
   }
 
   private async scheduleSite(siteId: string): Promise<void> {

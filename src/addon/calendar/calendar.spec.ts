@@ -72,6 +72,20 @@ test('whoever opens an event from a list that was read anew finds the same there
   expect(await calendar().getEvent(books.id)).toMatchObject({ timestart });
 });
 
+test('an event of a list opens without the site, and once it was read anew no older list replaces it', async () => {
+  const [books] = await calendar().getEventsList();
+  const asked = vi.spyOn(globalThis, 'fetch');
+  expect(await calendar().getEvent(books.id)).toEqual(books);
+  expect(asked).not.toHaveBeenCalled();
+
+  const timestart = books.timestart + 3600;
+  app.server.control('write', { record: 'calendarEvents', id: books.id, values: { timestart } });
+  await calendar().invalidateEvent(books.id);
+  expect(await calendar().getEvent(books.id)).toMatchObject({ timestart });
+  await calendar().getEventsList();
+  expect(await calendar().getEvent(books.id)).toMatchObject({ timestart });
+});
+
 test('a reminder that the user chose survives a refresh, the others follow the default', async () => {
   const [books, samples, tower] = await calendar().getEventsList();
   await expect
