@@ -8,6 +8,8 @@ test('files lie on the site, folder by folder, and one more joins them', async (
   await page.getByRole('button', { name: 'Files', exact: true }).click();
   const list = page.locator('page-addon-files-list').last();
   await expect(list).toContainText('Pond in April.svg');
+  const entries = list.locator('core-file, button:has(img[src*="folder"])');
+  await expect(list.getByRole('heading', { name: 'My files' })).toHaveCount(await entries.count());
   await expectAccessible(page);
 
   const used = await list.locator('core-note').textContent();
