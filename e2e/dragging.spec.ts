@@ -19,7 +19,7 @@ test('items are dragged by mouse and finger or tapped, and stay on their spot wh
   await openActivity(page, 'Biology', 'A summer’s day at the pond');
   await page.getByRole('button', { name: 'Start the quiz' }).click();
   const player = page.locator('page-addon-mod-quiz-player');
-  const next = player.getByRole('button', { name: 'Next' });
+  const next = player.getByRole('button', { name: 'Next' }).last();
   for (const slot of [4, 6, 9]) {
     await next.click();
     await expect(player.locator(`#addon-mod_quiz-question-${slot}`)).toBeVisible();
@@ -66,7 +66,7 @@ test('items are dragged by mouse and finger or tapped, and stay on their spot wh
   await cell.getByRole('button', { name: 'Put the marker' }).tap({ position: { x: edge, y: 60 } });
   expect((await marker.boundingBox())!.height, 'the name stays on one line').toBe(line);
 
-  await player.getByRole('button', { name: 'Previous' }).click();
+  await player.getByRole('button', { name: 'Previous' }).last().click();
   await expect(gap(2)).toContainText('clumps');
   const attempts = (await site.control('read', { record: 'quizAttempts' })) as StoredAttempt[];
   expect(

@@ -215,7 +215,7 @@ test('a question does not get the password that the browser has saved, and takes
   await page.locator('input[type="password"]').evaluateAll((fields: HTMLInputElement[]) => {
     fields.forEach((field) => (field.value = 'secret'));
   });
-  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Next' }).last().click();
   await expect
     .poll(async () => (await readAttempts()).at(-1)!.slots.at(-1)!.answers)
     .toMatchObject({ answer: 'Do you dream?', user: 'A frog', password: '' });

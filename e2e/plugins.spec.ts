@@ -42,10 +42,10 @@ test('a learner uses what the site adds, without a network too, and the next acc
   await context.setOffline(true);
   await page.reload();
   await expect(estimate).toHaveValue('25');
-  await player.getByRole('button', { name: 'Next' }).click();
+  await player.getByRole('button', { name: 'Next' }).last().click();
   await expect(player).toContainText('A screw');
   await estimate.press('ArrowRight');
-  await player.getByRole('button', { name: 'Next' }).click();
+  await player.getByRole('button', { name: 'Next' }).last().click();
   await expect(player).toContainText('Before you hand in');
   await expectHouse(page);
   // The tab still shows the quiz.

@@ -8,7 +8,7 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   context,
 }) => {
   const player = page.locator('page-addon-mod-quiz-player');
-  const next = player.getByRole('button', { name: 'Next' });
+  const next = player.getByRole('button', { name: 'Next' }).last();
   await page.goto('/');
   await signIn(page);
   await waitForOfflineCopy(page);
@@ -29,12 +29,12 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   await expect(player).toContainText('Before you hand in');
   await page.reload();
   await expect(player.getByRole('textbox', { name: 'Answer' }).first()).toHaveValue('tadpole');
-  await player.getByRole('button', { name: 'Previous' }).click();
+  await player.getByRole('button', { name: 'Previous' }).first().click();
   await expect(player.getByRole('checkbox', { name: 'Newts' })).toBeChecked();
-  await player.getByRole('button', { name: 'Previous' }).click();
+  await player.getByRole('button', { name: 'Previous' }).last().click();
   await player.getByRole('radio', { name: 'True' }).check();
   await player.getByRole('button', { name: 'Show all questions' }).click();
-  await page.getByRole('button', { name: 'Finish…' }).click();
+  await page.getByRole('button', { name: 'Finish…' }).first().click();
   await expect(player.getByRole('listitem').filter({ hasText: 'Answer saved' })).toHaveCount(4);
   await player.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(page, 'Hand in now?', 'Hand in');
@@ -54,7 +54,7 @@ test('a quiz that loses the network in the middle goes on, survives a restart an
   await expect(review.getByText('Right answer: A common frog’s')).toBeVisible();
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Show all questions' }).click();
-  await page.getByRole('button', { name: 'Show one page at a time' }).click();
+  await page.getByRole('button', { name: 'Show one page at a time' }).last().click();
   await expect(toad).toBeHidden();
   await page.getByRole('button', { name: 'Show all questions' }).click();
   await page.getByRole('button', { name: 'Question 4' }).click();
@@ -123,7 +123,7 @@ test('wide tables, many choices and long answers fit on a phone, also in the rev
   await cards.getByRole('combobox').selectOption(answer);
   await cards.getByRole('textbox').fill(answer);
   await expectFit();
-  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Next' }).last().click();
   await page.getByRole('button', { name: 'Hand in' }).click();
   await dismiss(page, 'Hand in now?', 'Hand in');
   await page.getByRole('button', { name: 'Attempt 1' }).click();
@@ -179,7 +179,7 @@ test('two devices answer the same question, and neither replaces what its user h
     await device.getByRole('button', { name: button }).click();
   };
   const field = (device: Page) => device.locator('textarea.core-question-textarea');
-  const next = (device: Page) => device.getByRole('button', { name: 'Next' }).click();
+  const next = (device: Page) => device.getByRole('button', { name: 'Next' }).last().click();
   await open(phone, 'Start the quiz');
   await field(phone).fill('Are you cold?');
   await next(phone);

@@ -184,7 +184,7 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
   const player = page.locator('page-addon-mod-quiz-player');
   await player.getByRole('radio', { name: 'A common frog’s' }).check();
   await endSessionFor(site, 'mod_quiz_submit_answers', 100);
-  await player.getByRole('button', { name: 'Next' }).click();
+  await player.getByRole('button', { name: 'Next' }).last().click();
   const cancel = page.getByRole('button', { name: 'Cancel' });
   const question = 'Leave the quiz anyway?';
   await cancel.click();

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, type Signal, inject, input } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
@@ -22,7 +23,7 @@ export interface QuizNavigationPage {
 /** Lists the questions of an attempt, to jump to any of them. */
 @Component({
   selector: 'page-addon-mod-quiz-navigation-modal',
-  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, CoreTranslatePipe, IonContent],
+  imports: [CoreCloseButtonComponent, CorePageHeaderComponent, CoreTranslatePipe, IonContent, NgTemplateOutlet],
   templateUrl: './navigation-modal.page.html',
   styleUrl: './navigation-modal.page.scss',
 })

@@ -38,6 +38,7 @@ import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
+import { AddonModQuizPageArrowsComponent } from '../page-arrows/page-arrows';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { isAttemptOver } from '../quiz-delivery.service';
 import { AddonModQuizHelperProvider } from '../quiz-helper.service';
@@ -54,6 +55,7 @@ const NAVIGATION = 'AddonModQuizNavigationModalPage';
 @Component({
   selector: 'page-addon-mod-quiz-player',
   imports: [
+    AddonModQuizPageArrowsComponent,
     AddonModQuizQuestionCardComponent,
     CoreIconComponent,
     CoreLinkDirective,

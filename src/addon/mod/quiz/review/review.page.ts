@@ -26,6 +26,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import type { QuizNavigationPage } from '../navigation-modal/navigation-modal.page';
+import { AddonModQuizPageArrowsComponent } from '../page-arrows/page-arrows';
 import { AddonModQuizQuestionCardComponent } from '../question-card/question-card';
 import { AddonModQuizHelperProvider, type QuizShownReview } from '../quiz-helper.service';
 import type { QuizRecord } from '../quiz.records';
@@ -40,6 +41,7 @@ const ALL_PAGES = -1;
 @Component({
   selector: 'page-addon-mod-quiz-review',
   imports: [
+    AddonModQuizPageArrowsComponent,
     AddonModQuizQuestionCardComponent,
     CoreDateFormatPipe,
     CoreFormatTextDirective,
