@@ -95,6 +95,19 @@ test('a style sheet is made anew of what is good in it', () => {
     read('b { background-image: url("https://thief/"); --x: url("https://thief/"); filter: blur(9px) }'),
   ).not.toMatch(/thief|blur/);
   expect(findPictures(`${good} @import "x.css"; b { background-image: url("${address}") }`)).toEqual([address]);
+
+  const nested = read(`h3 { b { top: 0 } & ~ b { left: 0 } @media print { right: 0; &:hover { top: 1px } } bottom: 2px }
+    i { u { background-image: url(${address}) } }`);
+  expect(nested).toMatch(/h3 {.*& b {.*top: 0px.*@media print {.*right: 0px.*&:hover {.*top: 1px.*bottom: 2px/);
+  expect(nested).toContain('blob:pond');
+  expect(nested).not.toContain('left');
+
+  const letters = 'A'.repeat(60_000);
+  const embedded = `b { background: url(data:image/png,${letters}) } u { background: url('data:image/svg+xml,<svg id="${letters}"/>') }`;
+  expect(read(`${embedded} a { top: 0 }`)).toMatch(/url\("data:image\/png,A+"\).*<svg id=%22A+%22\/>"\).*a { top: 0px/);
+  expect(findPictures(`${embedded} a { background: url(${address}) }`)).toEqual([address]);
+  expect(read('a{'.repeat(20_000))).not.toContain('a {');
+  expect(read(`${'a{top:0}'.repeat(6000)} b { top: 0 }`)).not.toContain('b {');
 });
 
 test('neighbours go beyond the page, and keep to the group', async () => {

@@ -2,6 +2,8 @@ import type { AddonModDataStyles } from '../data.records';
 
 /** What the cleaner of HTML puts before the ids in a text. */
 const OWN_NAME = 'user-content-';
+/** A picture that stands in the style sheet itself. */
+const EMBEDDED = /url\(\s*(?:"(data:image\/[^"\\\n]*)"|'(data:image\/[^'\\\n]*)'|(data:image\/[^\s"'()\\]*))\s*\)/gi;
 /** As browsers write it. An address in which they had to escape something is that of no file. */
 const PICTURE = /url\("([^"\\]*)"\)/g;
 const STRING = /"(?:[^"\\]|\\.)*"/gs;
@@ -29,20 +31,25 @@ const FUNCTIONS = new RegExp(
  * others look through all elements for each one.
  */
 const FORBIDDEN_SELECTOR = /[[&~]|:has\(/;
+/** Within another rule "&" stands for what lies in the box. */
+const FORBIDDEN_WITHIN = /[[~]|:has\(/;
 /** In letters. Browsers need minutes for a hundred thousand rules. */
 const LONGEST_SHEET = 50_000;
+/** As far as there are some thousand brackets: that many within each other break the browser down. */
+const FEW_BRACKETS = /^(?:[^([{]*[([{]){0,4000}[^([{]*/;
+/** So many rules may lie within each other. */
+const DEEPEST = 20;
 /** In letters, without its pictures. A value may have any number of parts, each of which is drawn. */
 const LONGEST_VALUE = 300;
 
 type Owner = Pick<CSSGroupingRule, 'cssRules' | 'insertRule'>;
 type Pictures = AddonModDataStyles['pictures'];
 
-/** Addresses of the pictures that the style sheet names. */
+/** Addresses of the pictures that the style sheet names. Those that stand in it have none. */
 export function findPictures(css: string): string[] {
-  const values = listStyles(readRules(css)).flatMap((style) =>
-    Array.from(style, (name) => style.getPropertyValue(name)),
-  );
-  return [...new Set(values.flatMap(listPictures))];
+  const { rules, embedded } = readRules(css);
+  const values = listStyles(rules).flatMap((style) => Array.from(style, (name) => style.getPropertyValue(name)));
+  return [...new Set(values.flatMap(listPictures))].filter((address) => !embedded.has(address));
 }
 
 /**
@@ -51,35 +58,68 @@ export function findPictures(css: string): string[] {
  * them.
  */
 export function addStyles(sheet: CSSStyleSheet, box: string, { css, pictures }: AddonModDataStyles): void {
-  copyRules(readRules(css), addRule(sheet, box)!, pictures);
+  const { rules, embedded } = readRules(css);
+  copyRules(rules, addRule(sheet, box)!, new Map([...pictures, ...embedded]));
 }
 
-function readRules(css: string): CSSRuleList {
+/** Embedded pictures get short names first, so that only rules count for the length. */
+function readRules(css: string): { readonly rules: CSSRuleList; readonly embedded: Pictures } {
+  const embedded = new Map<string, string>();
+  const short = css.replace(EMBEDDED, (_, ...addresses: string[]) => {
+    const name = `embedded:${embedded.size}`;
+    embedded.set(name, addresses.find(Boolean)!.replaceAll('"', '%22'));
+    return `url(${name})`;
+  });
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(css.slice(0, LONGEST_SHEET));
-  return sheet.cssRules;
+  sheet.replaceSync(FEW_BRACKETS.exec(short.slice(0, LONGEST_SHEET))![0]);
+  return { rules: isDeep(sheet) ? new CSSStyleSheet().cssRules : sheet.cssRules, embedded };
+}
+
+function isDeep(sheet: CSSStyleSheet): boolean {
+  let level: readonly object[] = [sheet];
+  for (let depth = 0; level.length && depth <= DEEPEST; depth++) {
+    level = level.flatMap((owner) => [...((owner as Partial<Owner>).cssRules ?? [])]);
+  }
+  return level.length > 0;
 }
 
 function listStyles(rules: CSSRuleList): CSSStyleDeclaration[] {
-  return [...rules].flatMap((rule) =>
-    rule instanceof CSSStyleRule ? rule.style : rule instanceof CSSGroupingRule ? listStyles(rule.cssRules) : [],
-  );
+  return [...rules].flatMap((rule) => [
+    ...(isStyled(rule) ? [rule.style] : []),
+    ...(rule instanceof CSSStyleRule || rule instanceof CSSGroupingRule ? listStyles(rule.cssRules) : []),
+  ]);
 }
 
-function copyRules(rules: CSSRuleList, owner: Owner, pictures: Pictures): void {
+/** What follows a rule within another one, or stands in a group there, is a rule without a selector. */
+function isStyled(rule: CSSRule): rule is CSSStyleRule | CSSNestedDeclarations {
+  return 'style' in rule && !rule.cssText.startsWith('@');
+}
+
+function copyRules(rules: Iterable<CSSRule>, owner: Owner, pictures: Pictures, forbidden = FORBIDDEN_SELECTOR): void {
   for (const rule of rules) {
     if (rule instanceof CSSMediaRule) {
-      copyRules(rule.cssRules, addRule(owner, `@media ${rule.media.mediaText}`)!, pictures);
+      copyRules(rule.cssRules, addRule(owner, `@media ${rule.media.mediaText}`)!, pictures, forbidden);
     } else if (rule instanceof CSSSupportsRule && CSS.supports(rule.conditionText)) {
-      copyRules(rule.cssRules, owner, pictures);
-    } else if (rule instanceof CSSStyleRule && !FORBIDDEN_SELECTOR.test(rule.selectorText)) {
-      // What is escaped in a name stays so.
-      const selector = rule.selectorText.replace(/\\.|#/g, (part) => (part === '#' ? part + OWN_NAME : part));
-      const copy = addRule<CSSStyleRule>(owner, selector);
-      if (copy) {
-        copyStyles(rule.style, copy.style, pictures);
-      }
+      copyRules(rule.cssRules, owner, pictures, forbidden);
+    } else if (isStyled(rule)) {
+      copyRule(rule, owner, pictures, forbidden);
     }
+  }
+}
+
+function copyRule(
+  rule: CSSStyleRule | CSSNestedDeclarations,
+  owner: Owner,
+  pictures: Pictures,
+  forbidden: RegExp,
+): void {
+  const { selectorText = '&', cssRules = [] } = rule as Partial<CSSStyleRule>;
+  // What is escaped in a name stays so.
+  const selector = selectorText.replace(/\\.|#/g, (part) => (part === '#' ? part + OWN_NAME : part));
+  const copy = forbidden.test(selectorText) ? undefined : addRule<CSSStyleRule>(owner, selector);
+  if (copy) {
+    copyStyles(rule.style, copy.style, pictures);
+    copyRules(cssRules, copy, pictures, FORBIDDEN_WITHIN);
   }
 }
 
