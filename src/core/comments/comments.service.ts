@@ -1,10 +1,13 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, inject, signal } from '@angular/core';
 import type { SiteComment } from '@contract/comments';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
 /** Comments on an item of an activity. `instanceId` is the id of its course module. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsProvider {
+  /** How often comments were to be read anew, for what shows them. */
+  readonly renewals = signal(0);
+
   private readonly sites = inject(CoreSitesProvider);
 
   async getComments(
@@ -34,12 +37,14 @@ export class CoreCommentsProvider {
   ): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.invalidateWsCacheForKey(itemKey(contextLevel, instanceId, component, itemId, area, page));
+    this.renewals.update((count) => count + 1);
   }
 
   /** The same for all items of the activity. */
   async invalidateCommentsByInstance(contextLevel: 'module', instanceId: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.invalidateWsCacheForKeyStartingWith(instanceKey(contextLevel, instanceId));
+    this.renewals.update((count) => count + 1);
   }
 }
 

@@ -65,6 +65,7 @@ export class CoreCommentsComponent {
   constructor() {
     effect((onCleanup) => {
       const item = this.item();
+      this.comments.renewals();
       let isWanted = true;
       onCleanup(() => (isWanted = false));
       const read = async () => {

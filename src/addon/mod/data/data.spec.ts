@@ -200,6 +200,22 @@ test('a page or an entry that does not come leaves what was shown', async () => 
   await entry.shows('Box 2');
 });
 
+test('a pull renews the number of comments on an entry', async () => {
+  const { server } = await startApp(FEATURES);
+  const { element, shows } = await open(server, 'Our finds', 'AddonModDataEntryPage', { entryId: 1 });
+  const button = () => element.querySelector('core-comments button');
+  await shows('core.commentscount');
+  await vi.waitFor(() => expect(button()).toBeTruthy());
+  server.state.records.comments = [];
+  const pull = new CustomEvent('ionRefresh', { detail: { complete: () => undefined } });
+  await vi.waitFor(() => expect(element.querySelector('ion-refresher')).toBeTruthy());
+  element.querySelector('ion-refresher')!.dispatchEvent(pull);
+  await vi.waitFor(() => {
+    TestBed.tick();
+    expect(button()).toBeNull();
+  });
+});
+
 test('a page that has lost its last entry gives way to the one before', async () => {
   const { server, site } = await startApp(FEATURES);
   const { records } = server.state;
