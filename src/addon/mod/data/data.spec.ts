@@ -110,6 +110,25 @@ test('a style sheet is made anew of what is good in it', () => {
   expect(read(`${'a{top:0}'.repeat(6000)} b { top: 0 }`)).not.toContain('b {');
 });
 
+test('each line of an entry runs as its words do, and all of it stands on one side', async () => {
+  const { server } = await startApp(FEATURES);
+  const { settings, fields } = server.state.records.databases[0];
+  const [{ contents }] = server.state.records.databaseEntries;
+  contents.find(({ fieldid }) => fieldid === fields[0].id)!.value = 'سمندل';
+  settings.listtemplateheader = '';
+  settings.listtemplate =
+    '<div class="one"><p>[[Name]]: [[Kind]]</p><p>[[How many]]</p><p>[[Kind]]</p></div><h3>[[Name]]</h3>';
+  const { element, shows } = await open(server, 'Our finds');
+  await shows('Emperor');
+  const find = (selector: string) => [...element.querySelectorAll<HTMLElement>(selector)].map(({ dir }) => dir);
+  expect(find('.one').slice(0, 2)).toEqual(['rtl', 'ltr']);
+  expect(find('h3').slice(0, 2)).toEqual(['rtl', 'ltr']);
+  expect(find('.one p').slice(0, 6)).toEqual(['rtl', '', 'ltr', 'ltr', '', 'ltr']);
+  const form = await open(server, 'Our finds', 'AddonModDataEntryPage', { entryId: 1 });
+  await form.shows('Kind');
+  expect(form.element.querySelector<HTMLElement>('.addon-data-side')!.dir).toBe('rtl');
+});
+
 test('neighbours go beyond the page, and keep to the group', async () => {
   const { server } = await startApp(FEATURES);
   const helper = TestBed.inject(AddonModDataHelperProvider);

@@ -11,11 +11,13 @@ import {
   viewChild,
 } from '@angular/core';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { parseHtml } from '@core/services/parse-html';
 import { AddonModDataActionComponent } from '../action/action';
 import { AddonModDataAuthorNameComponent } from '../search/author-name';
 import type { AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataFieldPluginComponent } from '../fields/field-plugin';
+import { setDirections } from './directions';
 import { type AddonModDataPlace, type AddonModDataPlaceKind, findPlaces } from './places';
 import { addStyles } from './style-sheet';
 
@@ -45,6 +47,16 @@ const PARTS: Readonly<
   ],
   author: ({ name }, { form }) => [AddonModDataAuthorNameComponent, { name, form }],
 };
+
+/** What people will read there, or its beginning. A field of a form has its name. */
+function getWords({ kind, name, entryId }: AddonModDataPlace, { entries, fields }: AddonModDataTemplateData): string {
+  if (kind === 'field' && !entries) {
+    return fields.get(Number(name))!.name;
+  }
+  const entry = entries?.get(entryId);
+  const content = kind === 'field' && entry?.contents.get(Number(name))?.content;
+  return content ? parseHtml(content).textContent : name === 'user' ? (entry?.fullname ?? '') : '';
+}
 
 /**
  * Shows a template of a database. It is cleaned as any other text of the site, and then gets the components of its fields
@@ -87,6 +99,7 @@ export class AddonModDataTemplateComponent {
   protected async fill({ id, template }: Drawing): Promise<void> {
     const content = this.element.querySelector('.addon-data-contents')!;
     const places = findPlaces(content);
+    setDirections(content.querySelector('core-format-text > div')!, places, (place) => getWords(place, template));
     if (template.styles) {
       const style = document.createElement('style');
       content.prepend(style);
