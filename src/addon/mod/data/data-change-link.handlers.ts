@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import type { DatabaseEntry } from '@contract/database';
 import type {
   CoreContentLinksHandlerAction,
   CoreContentLinksQuestion,
@@ -6,7 +7,9 @@ import type {
 } from '@core/contentlinks/content-links.records';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { AddonModDataProvider } from './data.service';
 import { AddonModDataEntryChanges } from './entry-changes.service';
@@ -20,12 +23,16 @@ abstract class DataChangeLinkHandler extends CoreLinkHandlerBase {
 
   protected readonly changes = inject(AddonModDataEntryChanges);
   protected readonly courseProvider = inject(CoreCourseProvider);
-  private readonly dataProvider = inject(AddonModDataProvider);
+  protected readonly dataProvider = inject(AddonModDataProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
   /** The parameters that name the entry. */
   protected abstract readonly acts: readonly string[];
+  /** Key of what those hear who may not do that. */
+  protected abstract readonly refusal: string;
+  protected abstract isAllowed(entry: DatabaseEntry, siteId: string): Promise<boolean> | boolean;
 
   override async isEnabled(siteId: string, _url: string, params: CoreUrlParams): Promise<boolean> {
     return !!params['d'] && this.acts.some((act) => params[act]) && this.dataProvider.isPluginEnabled(siteId);
@@ -40,7 +47,11 @@ abstract class DataChangeLinkHandler extends CoreLinkHandlerBase {
   ): Promise<CoreContentLinksQuestion> {
     const loading = this.domUtils.showModalLoading();
     try {
-      const { dataid, fullname, contents } = await this.dataProvider.getEntry(dataId, entryId, siteId);
+      const entry = await this.dataProvider.getEntry(dataId, entryId, siteId);
+      if (!(await this.isAllowed(entry, siteId))) {
+        throw new CoreError('refused', this.lang.instant(this.refusal));
+      }
+      const { dataid, fullname, contents } = entry;
       const [{ name }, fields] = await Promise.all([
         this.courseProvider.getModuleBasicInfoByInstance(dataid, 'data', siteId),
         this.dataProvider.getFields(dataid, siteId),
@@ -62,6 +73,7 @@ export class AddonModDataApproveLinkHandler extends DataChangeLinkHandler {
   readonly name = 'AddonModDataApproveLinkHandler';
   readonly pattern = /\/mod\/data\/view\.php.*[?&](d|approve|disapprove)=\d+/;
   protected readonly acts = ['approve', 'disapprove'];
+  protected readonly refusal = 'addon.mod_data.errorapproving';
 
   getActions(_siteIds: readonly string[], _url: string, params: CoreUrlParams): CoreContentLinksHandlerAction[] {
     const approved = parseInt(params['approve'], 10) || 0;
@@ -75,12 +87,17 @@ export class AddonModDataApproveLinkHandler extends DataChangeLinkHandler {
       },
     ];
   }
+
+  protected async isAllowed({ dataid }: DatabaseEntry, siteId: string): Promise<boolean> {
+    return (await this.dataProvider.getDatabaseAccessInformation(dataid, undefined, siteId)).canmanageentries;
+  }
 }
 
 export class AddonModDataDeleteLinkHandler extends DataChangeLinkHandler {
   readonly name = 'AddonModDataDeleteLinkHandler';
   readonly pattern = /\/mod\/data\/view\.php.*[?&](d|delete)=\d+/;
   protected readonly acts = ['delete'];
+  protected readonly refusal = 'addon.mod_data.errordeleting';
 
   getActions(_siteIds: readonly string[], _url: string, params: CoreUrlParams): CoreContentLinksHandlerAction[] {
     const dataId = parseInt(params['d'], 10);
@@ -91,6 +108,10 @@ export class AddonModDataDeleteLinkHandler extends DataChangeLinkHandler {
         action: (siteId) => this.delete(dataId, entryId, siteId),
       },
     ];
+  }
+
+  protected isAllowed({ canmanageentry }: DatabaseEntry): boolean {
+    return canmanageentry;
   }
 
   private async delete(id: number, entryId: number, siteId: string): Promise<void> {

@@ -631,6 +631,27 @@ test.each(['deleted', 'discarded'])(
   },
 );
 
+test('whoever may not change an entry hears so at once from a link that would', async () => {
+  const { server, site } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(undefined);
+  const { nav, shows, element } = await open(server, 'Nest boxes');
+  const { instance } = findModule(server, 'Our finds');
+  const follow = (page: string) =>
+    TestBed.inject(CoreContentLinksHelperProvider).handleLink(
+      `${site.getURL()}/mod/data/${page.replace('?', `.php?d=${instance}&`)}`,
+      nav,
+    );
+  await expect(follow('view?delete=3')).rejects.toMatchObject({ error: 'addon.mod_data.errordeleting' });
+  await expect(follow('view?approve=1')).rejects.toMatchObject({ error: 'addon.mod_data.errorapproving' });
+  expect(ask).not.toHaveBeenCalled();
+  await follow('view?delete=1').catch(() => undefined);
+  expect(ask).toHaveBeenCalledOnce();
+  await follow('edit?rid=3');
+  await shows('addon.mod_data.erroreditingentry');
+  expect(element.querySelector('page-addon-mod-data-edit input')).toBeNull();
+});
+
 test('a link to approve or delete an entry asks first', async () => {
   const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });

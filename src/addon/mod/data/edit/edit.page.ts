@@ -7,12 +7,14 @@ import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreSendsByButtonDirective } from '@core/directives/sends-by-button';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDates } from '@core/services/dates';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -80,6 +82,7 @@ export class AddonModDataEditPage implements OnInit {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
   private readonly helper = inject(AddonModDataHelperProvider);
+  private readonly lang = inject(CoreLangProvider);
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly sync = inject(AddonModDataSyncProvider);
@@ -259,6 +262,9 @@ export class AddonModDataEditPage implements OnInit {
 
   private async makeOriginal({ database, fields, entryid }: Place): Promise<AddonModDataOfflineAction> {
     const entry = entryid > 0 ? await this.dataProvider.getEntry(database.id, entryid, this.siteId) : undefined;
+    if (entry?.canmanageentry === false) {
+      throw new CoreError('refused', this.lang.instant('addon.mod_data.erroreditingentry'));
+    }
     return {
       dataid: database.id,
       entryid,
