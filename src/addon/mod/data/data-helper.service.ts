@@ -6,7 +6,9 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { isLocalFile } from '@platform/files/local-address';
 import type {
   AddonModDataEntry,
@@ -18,13 +20,14 @@ import type {
   AddonModDataValue,
 } from './data.records';
 import { AddonModDataProvider } from './data.service';
-import { readValues, showValues } from './fields/field-values';
+import { findChanges, readValues, showValues } from './fields/field-values';
 import { fillTemplate, markPlace } from './template/places';
 import { findPictures } from './template/style-sheet';
 
 /** Turns the templates of databases into what the screens show. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataHelperProvider {
+  private readonly clock = inject(CoreSiteClock);
   private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
@@ -120,12 +123,18 @@ export class AddonModDataHelperProvider {
     });
   }
 
-  /** Entries that only this device has, the newest first. */
-  listNewEntries({ approval, manageapproved }: Database, done: readonly AddonModDataOfflineAction[]): DatabaseEntry[] {
+  /** Entries that wait on this device, the newest first. Without those that are in the list of the site already. */
+  listNewEntries(
+    { approval, manageapproved }: Database,
+    done: readonly CoreOfflineRow<AddonModDataOfflineAction>[],
+    fields: readonly DatabaseField[] = [],
+    list: readonly DatabaseEntry[] = [],
+  ): DatabaseEntry[] {
     const info = this.sites.getCurrentSite()!.getInfo()!;
     const { userid, fullname, userpictureurl } = info;
     return done
       .filter(({ entryid, action }) => entryid < 0 && action === 'add')
+      .filter((row) => !row.tried || !list.some((entry) => this.isSame(row, fields, entry)))
       .map(({ dataid, entryid: id, groupid }) => {
         const time = Math.floor(-id / 1000);
         const times = { timecreated: time, timemodified: time };
@@ -133,6 +142,18 @@ export class AddonModDataHelperProvider {
         return { id, dataid, groupid, userid, fullname, userpictureurl, ...times, ...rights, contents: [] };
       })
       .reverse();
+  }
+
+  /** Whether the site has made this entry of the row, whose answer was lost. */
+  private isSame(
+    { entryid, fields: values }: AddonModDataOfflineAction,
+    fields: readonly DatabaseField[],
+    entry: DatabaseEntry,
+  ): boolean {
+    const begun = this.clock.getLead() - entryid;
+    const isOwn = entry.userid === this.sites.getCurrentSite()!.getUserId() && (entry.timecreated + 1) * 1000 > begun;
+    const words = values!.filter(({ files }) => files === undefined);
+    return isOwn && !findChanges(fields, words, entry).length;
   }
 
   private applyOfflineActions(
@@ -191,7 +212,7 @@ export class AddonModDataHelperProvider {
   private async findPicture(address: string, moduleId: number): Promise<string> {
     const site = this.sites.getCurrentSite()!;
     if (!site.ownsFile(address)) {
-      return address.startsWith('data:image/') ? address : '';
+      return '';
     }
     const owner = [AddonModDataProvider.COMPONENT, moduleId] as const;
     const found = await this.filepool.getSrcByUrl(site.getId(), address, ...owner, 0, true, true).catch(() => address);

@@ -8,7 +8,7 @@ import type { CoreWords } from '@core/sync/work';
 import { AddonModDataOfflineProvider } from './data-offline.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
-import { readValues } from './fields/field-values';
+import { findChanges } from './fields/field-values';
 
 /** Adds, changes and deletes entries. What waits for a database leaves one after the other. */
 @Injectable({ providedIn: 'root' })
@@ -96,9 +96,7 @@ export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOf
       this.dataProvider.getEntry(dataid, entryid, siteId),
       this.dataProvider.getFields(dataid, siteId),
     ]);
-    const there = all.flatMap((field) => readValues(field, entry));
-    const values = new Set(there.map((value) => JSON.stringify(value)));
-    return fields.every((value) => values.has(JSON.stringify(value))) ? entry.timemodified : undefined;
+    return findChanges(all, fields, entry).length ? undefined : entry.timemodified;
   }
 
   protected override async read(row: AddonModDataOfflineAction, siteId: string): Promise<number> {

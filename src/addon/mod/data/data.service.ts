@@ -17,6 +17,7 @@ import { hasArrived } from '@core/sync/row-state';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
+import { findChanges } from './fields/field-values';
 
 type Order = Pick<AddonModDataSearchState, 'sortBy' | 'sortDirection' | 'page'>;
 
@@ -188,12 +189,32 @@ export class AddonModDataProvider {
   private async editEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {
     const site = await this.sites.getSite(siteId);
     // Rows of the previous app do not know what their user had seen.
-    const args = { entryid: row.entryid, contents: listValues(row), known: row.known ?? undefined };
+    const args = { entryid: row.entryid, contents: await this.listChanges(row, site), known: row.known ?? undefined };
     const answer = await site.write('mod_data_update_entry', args, { callid, outdates: databaseKey(row.dataid) });
     if (!answer.updated) {
       throw new AddonModDataFieldsError(answer.fieldnotifications ?? []);
     }
     return answer.timemodified ?? 0;
+  }
+
+  /**
+   * Without the fields that are on the site as they are in the row: it may not take any more what it took before, such as an
+   * option that has another name since.
+   */
+  private async listChanges(row: AddonModDataOfflineAction, site: CoreSite): Promise<DatabaseValue[]> {
+    const options = { cacheKey: databaseKey(row.dataid), preferCache: true };
+    const values = listValues(row);
+    const known = await Promise.all([
+      site.read('mod_data_get_entry', { entryid: row.entryid }, options),
+      site.read('mod_data_get_fields', { databaseid: row.dataid }, options),
+    ]).catch(() => undefined);
+    // Nobody knows whether the site has another version.
+    if (known?.[0].timemodified !== row.known) {
+      return values;
+    }
+    const [entry, { fields }] = known;
+    const changed = findChanges(fields, row.fields!, entry).map(({ fieldid }) => fieldid);
+    return values.filter(({ fieldid }) => changed.includes(fieldid));
   }
 
   /**

@@ -516,6 +516,38 @@ test('what nobody touched stays the same on the site: a picture, a field that th
   expect(sort((await data.getEntry(dataid, 1)).contents)).toEqual(sort(changed));
 });
 
+test('an entry is saved after its options were renamed, and loses them only where its user chooses anew', async () => {
+  const { server } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const { fields } = server.state.records.databases[0];
+  const findField = (name: string) => fields.find((field) => field.name === name)!;
+  const [did, kind] = ['It was', 'Kind'].map(findField);
+  did.options = did.options!.map((option) => (option === 'Swimming' ? 'Diving' : option));
+  kind.options = kind.options!.map((option) => (option === 'Amphibian' ? 'Newt or frog' : option));
+  const valueOf = ({ id }: { id: number }) =>
+    server.state.records.databaseEntries[0].contents.find(({ fieldid }) => fieldid === id)?.value;
+  const save = async (change: (element: HTMLElement) => void) => {
+    const { element, shows, press, nav } = await open(server, 'Our finds');
+    await shows('newt');
+    await nav.push('AddonModDataEditPage', { ...nav.top()!.params, entryId: 1 });
+    await vi.waitFor(() => {
+      TestBed.tick();
+      expect(element.querySelector('page-addon-mod-data-edit input[type=checkbox]')).toBeTruthy();
+    });
+    change(element.querySelector('page-addon-mod-data-edit')!);
+    press('core.save');
+    await vi.waitFor(() => expect(nav.pages()).toHaveLength(1));
+  };
+  await save((form) => {
+    const name = form.querySelector('input')!;
+    name.value = 'Old newt';
+    name.dispatchEvent(new Event('input'));
+  });
+  expect([findField('Name'), did, kind].map(valueOf)).toEqual(['Old newt', 'Swimming\nHiding', 'Amphibian']);
+  await save((form) => form.querySelector<HTMLElement>('input[type=checkbox]')!.click());
+  expect([did, kind].map(valueOf)).toEqual(['Hiding\nDiving', 'Amphibian']);
+});
+
 test('of several entries that were begun the form opens with the one that was typed last', async () => {
   const { server } = await startApp(FEATURES);
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
@@ -614,8 +646,9 @@ test.each(['deleted', 'discarded'])(
     server.control('drop', { function: 'mod_data_add_entry', when: 'after', times: 20 });
     await sync.submit({ ...place, action: 'add', fields: [{ fieldid, part: '', value: 'New newt' }] });
     expect(count()).toBe(before + 1);
-    const { shows } = await open(server, 'Our finds');
+    const { shows, element } = await open(server, 'Our finds');
     await shows(/New newt/);
+    expect(element.textContent.match(/New newt/g)).toHaveLength(1);
     server.control('calm', {});
     if (how === 'deleted') {
       const data = await TestBed.inject(AddonModDataProvider).getDatabase(BIOLOGY, cmid);

@@ -30,12 +30,14 @@ import { AddonModDataFieldBaseComponent } from './field-base';
   `,
 })
 export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldBaseComponent {
+  /** Of what is offered. The control keeps the others, until the user chooses anew. */
   protected readonly chosen = signal<readonly string[]>([]);
   protected readonly allRequired = signal(new FormControl());
 
   protected override init(): void {
     super.init();
-    this.chosen.set(this.control().value || []);
+    const chosen: readonly string[] = this.control().value || [];
+    this.chosen.set(chosen.filter((option) => this.field().options?.includes(option)));
     if (!this.isEditMode()) {
       this.allRequired.set(this.addControl('_allreq'));
     }

@@ -77,6 +77,16 @@ export function readValues({ id: fieldid, type }: DatabaseField, entry?: Databas
   return (TYPES.get(type)?.read(content) ?? []).map((value) => ({ fieldid, ...value }));
 }
 
+/** Those of the values that the entry on the site does not have so. */
+export function findChanges(
+  fields: readonly DatabaseField[],
+  values: readonly AddonModDataValue[],
+  entry: DatabaseEntry,
+): readonly AddonModDataValue[] {
+  const there = new Set(fields.flatMap((field) => readValues(field, entry)).map((value) => JSON.stringify(value)));
+  return values.filter((value) => !there.has(JSON.stringify(value)));
+}
+
 /** What an entry shows of the field while the site does not have it. Nothing where the form had no such field. */
 export function showValues(
   { id: fieldid, type }: DatabaseField,

@@ -214,7 +214,8 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
       // Its last entry was deleted.
       return this.read({ group, search: { ...search, page: lastPage } });
     }
-    const added = access.timeavailable && !search.page ? this.helper.listNewEntries(database, done) : [];
+    const isFirst = access.timeavailable && !search.page;
+    const added = isFirst ? this.helper.listNewEntries(database, done, fields, answer.entries) : [];
     const entries = [...added, ...answer.entries];
     const template = {
       ...(await this.helper.layOut(database, access, fields, entries, done, 'list')),
