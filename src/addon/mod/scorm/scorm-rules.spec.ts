@@ -84,6 +84,45 @@ test.each([
   expect(makeToc([part(1), part(2), part(3, { prerequisites })], 'ORG', snapshot).at(-1)!.prereq).toBe(prereq);
 });
 
+test.each([
+  ['QUIZZES', true],
+  ['QUIZZES="completed"', true],
+  ['QUIZZES="passed"', true],
+  ['READING', false],
+  ['READING="incomplete"', true],
+  ['LATER="not attempted"', true],
+  ['ALL', false],
+  ['S3', true],
+  ['S3="completed"', true],
+  ['S4', false],
+  ['1*{S2, S5}', true],
+  ['2*{S2,S5}', false],
+  ['2*{QUIZZES, S5, (S3 & S2)} & ~S5', true],
+  ['S5 | 3 * {S1,S2,S3}', true],
+])(
+  'a chapter is done with its parts, a page once it was opened, a set with enough of them: %s',
+  (prerequisites, prereq) => {
+    const chapter = (id: number, identifier: string, parent = 'ALL') =>
+      part(id, { identifier, parent, launch: undefined });
+    const scos = [
+      chapter(10, 'ALL', 'ORG'),
+      chapter(11, 'QUIZZES'),
+      part(1, { parent: 'QUIZZES' }),
+      part(2, { parent: 'QUIZZES' }),
+      part(7, { parent: 'QUIZZES', isvisible: false }),
+      chapter(12, 'READING'),
+      part(3, { parent: 'READING', type: 'asset' }),
+      part(4, { parent: 'READING', type: 'asset' }),
+      chapter(13, 'LATER'),
+      part(5, { parent: 'LATER' }),
+      part(6, { prerequisites }),
+    ];
+    const opened = { 'x.start.time': '20' };
+    const snapshot = { 1: { ...opened, [STATUS]: 'passed' }, 2: { ...opened, [STATUS]: 'completed' }, 3: opened };
+    expect(makeToc(scos, 'ORG', snapshot).at(-1)!.prereq).toBe(prereq);
+  },
+);
+
 test('the contents lead past what cannot be opened', () => {
   const scos = [
     part(1, { launch: undefined }),

@@ -16,6 +16,7 @@ export const MODEREVIEW = 'review';
 export const START_TIME = 'x.start.time';
 const STATUS = 'cmi.core.lesson_status';
 const SCORE = 'cmi.core.score.raw';
+const NOT_ATTEMPTED = 'not attempted';
 const DONE = ['passed', 'completed'];
 const OVER = [...DONE, 'failed'];
 const RESULTS = ['passed', 'failed'];
@@ -83,7 +84,7 @@ export function determineAttemptAndMode(
 
 /** Whether the user would miss what was saved here of a part, of which the site has these values from elsewhere. */
 export function isMissed({ element, value }: AddonModScormTrack, present: ScormElements = {}): boolean {
-  const isBegun = value !== 'not attempted';
+  const isBegun = value !== NOT_ATTEMPTED;
   const isIdle = element === STATUS && !RESULTS.includes(value) && (!isBegun || OVER.includes(present[STATUS]));
   return !isIdle && !IDLE.includes(element) && value !== present[element];
 }
@@ -119,22 +120,54 @@ export function makeToc(
   organization: string,
   snapshot: AddonModScormSnapshot,
 ): AddonModScormTocEntry[] {
-  const statuses = new Map(scos.map(({ id, identifier }) => [identifier, snapshot[id]?.[STATUS] ?? '']));
+  const statuses = findStatuses(scos, snapshot);
   const own = scos.filter((sco) => sco.organization === organization);
   const levels = new Map<string, number>();
   return own.map(({ id, identifier, parent, title, launch, isvisible, prerequisites, type }) => {
     const level = levels.has(parent) ? levels.get(parent)! + 1 : 0;
     levels.set(identifier, level);
     const prereq = isMet(prerequisites ?? '', statuses);
+    const status = snapshot[id]?.[STATUS] ?? '';
     const isSuspended = snapshot[id]?.['cmi.core.exit'] === 'suspend';
-    return { id, title, level, launch, prereq, isvisible, type, status: statuses.get(identifier)!, isSuspended };
+    return { id, title, level, launch, prereq, isvisible, type, status, isSuspended };
   });
 }
 
-const TOKENS = /"[^"]*"|<>|[()&|~=]|[^\s()&|~=<>"]+/g;
+/** What a condition may call each part, by its identifier. A chapter is as far as all that can be opened in it. */
+function findStatuses(scos: readonly Sco[], snapshot: AddonModScormSnapshot): ReadonlyMap<string, readonly string[]> {
+  const statuses = new Map<string, readonly string[]>();
+  const chapters = new Map<string, readonly string[]>();
+  for (const { id, identifier, parent, launch, type, isvisible } of scos.toReversed()) {
+    const own = launch ? [getStatus(type, snapshot[id])] : [];
+    const below = chapters.get(identifier) ?? [];
+    statuses.set(identifier, launch && !below.length ? own : joinStatuses([...own, ...below]));
+    chapters.set(parent, [...(isvisible ? own : []), ...below, ...(chapters.get(parent) ?? [])]);
+  }
+  return statuses;
+}
 
-/** Such as "S01 & (S02="passed" | ~S03)", where a part by itself stands for one that is done. */
-function isMet(condition: string, statuses: ReadonlyMap<string, string>): boolean {
+/** A plain page says nothing of itself. */
+function getStatus(type: Sco['type'], values: ScormElements = {}): string {
+  return (type === 'asset' ? values[START_TIME] && 'completed' : values[STATUS]) || NOT_ATTEMPTED;
+}
+
+function joinStatuses(statuses: readonly string[]): readonly string[] {
+  if (statuses.every((status) => DONE.includes(status))) {
+    return DONE;
+  }
+  if (statuses.every((status) => OVER.includes(status))) {
+    return ['failed'];
+  }
+  return [statuses.every((status) => status === NOT_ATTEMPTED) ? NOT_ATTEMPTED : 'incomplete'];
+}
+
+const TOKENS = /"[^"]*"|<>|\d+\s*\*\s*\{|[()},&|~=]|[^\s(){},&|~=<>"]+/g;
+
+/**
+ * Such as "S01 & (S02="passed" | ~S03)", where a part by itself stands for one that is done, and "2*{S01,S02,S03}" for any
+ * two of these.
+ */
+function isMet(condition: string, statuses: ReadonlyMap<string, readonly string[]>): boolean {
   const tokens = condition.match(TOKENS) ?? [];
   const readAll = (): boolean => {
     let result = readOne();
@@ -144,6 +177,10 @@ function isMet(condition: string, statuses: ReadonlyMap<string, string>): boolea
       result = isAnd ? result && next : result || next;
     }
     return result;
+  };
+  const countMet = (): number => {
+    const count = Number(readAll());
+    return tokens.shift() === ',' ? count + countMet() : count;
   };
   const readOne = (): boolean => {
     const token = tokens.shift() ?? '';
@@ -155,13 +192,16 @@ function isMet(condition: string, statuses: ReadonlyMap<string, string>): boolea
       tokens.shift();
       return result;
     }
-    const status = statuses.get(token) ?? '';
+    if (token.endsWith('{')) {
+      return countMet() >= parseInt(token);
+    }
+    const words = statuses.get(token) ?? [NOT_ATTEMPTED];
     if (tokens[0] === '=' || tokens[0] === '<>') {
       const isEqual = tokens.shift() === '=';
       const wanted = (tokens.shift() ?? '').replaceAll('"', '');
-      return isEqual === ((status || 'not attempted') === wanted);
+      return isEqual === words.includes(wanted);
     }
-    return DONE.includes(status);
+    return DONE.includes(words[0]);
   };
   return !tokens.length || readAll();
 }
