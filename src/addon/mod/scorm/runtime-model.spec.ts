@@ -157,6 +157,18 @@ test('only what has changed is saved, and times add up over several visits', () 
   expect(tracks().at(-1)).toBe('cmi.core.total_time=100:01:02');
 });
 
+test.each([
+  ['00:01:00', '00:01:30,5', '00:02:30.50'],
+  ['00:00:00', '0001:00:10x25', '01:00:10.25'],
+  ['NaN:NaN:NaN', '00:00:10.5', '00:00:10.50'],
+  ['', '00:00:10', '00:00:10'],
+])('a total of "%s" and a visit of "%s" are %s', (before, visit, total) => {
+  const api = open({ defaultdata: { 'cmi.core.total_time': before } });
+  expect(api.LMSSetValue('cmi.core.session_time', visit)).toBe('true');
+  api.LMSFinish('');
+  expect(tracks()).toContain(`cmi.core.total_time=${total}`);
+});
+
 test.each<[event: string, auto: boolean, launch: string | undefined]>([
   ['previous', true, 'previous'],
   ['continue', false, 'next'],

@@ -178,9 +178,9 @@ export const createRuntimeModel = (
     current.set('cmi.core.lesson_mode', mode);
   };
 
-  /** In hundredths of a second. */
+  /** In hundredths of a second, before which any sign may stand. What is no time is none. */
   const readTime = (time: string) => {
-    const [hours = 0, minutes = 0, seconds = 0, part = ''] = time.split(/[:.]/);
+    const [, hours = 0, minutes = 0, seconds = 0, part = ''] = /^(\d+):(\d+):(\d\d?)(?:.(\d*))?$/.exec(time) ?? [];
     const whole = Number(hours) * 3600 + Number(minutes) * 60 + Number(seconds);
     return whole * 100 + Number(part.padEnd(2, '0').slice(0, 2));
   };
