@@ -408,7 +408,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     }
   }
 
-  private nameThing(thing: Partial<Row>, siteId: string): string {
+  protected nameThing(thing: Partial<Row>, siteId: string): string {
     return `${siteId} ${this.store.nameRow(thing)}`;
   }
 }

@@ -5,7 +5,7 @@ import type { CoreWords } from '@core/sync/work';
 import { tryToStore } from '@platform/device-error';
 import { AddonModScormOfflineProvider } from './scorm-offline.service';
 import { START_TIME, isMissed } from './scorm-rules';
-import type { AddonModScormOfflineAttempt, AddonModScormSnapshot } from './scorm.records';
+import type { AddonModScormOfflineAttempt, AddonModScormSavedPart, AddonModScormSnapshot } from './scorm.records';
 import { AddonModScormProvider } from './scorm.service';
 
 /** Attempts on their way to the site. What packages save there is sent once, part by part. */
@@ -17,6 +17,8 @@ export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScorm
   readonly played = new Map<number, Promise<void>>();
 
   protected override readonly isNeverSubmitted = true;
+  /** What left from a device that had no room for it, and may have arrived, by site and attempt. */
+  private readonly unstored = new Map<string, readonly AddonModScormSavedPart[]>();
   private readonly attempts = inject(AddonModScormOfflineProvider);
   private readonly scorms = inject(AddonModScormProvider);
 
@@ -95,7 +97,13 @@ export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScorm
     present: AddonModScormSnapshot,
     siteId: string,
   ): Promise<boolean> {
-    const getSent = await this.attempts.getSent(row, siteId);
+    const { saved = [] } = row;
+    const unstored = this.unstored.get(this.nameThing(row, siteId)) ?? [];
+    for (const part of unstored) {
+      // There may be room by now.
+      await tryToStore(this.attempts.noteSending(row, part, siteId));
+    }
+    const getSent = await this.attempts.getSent({ ...row, saved: [...unstored, ...saved] }, siteId);
     return Object.entries(present).some(([id, values]) =>
       Object.entries(values).some(([element, value]) => {
         const expected = [row.known?.[Number(id)]?.[element] ?? '', ...getSent(Number(id), element)];
@@ -132,11 +140,16 @@ export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScorm
     siteId: string,
     callid: string,
   ): Promise<void> {
+    const name = this.nameThing(row, siteId);
     for (const part of await this.attempts.getWaiting(row, siteId)) {
       const noting = this.attempts.noteSending(row, part, siteId);
       await (row.saved ? tryToStore(noting) : noting);
+      if (row.saved) {
+        this.unstored.set(name, [...(this.unstored.get(name) ?? []), part]);
+      }
       await this.scorms.sendTracks(part.scoid, number, part.tracks, siteId, `${part.scoid}-${callid}`);
       await tryToStore(this.attempts.noteSent(row, part, siteId));
     }
+    this.unstored.delete(name);
   }
 }

@@ -220,6 +220,25 @@ test('what a package saves arrives from a full device, and from one that gets ro
   expect(failed).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'));
 });
 
+test.each([true, false])(
+  'an answer that was lost to a full device begins no second attempt, full later on: %s',
+  async (isFull) => {
+    const save = play();
+    await save({ [STATUS]: 'incomplete' });
+    await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: incomplete']));
+    device.databases.isFull = true;
+    server.control('drop', { function: 'mod_scorm_save_tracks', when: 'after', times: 9 });
+    await save({ [STATUS]: 'completed' });
+    expect(onSite(STATUS)).toEqual(['1: completed']);
+    server.control('calm', {});
+    device.databases.isFull = isFull;
+    await save({ [STATUS]: 'passed' });
+    device.databases.isFull = false;
+    await sync().syncAll(siteId);
+    await vi.waitFor(() => expect(onSite(STATUS)).toEqual(['1: passed']));
+  },
+);
+
 test('a refused attempt is not said to leave by itself', async () => {
   server.reached = false;
   await sync().submit(makeRow({ [START]: '20', [STATUS]: 'completed' }));
