@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import type { LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
+import type { Lesson, LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
+import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import type { CoreReadOptions } from '@core/sites/site-cache';
@@ -26,6 +27,14 @@ export class AddonModLessonSite {
 
   cacheOf(lessonId: number, part: string) {
     return { cacheKey: `${CACHE}${lessonId}:${part}`, getCacheUsingCacheKey: true };
+  }
+
+  async findLesson(courseId: number, isWanted: (lesson: Lesson) => boolean, siteId?: string): Promise<Lesson> {
+    const site = await this.sites.getSite(siteId);
+    const args = { courseids: [courseId] };
+    const options = { cacheKey: listKey(courseId) };
+    const { lessons } = await site.readShared('mod_lesson_get_lessons_by_courses', args, options);
+    return findActivity(lessons, isWanted);
   }
 
   async readAccess(lessonid: number, siteId?: string, options?: CoreReadOptions): Promise<LessonAccess> {
@@ -107,4 +116,8 @@ export class AddonModLessonSite {
     const unstored = this.unstored.get(`${database.name} ${lessonid}`);
     return unstored || (stored && (await this.secrets.decrypt(stored.password))) || undefined;
   }
+}
+
+export function listKey(courseId: number): string {
+  return `AddonModLessons:${courseId}`;
 }

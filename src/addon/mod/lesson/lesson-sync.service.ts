@@ -244,7 +244,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
 
   /**
    * An answer that the site does not take, such as one to a page that is gone, does not stop those after it. But its
-   * learner decides about it before the retake ends, unless the time has run out.
+   * learner decides about it before the retake ends, unless that is against the clock: nobody can go on with such a one.
    *
    * @param unstored the last one, where the device had no room for it
    */
@@ -270,7 +270,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
       }
     }
     const isOver = row.outoftime || refusal?.errorcode === 'timeover';
-    if (row.finished && refusal && !isOver) {
+    if (row.finished && refusal && !isOver && !(await this.isTimed(row, siteId))) {
       throw new CoreError('refused', refusal.error, STILL_OPEN);
     }
     if (row.finished) {
@@ -282,6 +282,10 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
       throw refusal;
     }
     return { page, refusal };
+  }
+
+  private async isTimed({ lessonid, courseid }: AddonModLessonOfflineRetake, siteId: string): Promise<boolean> {
+    return (await this.lessons.findLesson(courseid, ({ id }) => id === lessonid, siteId)).timelimit > 0;
   }
 
   private nameRetake(place: Place, siteId: string): string {

@@ -8,7 +8,6 @@ import type {
   LessonRetakeStart,
   LessonStudent,
 } from '@contract/lesson';
-import { findActivity } from '@core/course/find-activity';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
@@ -22,7 +21,7 @@ import { AddonModLessonHelperProvider } from './lesson-helper.service';
 import { AddonModLessonOfflinePlayer } from './lesson-offline-player.service';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { LESSON_EOL, findPage, takeStep } from './lesson-path';
-import { AddonModLessonSite } from './lesson-site.service';
+import { AddonModLessonSite, listKey } from './lesson-site.service';
 import { AddonModLessonSyncProvider, LESSON_COMPONENT } from './lesson-sync.service';
 import type {
   AddonModLessonEolData,
@@ -67,11 +66,11 @@ export class AddonModLessonProvider {
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
 
   fetchLessonOfModule(courseId: number, moduleId: number, siteId?: string): Promise<Lesson> {
-    return this.findLesson(courseId, ({ coursemodule }) => coursemodule === moduleId, siteId);
+    return this.lessons.findLesson(courseId, ({ coursemodule }) => coursemodule === moduleId, siteId);
   }
 
   fetchLessonInCourse(courseId: number, lessonId: number, siteId?: string): Promise<Lesson> {
-    return this.findLesson(courseId, ({ id }) => id === lessonId, siteId);
+    return this.lessons.findLesson(courseId, ({ id }) => id === lessonId, siteId);
   }
 
   /** What the user may do now, with what was done on this device since the site was reached. */
@@ -337,14 +336,6 @@ export class AddonModLessonProvider {
     await (await this.sites.getSite(siteId)).write('mod_lesson_log_view', { lessonid });
   }
 
-  private async findLesson(courseId: number, isWanted: (lesson: Lesson) => boolean, siteId?: string): Promise<Lesson> {
-    const site = await this.sites.getSite(siteId);
-    const args = { courseids: [courseId] };
-    const options = { cacheKey: listKey(courseId) };
-    const { lessons } = await site.readShared('mod_lesson_get_lessons_by_courses', args, options);
-    return findActivity(lessons, isWanted);
-  }
-
   /** Without a network the lesson goes on from where the site saw the learner last. */
   private keepState(lessonId: number, siteId: string): void {
     this.lessons.readAccessAnew(lessonId, siteId).catch(() => undefined);
@@ -422,8 +413,4 @@ export class AddonModLessonProvider {
 /** Whether what was done stays on the device until the site is there again. */
 function isWaitingFor(error: unknown): boolean {
   return error instanceof CoreError && error.kind !== 'refused' && error.kind !== 'local';
-}
-
-function listKey(courseId: number): string {
-  return `AddonModLessons:${courseId}`;
 }

@@ -367,6 +367,25 @@ test('answers after one to a page that was deleted meanwhile arrive, and its lea
   expect(listFinished(lesson)).toEqual([['49', '144']]);
 });
 
+test('a retake against the clock ends without an answer that the site refused, and counts', async () => {
+  const lesson = lessonOf(CLOCK);
+  lesson.settings.timelimit = 600;
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  await open(lesson);
+  app.server.reached = false;
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  app.server.reached = true;
+  lesson.pages.splice(1, 1);
+  await nav().pop();
+  await fixture.whenStable();
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  expect(await sync.getRefused(lesson.id)).toMatchObject([{ text: '81' }]);
+  act(lesson, 'start_retake', { review: false });
+  expect(listFinished(lesson)).toEqual([['49', '144']]);
+});
+
 test.each([
   ['its beginning', 'mod_lesson_start_retake', 2],
   ['its first page', 'mod_lesson_get_page', 1],
