@@ -3,6 +3,7 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseModulePrefetchBase } from '@core/course/prefetch-base';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
+import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreUserProvider } from '@core/user/user.service';
 import type { AssignPluginRecord, AssignRecord } from './assign.records';
@@ -82,7 +83,10 @@ export class AddonModAssignPrefetchHandler extends CoreCourseModulePrefetchBase 
     }
     // The counts of the class come with the status of the teacher.
     await this.assignments.getSubmissionStatus(assign.id, undefined, siteId);
-    const participants = await this.assignments.getParticipants(assign.id, siteId).catch(() => undefined);
+    const participants = await this.assignments
+      .getParticipants(assign.id, siteId)
+      // Who may not see them goes by the submissions alone.
+      .catch((error) => (CoreError.isSilence(error) ? Promise.reject(error) : undefined));
     const entries = await this.entries.getSubmissionsUserData(assign, submissions, participants, siteId);
     // The list does without a picture that does not come.
     const pictures = entries.flatMap(({ userprofileimageurl }) => userprofileimageurl ?? []);

@@ -50,7 +50,7 @@ export class AddonModDataPrefetchHandler extends CoreCourseModulePrefetchBase {
       // Links to entries name the database by its own id.
       this.courseProvider.getModuleBasicInfoByInstance(database.id, this.modName, siteId),
       ...[...pictures].map((address) => this.filepool.addToQueueByUrl(siteId, address)),
-      this.users.prefetchProfiles(authors, courseId, siteId).catch(() => undefined),
+      this.users.prefetchProfiles(authors, courseId, siteId),
       ...(database.comments ? entries : []).map(({ id }) =>
         this.comments.getComments('module', module.id, 'mod_data', id, 'database_entry', 0, siteId),
       ),

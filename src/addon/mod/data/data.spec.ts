@@ -9,6 +9,7 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -22,7 +23,7 @@ import { AddonModDataFieldsDelegate } from './fields/fields-delegate.service';
 import { addStyles, findPictures } from './template/style-sheet';
 
 const BIOLOGY = 2;
-const FEATURES = [dataFeature, commentsFeature, contentLinksFeature, courseFeature, filepoolFeature];
+const FEATURES = [dataFeature, userFeature, commentsFeature, contentLinksFeature, courseFeature, filepoolFeature];
 
 function findModule({ state }: TestSite, name: string) {
   return state.records.modules.find((module) => module.name === name)!;

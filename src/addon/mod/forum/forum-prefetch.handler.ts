@@ -39,13 +39,11 @@ export class AddonModForumPrefetchHandler extends CoreCourseModulePrefetchBase {
     const pictures = new Set(posts.map(({ userpictureurl }) => userpictureurl));
     await Promise.all([
       ...[...pictures].map((address) => this.filepool.addToQueueByUrl(siteId, address)),
-      this.users
-        .prefetchProfiles(
-          posts.map(({ userid }) => userid),
-          courseId,
-          siteId,
-        )
-        .catch(() => undefined),
+      this.users.prefetchProfiles(
+        posts.map(({ userid }) => userid),
+        courseId,
+        siteId,
+      ),
       forum.cancreatediscussions && this.audiences.find(forum, siteId),
     ]);
   }

@@ -113,6 +113,23 @@ test('a download holds every page that the user may read, with its pictures, and
   expect(await readStatus()).toBe(CoreConstants.STALE);
 });
 
+test.each([
+  [BANKS, 'core_group_get_allowed_groups', ['North bank', 'South bank']],
+  [DIARY, 'core_user_get_profiles', ['Lena Hoffmann', 'Chloe Martin']],
+] as const)('a download of “%s” is complete only with the names of its parts', async (name, call, names) => {
+  await start(DEMO_ACCOUNTS.teacher);
+  const { id, courseid } = moduleOf(name);
+  const module = await TestBed.inject(CoreCourseProvider).getModule(id);
+  const downloads = TestBed.inject(CoreCourseModulePrefetchDelegate);
+  server.control('drop', { function: call, when: 'before', times: 100 });
+  await expect(downloads.prefetchModule(module, courseid, true)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(await downloads.getModuleStatus(module, courseid)).not.toBe(CoreConstants.DOWNLOADED);
+  server.control('calm', {});
+  await downloads.prefetchModule(module, courseid, true);
+  server.reached = false;
+  expect((await findSubwikis(name)).map((subwiki) => subwiki.name)).toEqual(names);
+});
+
 test('two write different sections of a page, and the second change of one is refused', async () => {
   await start();
   const { id } = pageOf('Common frog');
