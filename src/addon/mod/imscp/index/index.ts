@@ -7,6 +7,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { type CoreFramedPage, CoreModulePackages } from '@core/course/content/module-packages.service';
 import { CoreCoursePartsIndexBase } from '@core/course/content/parts-index-base';
+import type { CoreTocEntry } from '@core/course/content/toc';
 import { CoreCourseTocButtonComponent } from '@core/course/content/toc-button';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
@@ -41,7 +42,7 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
     const [module, record] = await Promise.all([this.readFiles(), this.readRecord()]);
     this.current = module;
     const items = 'items' in record ? record.items : [];
-    await this.showParts(items.map(({ href, title, level }) => ({ id: href, title, level })));
+    await this.showParts(nameParts(items));
     this.downloadBehind();
   }
 
@@ -49,4 +50,17 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
   protected readPart(id: string): Promise<CoreFramedPage> {
     return this.packages.findPage(this.current!, id);
   }
+}
+
+/** A package may name a page more than once. Each time has an address of its own then, which leads to the same page. */
+function nameParts(items: ContentPackage['items']): CoreTocEntry[] {
+  const ids = new Set<string | undefined>();
+  return items.map(({ href, title, level }) => {
+    let id = href;
+    while (id !== undefined && ids.has(id)) {
+      id = `./${id}`;
+    }
+    ids.add(id);
+    return { id, title, level };
+  });
 }
