@@ -33,8 +33,8 @@ test('an entry with a picture is added and changed without a network, and the te
   await page.getByRole('button', { name: 'OK' }).click();
   // Keyboards have the digits of their language.
   await form(page).getByLabel('Degrees north').pressSequentially('٥٢٫٥');
-  await form(page).getByRole('spinbutton', { name: 'How many' }).pressSequentially('۱۲');
-  await expect(form(page).getByRole('spinbutton', { name: 'How many' })).toHaveValue('12');
+  await form(page).getByRole('textbox', { name: 'How many' }).pressSequentially('۱۲');
+  await expect(form(page).getByRole('textbox', { name: 'How many' })).toHaveValue('12');
   await form(page).getByRole('checkbox', { name: 'Hiding' }).check();
   await save(page);
   await expect(form(page).getByText('Please fill this in.')).toBeInViewport();

@@ -19,11 +19,11 @@ test('a form goes on without a network, and a teacher reads what was answered @o
   await openActivity(page, 'Biology', FORM);
   await page.getByRole('button', { name: 'Answer the questions' }).click();
   await form.getByRole('radio', { name: 'Yes' }).check();
-  await form.getByRole('spinbutton').fill('13');
+  await form.getByRole('textbox').fill('13');
   await next.click();
   await expect(form.getByRole('alert')).toHaveText('This number is out of range: [0, 12]');
   await expectAccessible(page);
-  await form.getByRole('spinbutton').fill('12');
+  await form.getByRole('textbox').fill('12');
   await next.click();
 
   await where.fill('To the footbridge');

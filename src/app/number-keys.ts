@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { toLatinDigits } from '@core/services/latin-digits';
 
-/** Around a field of another type, the class says that it is for a number. */
+/** In or around a field of another type, the class says that it is for a number. */
 const NUMBER_FIELDS =
-  'input:is([type=number], [type=tel], [inputmode=numeric], [inputmode=decimal]), .core-number input';
+  'input:is([type=number], [type=tel], [inputmode=numeric], [inputmode=decimal], .core-number, .core-number *)';
 
 /**
  * Keyboards have the digits of their language. Browsers take no others than their own in a field for numbers, and sites read

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { ReactiveFormsModule, type ValidatorFn } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreHalfTypedDirective } from '@core/directives/half-typed';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
@@ -15,7 +16,13 @@ const WRITTEN = 'LL';
 /** The picker is the browser's own: it knows the device, and how its user writes dates. */
 @Component({
   selector: 'addon-user-profile-field-datetime',
-  imports: [CoreDateFormatPipe, CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
+  imports: [
+    CoreHalfTypedDirective,
+    CoreDateFormatPipe,
+    CoreInputErrorsComponent,
+    CoreMarkRequiredDirective,
+    ReactiveFormsModule,
+  ],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>

@@ -1,13 +1,14 @@
 import { Component } from '@angular/core';
 import { ReactiveFormsModule, type ValidatorFn, Validators } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreHalfTypedDirective } from '@core/directives/half-typed';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import type { CoreUserProfileFieldRecord } from '@core/user/profile-field.records';
 import { AddonUserProfileFieldBase, isForEmployees } from './profile-field-base';
 
 @Component({
   selector: 'addon-user-profile-field-text',
-  imports: [CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
+  imports: [CoreHalfTypedDirective, CoreInputErrorsComponent, CoreMarkRequiredDirective, ReactiveFormsModule],
   template: `
     @if (shown(); as field) {
       <h2>{{ field.name }}</h2>

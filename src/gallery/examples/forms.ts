@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, signal, viewChild } from '@angular/core'
 import { FormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { CoreHalfTypedDirective } from '@core/directives/half-typed';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
@@ -17,6 +18,7 @@ const FILES = 'gallery:files';
 @Component({
   selector: 'page-forms-example',
   imports: [
+    CoreHalfTypedDirective,
     CoreInputErrorsComponent,
     CoreMarkRequiredDirective,
     CorePageHeaderComponent,

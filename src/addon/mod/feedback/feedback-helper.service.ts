@@ -4,6 +4,7 @@ import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { isNumber } from '@core/services/typed-numbers';
 import { isRefused, isReplaced } from '@core/sync/row-state';
 import { findPage, leaveOutCaptchas, readSettings, splitPages } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
@@ -80,9 +81,9 @@ export class AddonModFeedbackHelperProvider {
     for (const { id, required, template, rangefrom, rangeto, isEmpty, hasError } of items) {
       const answer = responses[id];
       const isMissing = answer === undefined || String(answer).trim() === '';
-      const isOutside = Number(answer) < (rangefrom ?? -Infinity) || Number(answer) > (rangeto ?? Infinity);
+      const isInside = Number(answer) >= (rangefrom ?? -Infinity) && Number(answer) <= (rangeto ?? Infinity);
       isEmpty.set(required && template !== 'label' && isMissing);
-      hasError.set(template === 'numeric' && !isMissing && isOutside);
+      hasError.set(template === 'numeric' && !isMissing && !isInside);
     }
     return responses;
   }
@@ -145,11 +146,14 @@ function findTemplate({ typ }: FeedbackItem, kind = 'r'): AddonModFeedbackTempla
   return typ === 'multichoice' ? (`${typ}-${kind}` as AddonModFeedbackTemplate) : typ;
 }
 
+export function hasNoNumber({ template, value }: AddonModFeedbackItem): boolean {
+  return template === 'numeric' && value() !== '' && !isNumber(value());
+}
+
 /** "Nothing ticked" is an answer, too. */
 function readAnswer({ template, value, choices }: AddonModFeedbackItem): Answer {
   if (template === 'multichoice-c') {
     return choices.filter(({ checked }) => checked()).map((choice) => Number(choice.value));
   }
-  const isNumber = template === 'numeric' || choices.length > 0;
-  return isNumber && value().trim() ? Number(value()) : value();
+  return (template === 'numeric' || choices.length) && isNumber(value()) ? Number(value()) : value();
 }

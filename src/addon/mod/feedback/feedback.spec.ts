@@ -112,6 +112,9 @@ test('answers keep the kind of their question, and what is missing or out of ran
     [false, true],
     [false, false],
   ]);
+  thursdays.value.set('10-12');
+  expect(read()).toEqual([2, '10-12', [2]]);
+  expect(marks()[2]).toEqual([false, true]);
   thursdays.value.set('0');
   expect(read()).toEqual([2, 0, [2]]);
   expect(marks().flat()).not.toContain(true);
@@ -154,7 +157,7 @@ test('a form that is open in one tab is not opened in another one, too', async (
     return { element: nativeElement as HTMLElement, nav: componentInstance.nav };
   };
   const first = await open();
-  await vi.waitFor(() => expect(first.element.querySelector('[type=number]')).toBeTruthy());
+  await vi.waitFor(() => expect(first.element.querySelector('.core-number')).toBeTruthy());
   const second = await open();
   await vi.waitFor(() => expect(second.nav.pages()).toEqual([]));
   expect(first.nav.pages()).toHaveLength(1);
@@ -206,7 +209,7 @@ test('whoever goes on from a page that was answered elsewhere meanwhile is led t
   await nav.setRoot('AddonModFeedbackIndexPage', params);
   await nav.push('AddonModFeedbackFormPage', params);
   const number = await vi.waitFor(() => {
-    const field = element.querySelector<HTMLInputElement>('[type=number]');
+    const field = element.querySelector<HTMLInputElement>('.core-number');
     expect(field).toBeTruthy();
     return field!;
   });

@@ -167,9 +167,9 @@ function readFields(form: Element, controls: AddonModLessonQuestionForm): Templa
   if (!input) {
     return undefined;
   }
-  const { id, name, type, maxLength, value, disabled } = input;
+  const { id, name, maxLength, value, disabled } = input;
   addControl(controls, name, value, disabled);
-  return { template: 'shortanswer', input: { id, name, type, maxlength: maxLength > 0 ? maxLength : undefined } };
+  return { template: 'shortanswer', input: { id, name, maxlength: maxLength > 0 ? maxLength : undefined } };
 }
 
 function addControl(

@@ -114,7 +114,7 @@ export interface AddonModLessonQuestion {
   readonly template: 'shortanswer' | 'essay' | 'multichoice' | 'matching';
   readonly hiddenInputs: readonly { readonly name: string; readonly value: string }[];
   readonly submitLabel: string;
-  readonly input?: { readonly id: string; readonly name: string; readonly type: string; readonly maxlength?: number };
+  readonly input?: { readonly id: string; readonly name: string; readonly maxlength?: number };
   readonly textarea?: boolean;
   readonly control?: FormControl<string | null>;
   /** Name of that control. */

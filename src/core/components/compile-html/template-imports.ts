@@ -70,6 +70,7 @@ import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
 import { CoreAutoRowsDirective } from '@core/directives/auto-rows';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
+import { CoreHalfTypedDirective } from '@core/directives/half-typed';
 import { CoreKeepKeyboardDirective } from '@core/directives/keep-keyboard';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
@@ -176,6 +177,7 @@ export const TEMPLATE_IMPORTS: readonly Type<unknown>[] = [
   CoreExternalContentDirective,
   CoreFileComponent,
   CoreFormatTextDirective,
+  CoreHalfTypedDirective,
   CoreHumanDurationPipe,
   CoreIconComponent,
   CoreIframeComponent,

@@ -23,6 +23,7 @@ test.each([
   ['', [required], undefined, ['core.required']],
   ['', [required], { required: 'Say something' }, ['Say something']],
   ['', [required], { required: '' }, ['core.required']],
+  ['', [required, () => ({ date: true })], undefined, ['core.login.invaliddate']],
   [11, [max(10)], null, ['core.login.invalidvaluemax 10']],
   ['a', [email, minLength(3), pattern(/b/)], undefined, expect.objectContaining({ length: 3 })],
   ['a', [minLength(3)], undefined, ['core.login.invalidvalueminlength 3']],

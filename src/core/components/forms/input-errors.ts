@@ -57,7 +57,10 @@ export class CoreInputErrorsComponent {
 
   protected readonly errorKeys = Object.keys(DEFAULT_TEXTS) as ErrorKey[];
   protected readonly texts = computed(() => {
-    const found = this.errorKeys.filter((key) => key in this.errors()).map((key) => this.getText(key));
+    const keys = this.errorKeys.filter((key) => key in this.errors());
+    // Half a date is empty for browsers, but nobody finds it missing.
+    const told = keys.length > 1 ? keys.filter((key) => key !== 'required') : keys;
+    const found = told.map((key) => this.getText(key));
     const errorText = this.errorText();
     return errorText ? [...found, errorText] : found;
   });

@@ -1,8 +1,10 @@
 import { Component, type WritableSignal, computed, inject, input, output } from '@angular/core';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreNumberFieldDirective } from '@core/directives/number-field';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { isNumber } from '@core/services/typed-numbers';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { IonButton } from '@ionic/angular/ion-button';
 
@@ -15,7 +17,7 @@ export interface CoreAgeVerificationForm {
 /** Asks for age and country, and the site whether they make the visitor a digital minor. */
 @Component({
   selector: 'core-login-age-verification',
-  imports: [CoreMarkRequiredDirective, CoreTranslatePipe, IonButton],
+  imports: [CoreMarkRequiredDirective, CoreNumberFieldDirective, CoreTranslatePipe, IonButton],
   templateUrl: './age-verification.html',
   styleUrl: '../login.scss',
 })
@@ -31,7 +33,10 @@ export class CoreLoginAgeVerification {
   private readonly domUtils = inject(CoreDomUtilsProvider);
 
   protected readonly countriesKeys = computed(() => Object.keys(this.countries()));
-  protected readonly isValid = computed(() => !!this.form().age() && !!this.form().country());
+  protected readonly isValid = computed(() => {
+    const { age, country } = this.form();
+    return isNumber(age()) && Number(age()) >= 0 && !!country();
+  });
 
   readonly verifyAge = action(async () => {
     if (!this.isValid()) {

@@ -111,7 +111,12 @@ export class AddonModDataEditPage implements OnInit {
   }
 
   protected readonly save = action(async () => {
-    const { original } = this.writes()!;
+    const { original, form } = this.writes()!;
+    if (form.controls.invalid) {
+      form.controls.markAllAsDirty();
+      this.domUtils.scrollToInputError(this.element);
+      return;
+    }
     // What waited when the form opened may have been deleted elsewhere since.
     if (!this.hasChanged() && !this.isUnsent) {
       await (this.entryId()

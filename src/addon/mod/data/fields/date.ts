@@ -1,5 +1,8 @@
-import { Component, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
+import { CoreHalfTypedDirective } from '@core/directives/half-typed';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { AddonModDataFieldBaseComponent } from './field-base';
@@ -7,12 +10,19 @@ import { AddonModDataFieldBaseComponent } from './field-base';
 /** A day. The picker is the browser's own, and gives it as "2026-12-24". */
 @Component({
   selector: 'addon-mod-data-field-date',
-  imports: [CoreDateFormatPipe, CoreTranslatePipe, ReactiveFormsModule],
+  imports: [
+    CoreDateFormatPipe,
+    CoreHalfTypedDirective,
+    CoreInputErrorsComponent,
+    CoreTranslatePipe,
+    ReactiveFormsModule,
+  ],
   template: `
     @if (isEditMode()) {
       <div class="core-field">
-        <input #picker type="date" [value]="day()" [attr.aria-label]="field().name" (input)="choose(picker.value)" />
+        <input type="date" [formControl]="day()" [attr.aria-label]="field().name" />
       </div>
+      <core-input-errors [control]="day()" />
     } @else if (!isShowOrListMode()) {
       <div class="core-choices">
         <label>
@@ -23,22 +33,27 @@ import { AddonModDataFieldBaseComponent } from './field-base';
       <div class="core-field">
         <input type="date" [formControl]="control()" [attr.aria-label]="field().name" />
       </div>
+      <core-input-errors [control]="control()" />
     } @else if (value()?.content) {
       {{ +value()!.content * 1000 | coreFormatDate: 'LL' }}
     }
   `,
 })
 export class AddonModDataFieldDateComponent extends AddonModDataFieldBaseComponent {
+  private readonly destroyRef = inject(DestroyRef);
+
   protected readonly isUsed = signal(new FormControl());
 
-  /** That with which the form for an entry begins. Its control holds Unix seconds. */
-  protected readonly day = signal('');
+  /** What the picker of an entry shows. The entry itself has Unix seconds. */
+  protected readonly day = signal(new FormControl());
 
   protected override init(): void {
     if (this.isEditMode()) {
       super.init();
-      const { value } = this.control();
-      this.day.set(value === '' ? '' : writeDay(new Date(value * 1000)));
+      this.day.set(this.addControl('_day', this.readControl()));
+      this.day()
+        .valueChanges.pipe(takeUntilDestroyed(this.destroyRef))
+        .subscribe(() => this.choose());
       return;
     }
     const [year, month, day] = ['_y', '_m', '_d'].map((part) => Number(this.search()?.[this.nameControl(part)]));
@@ -47,8 +62,17 @@ export class AddonModDataFieldDateComponent extends AddonModDataFieldBaseCompone
     this.follow();
   }
 
-  protected choose(day: string): void {
-    this.control().setValue(readDay(day));
+  /** Half a date leaves the entry as it was, and so does the same day at another hour. */
+  private choose(): void {
+    const { valid, value } = this.day();
+    if (valid && value !== this.readControl()) {
+      this.control().setValue(readDay(value));
+    }
+  }
+
+  private readControl(): string {
+    const { value } = this.control();
+    return value === '' ? '' : writeDay(new Date(value * 1000));
   }
 
   /** The picker rests until the date takes part in the search. */

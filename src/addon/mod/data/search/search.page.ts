@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, ElementRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import type { Database, DatabaseCriterion, DatabaseField } from '@contract/database';
 import { CoreIconComponent } from '@core/components/icon';
@@ -8,6 +8,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -41,6 +42,8 @@ export class AddonModDataSearchPage implements OnInit {
   readonly fields = input.required<readonly DatabaseField[]>();
   readonly data = input.required<Database>();
 
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly fieldsDelegate = inject(AddonModDataFieldsDelegate);
   private readonly modal = inject(CoreModal);
   private readonly textUtils = inject(CoreTextUtilsProvider);
@@ -77,6 +80,11 @@ export class AddonModDataSearchPage implements OnInit {
     const { text: typed, sortBy, sortDirection } = this.searchForm.getRawValue() as Record<string, string>;
     const text = typed.trim();
     const isAdvanced = this.isAdvanced();
+    if (isAdvanced && this.searchForm.invalid) {
+      this.searchForm.markAllAsDirty();
+      this.domUtils.scrollToInputError(this.element.querySelector('.addon-data-advanced-search')!);
+      return undefined;
+    }
     const advanced = isAdvanced ? this.getSearchDataFromForm() : this.search().advanced;
     const searching = isAdvanced ? advanced.length > 0 : text !== '';
     const order = { sortBy, sortDirection: sortDirection as 'ASC' | 'DESC', page: 0 };

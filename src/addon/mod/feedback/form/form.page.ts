@@ -34,7 +34,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { AddonModFeedbackHelperProvider } from '../feedback-helper.service';
+import { AddonModFeedbackHelperProvider, hasNoNumber } from '../feedback-helper.service';
 import { AddonModFeedbackSyncProvider } from '../feedback-sync.service';
 import type {
   AddonModFeedbackAccessInfo,
@@ -144,9 +144,9 @@ export class AddonModFeedbackFormPage implements OnInit {
     void this.fetchData();
   }
 
-  /** A wrong answer holds the user on the way forward only. */
+  /** A wrong answer holds the user on the way forward only, what is no number on both ways. */
   protected readonly gotoPage = action(async (goPrevious: boolean) => {
-    if (!goPrevious && this.findsWrong()) {
+    if ((!goPrevious || this.items().some(hasNoNumber)) && this.findsWrong()) {
       return;
     }
     // The pressed button would get the focus back, and scroll the next questions up to itself.

@@ -5,10 +5,12 @@ import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRecaptchaComponent } from '@core/components/recaptcha/recaptcha';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreMarkRequiredDirective } from '@core/directives/mark-required';
+import { CoreNumberFieldDirective } from '@core/directives/number-field';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
+import { hasNoNumber } from '../feedback-helper.service';
 import type { AddonModFeedbackItem } from '../feedback.records';
 
 let lastId = 0;
@@ -21,6 +23,7 @@ let lastId = 0;
     CoreInputErrorsComponent,
     CoreMarkRequiredDirective,
     CoreNoteComponent,
+    CoreNumberFieldDirective,
     CoreRecaptchaComponent,
     CoreTranslatePipe,
     NgTemplateOutlet,
@@ -44,6 +47,9 @@ export class AddonModFeedbackQuestionComponent {
   protected readonly isOnline = computed(() => this.app.isOnline());
   protected readonly error = computed(() => {
     const { isEmpty, hasError, value, rangefrom, rangeto } = this.item();
+    if (hasError() && hasNoNumber(this.item())) {
+      return this.lang.instant('core.login.invalidvalue');
+    }
     if (hasError()) {
       const range = [rangefrom, rangeto].filter((end) => end !== undefined).join(', ');
       return `${this.lang.instant('addon.mod_feedback.numberoutofrange')} [${range}]`;
