@@ -56,13 +56,19 @@ test('an entry keeps its number and its date until there are others', async ({ p
   const after = await read();
   expect(after).toContain('45');
   expect(after).toHaveLength(before.length - 1);
+});
 
+test('a search waits for a whole number', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'Our finds');
   await page.getByRole('button', { name: 'Search', exact: true }).click();
   const search = page.locator('page-addon-mod-data-search');
   await search.getByRole('tab', { name: 'Advanced search' }).click();
-  await search.getByRole('textbox', { name: 'How many' }).pressSequentially('4-5');
+  const count = search.getByRole('textbox', { name: 'How many' });
+  await count.pressSequentially('4-5');
   await search.getByRole('button', { name: 'Search', exact: true }).click();
-  await expect(search.getByRole('textbox', { name: 'How many' })).toBeFocused();
+  await expect(count).toBeFocused();
 });
 
 test('a question for a number keeps what is typed, and goes on with a number only', async ({ page }) => {

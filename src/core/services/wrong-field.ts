@@ -1,5 +1,5 @@
 /** A control that says so itself, or what is told beside it. */
-const WRONG = '.ng-invalid:not(form, [formGroupName]), core-input-errors [role="alert"]';
+const WRONG = '.ng-invalid:not(form, .core-field, [formGroupName]), core-input-errors [role="alert"]';
 const FIELDS = 'input, select, textarea, [contenteditable="true"], ion-button';
 
 /** Puts the focus in the first field that is wrong. Answers that field, or what tells of it where none takes the focus. */
