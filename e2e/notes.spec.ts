@@ -1,4 +1,4 @@
-import { TEACHER, openCourse, signIn } from './app';
+import { TEACHER, dismiss, openCourse, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a teacher notes something about learners, without a network too', async ({ page, context }) => {
@@ -34,4 +34,38 @@ test('a teacher notes something about learners, without a network too', async ({
   await context.setOffline(false);
   await expect(list.getByText('Not sent yet')).toHaveCount(0);
   await expect(list.getByRole('article')).toHaveCount(4);
+});
+
+test('a note that the site has refused is mended in its form', async ({ page, context, site }) => {
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openCourse(page, 'Biology');
+  await page.getByRole('tab', { name: 'Participants' }).click();
+  await page.getByRole('button', { name: 'Lena Hoffmann' }).click();
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Add a note' }).click();
+  const form = page.locator('page-addon-notes-add');
+  await form.getByRole('combobox').selectOption('Teachers of this course');
+  await form.getByRole('textbox').fill('Ask about her newt');
+  await form.getByRole('button', { name: 'Add a note' }).click();
+  await expect(form).toHaveCount(0);
+  await site.control('fail', { function: 'core_note_add_note', error: 'Too short.' });
+  await context.setOffline(false);
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Notes' }).click();
+  const refused = page.locator('addon-notes-list core-refused-work');
+  await expect(refused).toContainText('Too short.');
+  await dismiss(page, 'Too short.');
+  await refused.getByRole('button', { name: 'Edit' }).click();
+  await expect(form.getByRole('combobox')).toHaveValue('course');
+  await expect(form.getByRole('textbox')).toHaveValue('Ask about her newt');
+  // Nothing was changed yet.
+  await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
+  await refused.getByRole('button', { name: 'Edit' }).click();
+  await form.getByRole('textbox').fill('Ask about her two newts');
+  await form.getByRole('button', { name: 'Add a note' }).click();
+  await expect(refused).toHaveCount(0);
+  await expect(page.locator('addon-notes-list').getByRole('article')).toHaveCount(3);
+  await expect(page.getByText('Ask about her two newts')).toBeVisible();
 });

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import type { CoreError } from '@core/services/error';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
-import type { CoreWords } from '@core/sync/work';
+import type { CoreFormPlace, CoreWords } from '@core/sync/work';
 import { AddonNotesOfflineProvider } from './notes-offline.service';
 import type { AddonNotesOfflineNote } from './notes.records';
 import { AddonNotesProvider } from './notes.service';
@@ -28,6 +28,10 @@ export class AddonNotesSyncProvider extends CoreSyncServiceBase<AddonNotesOfflin
   protected override async getName({ courseid }: AddonNotesOfflineNote, siteId: string): Promise<string> {
     const course = await this.courses.getUserCourse(courseid, true, siteId).catch(() => undefined);
     return course?.fullname ?? this.lang.instant('addon.notes.notes');
+  }
+
+  override getForm({ userid: userId, courseid: courseId, created }: AddonNotesOfflineNote): CoreFormPlace {
+    return { name: 'AddonNotesAddPage', params: { userId, courseId, created }, isModal: true };
   }
 
   protected override getWord(): string {

@@ -138,7 +138,7 @@ test('a right answer to each type gets full marks, and comes back as it was', as
       expect(answered).toEqual(answer ? questions.filter(({ type }) => type !== 'description') : []);
       const row = await quizzes().makeRow(quiz, attempt, {});
       const typed = { questions: answered, answers: read() };
-      await TestBed.inject(AddonModQuizSyncProvider).store.keepDraft({ ...row, typed }, site.getId());
+      await TestBed.inject(AddonModQuizSyncProvider).store.keepTyped({ ...row, typed }, site.getId());
       Object.assign(all, read());
     }
     return all;

@@ -153,7 +153,7 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
 
   private async sendStored(id: CoreSyncId, siteId: string, isWanted: boolean): Promise<boolean> {
     for (const row of this.isNeverSubmitted ? await this.getDrafts(id, siteId) : []) {
-      if (await tryToStore(this.store.keepDraft(row, siteId))) {
+      if (await tryToStore(this.store.keepTyped(row, siteId))) {
         await this.store.endDraft(row, siteId);
       }
     }

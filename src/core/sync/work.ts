@@ -16,6 +16,11 @@ export interface CoreWords {
   readonly files?: readonly CoreFileEntry[];
 }
 
+/** Where the user changes a row. */
+export interface CoreFormPlace extends CorePagePlace {
+  readonly isModal?: boolean;
+}
+
 /**
  * What a feature says of its work, each row of which is one thing that the user wrote. All of them say what is abstract here,
  * and `read`; the rest is for some.
@@ -73,7 +78,7 @@ export abstract class CoreWork<Row extends object> {
   }
 
   /** The page in which the user changes the row, unless its item is that page. */
-  getForm?(row: Row): CorePagePlace | undefined;
+  getForm?(row: Row): CoreFormPlace | undefined;
 
   /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
   protected getWord(row: Row): string;

@@ -45,6 +45,8 @@ export class CoreWriting<Row extends object> {
   private latest?: Row;
   /** What it held when that was submitted. It may go on saying so until the item was read anew. */
   private submitted?: Row;
+  /** What the user does not mind to lose, once the page has gone. */
+  private unwanted?: Row;
   private keeping: Promise<unknown> = Promise.resolve();
   private isDue = false;
   private closeForm = () => {};
@@ -68,6 +70,8 @@ export class CoreWriting<Row extends object> {
       this.isOver = true;
       keep();
       this.close();
+      // The account may have gone, too.
+      void this.dropUnwanted().catch(() => undefined);
       // A file that was asked for here may come later.
       void this.chosenFiles.whenChosen().then(keep);
     });
@@ -184,17 +188,22 @@ export class CoreWriting<Row extends object> {
     }
   }
 
-  /** Whether nothing typed gets lost, or the user does not mind. */
+  /** Whether nothing typed gets lost, or the user does not mind. For a form that closes in a page that stays. */
   async mayClose(): Promise<boolean> {
+    const mayClose = await this.mayLeave();
+    await this.dropUnwanted();
+    return mayClose;
+  }
+
+  /** The same for the page as a whole. What was typed goes with it: another page may still keep the user here. */
+  async mayLeave(): Promise<boolean> {
     const row = await this.read();
     if (!row || this.isOnItsWay || JSON.stringify(row) === JSON.stringify(this.submitted)) {
       return true;
     }
-    if (!(await this.domUtils.confirmLeaving())) {
-      return false;
-    }
-    await this.giveUp(row);
-    return true;
+    const mayLeave = await this.domUtils.confirmLeaving();
+    this.unwanted = mayLeave ? row : undefined;
+    return mayLeave;
   }
 
   /**
@@ -257,9 +266,14 @@ export class CoreWriting<Row extends object> {
     this.isOnItsWay = false;
   }
 
+  private async dropUnwanted(): Promise<void> {
+    const { unwanted } = this;
+    this.unwanted = undefined;
+    await (unwanted && this.giveUp(unwanted));
+  }
+
   private async giveUp(row: Row): Promise<void> {
-    await this.keeping;
-    await this.sync.withdrawDraft(row, this.siteId);
+    await this.sync.withdrawDraft(row, this.siteId, this.keeping);
     // The page may stay for a while, or after all.
     this.kept = row;
   }
@@ -283,6 +297,10 @@ export class CoreWriting<Row extends object> {
 
   private async look(): Promise<Row | undefined> {
     this.latest = (await this.read()) || undefined;
+    if (this.latest && JSON.stringify(this.latest) !== JSON.stringify(this.unwanted)) {
+      // Its user has written on.
+      this.unwanted = undefined;
+    }
     return this.latest;
   }
 
@@ -294,7 +312,7 @@ export class CoreWriting<Row extends object> {
     const { kept } = this;
     const row = await this.look();
     if (row && JSON.stringify(row) !== JSON.stringify(kept)) {
-      await this.store.keepDraft(row, this.siteId);
+      await this.store.keepTyped(row, this.siteId);
       this.kept = row;
     }
     // The item may have got a new version meanwhile.

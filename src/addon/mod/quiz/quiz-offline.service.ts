@@ -20,7 +20,7 @@ export class AddonModQuizOfflineProvider extends CoreOfflineStore<QuizOfflineAtt
   }
 
   /** Nobody submits an answer: as soon as it is typed it waits for the site. */
-  override async keepDraft({ typed, ...row }: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
+  override async keepTyped({ typed, ...row }: QuizOfflineAttemptRecord, siteId: string): Promise<void> {
     const storing = this.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
     await tryToStore(storing);
     await this.questions.keep(placeOf(row), typed!.questions, typed!.answers, siteId);

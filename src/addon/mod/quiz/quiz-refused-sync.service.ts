@@ -26,11 +26,12 @@ export class AddonModQuizRefusedSync extends CoreSyncServiceBase<QuizRefusedAnsw
     return quizid;
   }
 
-  /** Those of one attempt. */
+  /** Those of one attempt. Each refusal has a key of its own, also that of a question which had one before. */
   async getRefusedOf({ id, quizid }: QuizPlace, siteId: string): Promise<CoreRefusedWork[]> {
     const own = (await this.getStored(quizid, siteId)).filter(({ attemptid }) => attemptid === id);
-    const keys = own.map((row) => this.store.nameRow(row));
-    return (await this.getRefused(quizid, siteId)).filter(({ key }) => keys.includes(key));
+    const calls = new Map(own.map((row) => [this.store.nameRow(row), row.callid]));
+    const refused = await this.getRefused(quizid, siteId);
+    return refused.filter(({ key }) => calls.has(key)).map((work) => ({ ...work, key: calls.get(work.key)! }));
   }
 
   protected override getWhole({ attemptid }: QuizRefusedAnswer): Partial<QuizRefusedAnswer> {

@@ -73,7 +73,7 @@ export class AddonModQuizSyncProvider extends CoreSyncServiceBase<QuizOfflineAtt
     options?: CoreSubmitOptions,
   ): Promise<boolean> {
     const { typed, ...own } = row;
-    await (typed && tryToStore(this.attempts.keepDraft(row, siteId)));
+    await (typed && tryToStore(this.attempts.keepTyped(row, siteId)));
     return super.submit(own, siteId, options);
   }
 
@@ -88,7 +88,7 @@ export class AddonModQuizSyncProvider extends CoreSyncServiceBase<QuizOfflineAtt
   /** Sends what was typed until now. Should that fail it waits on, as a handing in does. Without wishes it is only saved. */
   async sendTyped(row: QuizOfflineAttemptRecord, siteId: string, wishes?: QuizWishes): Promise<void> {
     const { typed, ...own } = row;
-    const storing = typed ? this.attempts.keepDraft(row, siteId) : Promise.resolve();
+    const storing = typed ? this.attempts.keepTyped(row, siteId) : Promise.resolve();
     await tryToStore(storing);
     const waiting = await this.attempts.findRow(own, siteId);
     await this.sendAnyway(storing, () => this.delivery.send(own, siteId, wishes));

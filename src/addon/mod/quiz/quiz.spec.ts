@@ -79,7 +79,7 @@ async function type(page: number, typed: Record<number, QuizAnswers>): Promise<v
 
 const row = () => quizzes().makeRow(quiz, attempt, preflight);
 const keep = async (questions: QuizQuestionRecord[], answers: QuizAnswers) =>
-  sync().store.keepDraft({ ...(await row()), typed: { questions, answers } }, site.getId());
+  sync().store.keepTyped({ ...(await row()), typed: { questions, answers } }, site.getId());
 const process = async (wishes = {}) => quizzes().processAttempt(quiz, await row(), site.getId(), wishes);
 const save = async () => quizzes().saveAttempt(quiz, await row(), site.getId());
 

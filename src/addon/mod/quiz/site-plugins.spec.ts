@@ -81,7 +81,7 @@ test('a question of a type that the site brings is answered, kept without a netw
   server.reached = false;
   const row = await TestBed.inject(AddonModQuizProvider).makeRow(quiz, attempt, {});
   const typed = { questions: answers.findAnswered(), answers: read() };
-  await TestBed.inject(AddonModQuizSyncProvider).store.keepDraft({ ...row, typed }, site.getId());
+  await TestBed.inject(AddonModQuizSyncProvider).store.keepTyped({ ...row, typed }, site.getId());
   await restart();
   const reopened = await openPage();
   expect(reopened.slider.value).toBe('65');

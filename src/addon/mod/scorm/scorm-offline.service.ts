@@ -17,7 +17,7 @@ export class AddonModScormOfflineProvider extends CoreOfflineStore<AddonModScorm
   }
 
   /** Leaves what a package has saved on the device. Its page keeps the attempt from being sent meanwhile. */
-  override async keepDraft(row: AddonModScormOfflineAttempt, siteId?: string): Promise<void> {
+  override async keepTyped(row: AddonModScormOfflineAttempt, siteId?: string): Promise<void> {
     await this.save({ ...row, callid: crypto.randomUUID(), answer: null }, siteId);
   }
 

@@ -2,6 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, DestroyRef, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreRefusedWork } from '@core/sync/sync-base';
@@ -69,8 +70,12 @@ export class CoreRefusedWorkComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly nav = inject(CoreNavController);
+  private readonly navigation = inject(CoreNavigation);
 
-  protected readonly change = action(() => this.nav.push(this.work().form!.name, this.work().form!.params));
+  protected readonly change = action(async () => {
+    const { name, params, isModal } = this.work().form!;
+    await (isModal ? this.navigation.openModal(name, params) : this.nav.push(name, params));
+  });
 
   protected readonly sendAgain = action(async () => {
     try {

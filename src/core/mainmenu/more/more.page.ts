@@ -69,7 +69,7 @@ export class CoreMainMenuMorePage {
   /** Forgets the account: this build asks for name and password again at the next start. */
   protected readonly logout = action(async () => {
     const siteId = this.sites.getCurrentSiteId();
-    // Open pages save what was typed there, or give it up for good. So they are asked last.
+    // Open pages may send what was typed there. So they are asked last.
     if (!(await this.deleteQuestion.isConfirmed(siteId)) || !(await this.navigation.rootStack().canLeave())) {
       return;
     }

@@ -113,7 +113,7 @@ export class AddonModAssignEditPage implements OnInit {
   });
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 

@@ -139,7 +139,7 @@ test('what was changed is asked for, and stays until the user gives it up', asyn
   await vi.waitFor(() => expect(shownComment()).toMatch(/Blankets!.*core.notsent/s));
   expect(field('grade').value).toBe('99');
   vi.spyOn(dialogs(), 'showConfirm').mockResolvedValue(undefined);
-  expect(await nav.canLeave()).toBe(true);
+  expect(await nav.pop()).toBe(true);
   await open(WEEK, NOAH);
   await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['', '']));
 });

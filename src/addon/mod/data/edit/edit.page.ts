@@ -102,7 +102,7 @@ export class AddonModDataEditPage implements OnInit {
   protected readonly title = computed(() => this.writes()?.database.name || this.module().name);
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 

@@ -119,7 +119,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   });
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
   }
 
   ngOnInit(): void {

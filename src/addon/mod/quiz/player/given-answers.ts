@@ -79,9 +79,9 @@ export class AddonModQuizGivenAnswers {
     return questions.length ? { ...this.row, typed: { questions, answers: this.getAnswers() } } : undefined;
   }
 
-  async keepDraft(): Promise<void> {
+  async keepTyped(): Promise<void> {
     const draft = this.getDraft();
-    await (draft && tryToStore(this.quizSync.store.keepDraft(draft, this.taken.siteId)));
+    await (draft && tryToStore(this.quizSync.store.keepTyped(draft, this.taken.siteId)));
   }
 
   /** For what saves without being asked to. The site marks nothing. Answers whether it has all. */

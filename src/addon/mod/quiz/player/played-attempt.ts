@@ -74,7 +74,7 @@ export class AddonModQuizPlayedAttempt {
 
   /** How far the questions are answered has changed since, also on this page. */
   async renewNavigation(): Promise<void> {
-    await this.answers.keepDraft();
+    await this.answers.keepTyped();
     await this.loadNavigation();
   }
 
@@ -84,9 +84,10 @@ export class AddonModQuizPlayedAttempt {
       this.questions().find(({ behaviourButtons }) => behaviourButtons.some((button) => button.name === name));
     const { seqCheck } = find()!;
     const buttons = { [name]: value, [seqCheck.name]: seqCheck.value };
+    const known = this.answers.refusedWork().map(({ key }) => key);
     const [pressing] = await Promise.allSettled([this.answers.processAttempt({ buttons })]);
     const hasFailed = pressing.status === 'rejected';
-    const isAnew = hasFailed || this.answers.refusedWork().length > 0;
+    const isAnew = hasFailed || this.answers.refusedWork().some(({ key }) => !known.includes(key));
     const whyOld = await this.loadPage(this.currentPage(), isAnew);
     const failure: unknown = hasFailed ? pressing.reason : whyOld;
     if (failure && find()) {

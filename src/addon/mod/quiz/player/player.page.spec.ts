@@ -85,7 +85,7 @@ test('time that ran out while the app was closed ends the attempt, with what was
   const { name, value } = questions[0].seqCheck;
   const answers = { [name]: value, [name.replace('sequence', 'answer')]: '144' };
   const row = await quizzes.makeRow(shown, attempt, {});
-  await TestBed.inject(AddonModQuizSyncProvider).store.keepDraft(
+  await TestBed.inject(AddonModQuizSyncProvider).store.keepTyped(
     { ...row, typed: { questions, answers } },
     app.site.getId(),
   );
@@ -156,6 +156,29 @@ test('a check shows what was answered elsewhere, and keeps what was typed here',
   await vi.waitFor(() => expect(failed).toHaveBeenCalledOnce());
   await vi.waitFor(() => expect(field().value).toBe('12'));
   expect(fixture.nativeElement.querySelector('core-refused-work').textContent).toContain('144');
+});
+
+test('what is typed during a check stays, also while an earlier answer waits for its user', async () => {
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  quiz.pages = [
+    ['frog', 'newt', 'toad'].map((right) => ({ type: 'shortanswer', text: '<p>Who?</p>', right: [right] })),
+  ];
+  await open();
+  const fields = () => [...fixture.nativeElement.querySelectorAll('form input[type=text]')] as HTMLInputElement[];
+  const check = (index: number) => fixture.nativeElement.querySelectorAll('core-question ion-button')[index].click();
+  await vi.waitFor(() => expect(fields()).toHaveLength(3));
+  Object.assign(fields()[0], { value: 'carp' });
+  Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: 'frog' }, sequence: 2 });
+  check(2);
+  await vi.waitFor(() => expect(fields()[0].value).toBe('frog'));
+  expect(fixture.nativeElement.querySelector('core-refused-work').textContent).toContain('carp');
+
+  app.server.control('delay', { function: 'mod_quiz_get_attempt_page', milliseconds: 100 });
+  check(0);
+  await vi.waitFor(() => expect(attempts().at(-1)!.slots[0].checks).toBe(1));
+  Object.assign(fields()[1], { value: 'newt' });
+  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Right answer: frog'));
+  expect(fields()[1].value).toBe('newt');
 });
 
 test.each(['is kept', 'shows after a check of another question'])(

@@ -83,7 +83,7 @@ export class AddonModScormPlayedAttempt {
       this.leaving = this.unsaved;
       this.unsaved = [];
       const row = { ...this.row, timemodified: Date.now(), saved: this.leaving };
-      const storing = this.sync.store.keepDraft(row, this.siteId);
+      const storing = this.sync.store.keepTyped(row, this.siteId);
       try {
         this.leaving = (await tryToStore(storing)) ? [] : await this.sendUnstored(row, storing);
       } catch (error) {

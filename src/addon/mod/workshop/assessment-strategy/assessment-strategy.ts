@@ -143,7 +143,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }));
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.destroyRef.destroyed || this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.destroyRef.destroyed || this.writing.mayLeave());
     effect(() => {
       this.access();
       this.assessmentId();

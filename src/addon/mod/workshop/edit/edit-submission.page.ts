@@ -86,7 +86,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
   protected readonly files = signal<CoreFileEntry[]>([]);
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 

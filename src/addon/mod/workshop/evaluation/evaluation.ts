@@ -101,7 +101,7 @@ export class AddonModWorkshopEvaluationComponent {
 
   constructor() {
     const destroyRef = inject(DestroyRef);
-    inject(CorePage).checkBeforeLeaving(() => destroyRef.destroyed || this.writing.mayClose());
+    inject(CorePage).checkBeforeLeaving(() => destroyRef.destroyed || this.writing.mayLeave());
     effect(() => {
       this.workshop();
       untracked(() => void this.begin());
