@@ -11,6 +11,6 @@ export class AddonMessagesOfflineProvider extends CoreOfflineStore<AddonMessages
 
   /** Whatever was sent before, the next message of a conversation has one draft. */
   protected override nameVersion({ touserid }: Partial<AddonMessagesOfflineMessage>): string {
-    return `messages:${touserid}`;
+    return this.nameRow({ touserid });
   }
 }

@@ -35,6 +35,11 @@ export class AddonMessagesSync extends CoreSyncServiceBase<AddonMessagesOfflineM
     return { text: this.textUtils.escapeLines(smallmessage) };
   }
 
+  /** A composer may hold nothing but blanks. */
+  protected override isMissed({ smallmessage }: AddonMessagesOfflineMessage): boolean {
+    return /\S/.test(smallmessage);
+  }
+
   protected override async send(row: AddonMessagesOfflineMessage, siteId: string, callid: string): Promise<void> {
     const { touserid, smallmessage: text } = row;
     const site = await this.sites.getSite(siteId);

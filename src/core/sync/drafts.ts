@@ -2,18 +2,15 @@ import { DestroyRef, type WritableSignal, effect, inject, untracked } from '@ang
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { CoreStoredDrafts } from './stored-drafts.service';
+import { type CoreKeptDraft, CoreStoredDrafts, DRAFT_KEPT } from './stored-drafts.service';
 
 /** In milliseconds. Who types on keeps nobody busy. */
 const PAUSE = 500;
-/** Event: a form has kept another text, or its user has discarded it elsewhere. */
-export const DRAFT_KEPT = 'core_draft_kept';
 
-/** Data of `DRAFT_KEPT`. */
-export interface CoreKeptDraft {
-  readonly id: string;
-  /** Missing when there is none any more. */
-  readonly text?: string;
+/** For the text of a composer, whose draft is the row that would be sent now. */
+interface CoreDraftFormat<Value, Draft> {
+  write(value: Value): Draft;
+  read(draft: Draft): Value;
 }
 
 /**
@@ -24,10 +21,11 @@ export interface CoreKeptDraft {
  * @param getId names the form among all of the account, such as "survey:5"; asked for once the component has its inputs
  * @param join makes one value of the draft and of what was typed before that was read
  */
-export function keepDraft<Value>(
+export function keepDraft<Value, Draft = Value>(
   value: WritableSignal<Value>,
   getId: () => string,
   join: (draft: Value, typedSince: Value) => Value,
+  format?: CoreDraftFormat<Value, Draft>,
 ): () => void {
   const drafts = inject(CoreStoredDrafts);
   const events = inject(CoreEventsProvider);
@@ -41,7 +39,8 @@ export function keepDraft<Value>(
   let isRead = false;
 
   const read = async () => {
-    const draft = await drafts.read(getId(), siteId);
+    const kept = await drafts.read(getId(), siteId);
+    const draft = kept && format ? JSON.stringify(format.read(JSON.parse(kept))) : kept;
     // The same form in another page may have told of a newer one.
     if (draft && stored === empty) {
       stored = draft;
@@ -49,6 +48,7 @@ export function keepDraft<Value>(
       value.update((typed) => (JSON.stringify(typed) === empty ? JSON.parse(draft) : join(JSON.parse(draft), typed)));
     }
   };
+  const pack = (text: string) => (format ? JSON.stringify(format.write(JSON.parse(text))) : text);
   const save = async () => {
     const text = JSON.stringify(untracked(value));
     if (!isRead || text === stored) {
@@ -56,7 +56,7 @@ export function keepDraft<Value>(
     }
     stored = text;
     events.trigger(DRAFT_KEPT, { id: getId(), text } satisfies CoreKeptDraft, siteId);
-    await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), text, siteId));
+    await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), pack(text), siteId));
     arrived = text;
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));
@@ -70,7 +70,7 @@ export function keepDraft<Value>(
   const saveAtEnd = () => {
     const text = JSON.stringify(untracked(value));
     if (text !== arrived) {
-      drafts.saveAtEnd(getId(), text === empty ? undefined : text, siteId);
+      drafts.saveAtEnd(getId(), text === empty ? undefined : pack(text), siteId);
     }
   };
   let timer: ReturnType<typeof setTimeout> | undefined;

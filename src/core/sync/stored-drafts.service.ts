@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -17,12 +18,23 @@ export interface CoreStoredDraft {
   readonly value: string;
 }
 
+/** Event: a form has kept another text, or its user has discarded it elsewhere. */
+export const DRAFT_KEPT = 'core_draft_kept';
+
+/** Data of `DRAFT_KEPT`. */
+export interface CoreKeptDraft {
+  readonly id: string;
+  /** Missing when there is none any more. */
+  readonly text?: string;
+}
+
 const LAST_CHARACTER = '\u{10ffff}';
 const LEFT = 'core_drafts_left';
 
 /** What was typed and not sent yet, as JSON, by the name of its form. Forms take `CoreWriting` or `keepDraft`. */
 @Injectable({ providedIn: 'root' })
 export class CoreStoredDrafts {
+  private readonly events = inject(CoreEventsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreStoredDrafts');
   private readonly sites = inject(CoreSitesProvider);
   private readonly store = inject(KeyValueStore);
@@ -63,7 +75,8 @@ export class CoreStoredDrafts {
     this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
   }
 
-  async delete(id: string, siteId?: string): Promise<void> {
+  async delete(id: string, siteId = this.sites.getCurrentSiteId()): Promise<void> {
+    this.events.trigger(DRAFT_KEPT, { id } satisfies CoreKeptDraft, siteId);
     await this.taken;
     await this.remove(id, siteId);
   }

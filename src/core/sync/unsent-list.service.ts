@@ -1,8 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { type CoreKeptDraft, DRAFT_KEPT } from './drafts';
 import type { CoreUnsentItem } from './sync-base';
 import { type CoreStoredDraft, CoreStoredDrafts } from './stored-drafts.service';
 import { CoreUnsentWork, isDraftOf } from './unsent-work.service';
@@ -11,7 +9,6 @@ import { CoreUnsentWork, isDraftOf } from './unsent-work.service';
 @Injectable({ providedIn: 'root' })
 export class CoreUnsentList {
   private readonly drafts = inject(CoreStoredDrafts);
-  private readonly events = inject(CoreEventsProvider);
   private readonly injector = inject(Injector);
   private readonly lang = inject(CoreLangProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
@@ -31,11 +28,7 @@ export class CoreUnsentList {
     const texts = findTexts(this.textUtils.parseJSON(value)).filter((text) => text.trim());
     const text = texts.map((one) => this.textUtils.formatHtmlLines(one)).join('');
     const name = this.lang.instant('core.otherdrafts');
-    const discard = async () => {
-      await this.drafts.delete(id, siteId);
-      this.events.trigger(DRAFT_KEPT, { id } satisfies CoreKeptDraft, siteId);
-    };
-    return text ? [{ name, text, discard }] : [];
+    return text ? [{ name, text, discard: () => this.drafts.delete(id, siteId) }] : [];
   }
 }
 

@@ -21,6 +21,6 @@ export class AddonModChatOfflineProvider extends CoreOfflineStore<AddonModChatOf
 
   /** Whatever was said before, the next message in a chat has one draft. */
   protected override nameVersion({ chatid }: Partial<AddonModChatOfflineMessage>): string {
-    return `chat:${chatid}`;
+    return this.nameRow({ chatid });
   }
 }

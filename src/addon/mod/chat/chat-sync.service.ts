@@ -30,6 +30,11 @@ export class AddonModChatSync extends CoreSyncServiceBase<AddonModChatOfflineMes
     return { text: this.textUtils.escapeLines(message) };
   }
 
+  /** A composer may hold nothing but blanks. */
+  protected override isMissed({ message }: AddonModChatOfflineMessage): boolean {
+    return /\S/.test(message);
+  }
+
   protected override async send(row: AddonModChatOfflineMessage, siteId: string, callid: string): Promise<void> {
     const text = this.textUtils.escapeLines(row.message);
     const [thing] = callid.split('.');

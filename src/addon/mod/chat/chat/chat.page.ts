@@ -99,7 +99,13 @@ export class AddonModChatChatPage implements OnInit {
   protected readonly newMessage = signal('');
 
   constructor() {
-    keepDraft(this.newMessage, () => this.sync.store.nameDraft({ chatid: this.chatId() }), giveBack);
+    keepDraft(this.newMessage, () => this.sync.store.nameDraft({ chatid: this.chatId() }), giveBack, {
+      write: (message) => {
+        const place = { chatid: this.chatId(), courseid: this.courseId(), name: this.title() };
+        return { ...place, message, timecreated: 0 };
+      },
+      read: ({ message }) => message,
+    });
     const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
       AddonModChatSync.AUTO_SYNCED,
       ({ id }) => id === this.chatId() && this.catchUp(),
