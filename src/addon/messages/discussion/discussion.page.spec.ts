@@ -4,6 +4,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { syncFeature } from '@core/sync/sync.feature';
+import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { userFeature } from '@core/user/user.feature';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
@@ -60,6 +61,34 @@ function send(text: string): void {
     .querySelector('form')!
     .dispatchEvent(new Event('submit', { cancelable: true }));
 }
+
+test('a message that was begun stands under the name of whom it is for, until it is discarded', async () => {
+  await open(SAMIR);
+  type('Dear Samir');
+  const list = () => TestBed.inject(CoreUnsentList).read(app.site.getId());
+  await vi.waitFor(async () => expect(await list()).toMatchObject([{ name: 'Samir Haddad', text: 'Dear Samir' }]));
+  await fixture.componentInstance.nav.setRoot('AddonMessagesDiscussionPage', { userId: CHLOE });
+  await open(SAMIR);
+  const field = () => page().querySelector('textarea')!.value;
+  await vi.waitFor(() => expect(field()).toBe('Dear Samir'));
+  await (await list())[0].discard();
+  await vi.waitFor(() => expect(field()).toBe(''));
+  type('  ');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await fixture.whenStable();
+  expect(await list()).toEqual([]);
+});
+
+test('a message that is longer than the site takes stays in its field, which says so', async () => {
+  await open(SAMIR);
+  const before = onSite(SAMIR).length;
+  send('a'.repeat(4097));
+  await fixture.whenStable();
+  expect(page().querySelector('core-send-message-form [role=alert]')).toBeTruthy();
+  expect(page().querySelector('textarea')!.value).toHaveLength(4097);
+  send('b'.repeat(4096));
+  await vi.waitFor(() => expect(onSite(SAMIR)).toHaveLength(before + 1));
+});
 
 test('the conversation stays current while the page shows, and the new messages are announced until one answers', async () => {
   const heard = vi.fn();

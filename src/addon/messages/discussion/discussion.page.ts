@@ -14,6 +14,7 @@ import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { LONGEST_MESSAGE } from '@core/services/lengths';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -95,6 +96,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   protected readonly canDelete = computed(() => this.messages().some(canBeDeleted));
   protected readonly showDelete = signal(false);
   protected readonly newMessage = signal('');
+  protected readonly longest = LONGEST_MESSAGE;
 
   protected readonly loadPrevious = action(async () => {
     try {
@@ -134,7 +136,10 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
-    keepDraft(this.newMessage, () => this.messagesSync.store.nameDraft({ touserid: this.userId() }), giveBack);
+    keepDraft(this.newMessage, () => this.messagesSync.store.nameDraft({ touserid: this.userId() }), giveBack, {
+      write: (smallmessage) => ({ touserid: this.userId(), smallmessage, timecreated: 0 }),
+      read: ({ smallmessage }) => smallmessage,
+    });
     const observer = this.events.on<CoreAutoSynced>(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),

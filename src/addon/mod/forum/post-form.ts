@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import type { AddonModForumPostData } from './forum.records';
 
 type Text = Pick<AddonModForumPostData, 'subject' | 'message'>;
@@ -13,7 +14,7 @@ export class AddonModForumPostForm {
   /** Blanks say nothing. */
   readonly canPost = computed(() => {
     const { subject, message } = this.text();
-    return /\S/.test(subject) && message !== null;
+    return /\S/.test(subject) && subject.length <= LONGEST_TITLE && message !== null;
   });
 
   private isOpen = true;

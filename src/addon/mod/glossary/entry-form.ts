@@ -2,6 +2,7 @@ import { computed, signal } from '@angular/core';
 import type { GlossaryEntryOptions } from '@contract/glossary';
 import type { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { readOptions } from './entry-options';
 import type { AddonModGlossaryEntryData } from './glossary.records';
 
@@ -20,7 +21,10 @@ export class AddonModGlossaryEntryForm {
   /** The list changes in place. */
   readonly files: CoreFileEntry[];
   /** Blanks say nothing. */
-  readonly canSave = computed(() => /\S/.test(this.entry().concept) && this.entry().definition !== null);
+  readonly canSave = computed(() => {
+    const { concept, definition } = this.entry();
+    return /\S/.test(concept) && concept.length <= LONGEST_TITLE && definition !== null;
+  });
 
   private readonly start: string;
 

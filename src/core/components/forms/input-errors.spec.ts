@@ -36,6 +36,11 @@ test.each([
   expect(await read()).toEqual(texts);
 });
 
+test('a field without a control says what is too long while it is typed', async () => {
+  expect(await (await open({ typed: 'frog', longest: 4 }))()).toEqual([]);
+  expect(await (await open({ typed: 'frogs', longest: 4 }))()).toEqual(['core.login.invalidvaluemaxlength 4']);
+});
+
 test('an error that the page found shows whatever the control says', async () => {
   const control = new FormControl('', required);
   const read = await open({ control, errorText: 'Taken' });

@@ -51,6 +51,9 @@ export class CoreInputErrorsComponent {
   readonly errorMessages = input<Readonly<Record<string, string>> | null | undefined>();
   /** An error that the page found, shown whatever the state of the control. */
   readonly errorText = input<string | null | undefined>();
+  /** What stands in a field without a control, and how long that may be. */
+  readonly typed = input('');
+  readonly longest = input(Infinity);
 
   private readonly lang = inject(CoreLangProvider);
   private readonly errors = signal<ValidationErrors>({});
@@ -61,8 +64,8 @@ export class CoreInputErrorsComponent {
     // Half a date is empty for browsers, but nobody finds it missing.
     const told = keys.length > 1 ? keys.filter((key) => key !== 'required') : keys;
     const found = told.map((key) => this.getText(key));
-    const errorText = this.errorText();
-    return errorText ? [...found, errorText] : found;
+    const length = this.typed().length > this.longest() && this.getText('maxlength', this.longest());
+    return [...found, length, this.errorText()].filter((text) => !!text);
   });
 
   constructor() {
@@ -75,8 +78,8 @@ export class CoreInputErrorsComponent {
     });
   }
 
-  private getText(key: ErrorKey): string {
-    const { min, max, requiredLength } = Object(this.errors()[key]) as Limits;
+  private getText(key: ErrorKey, longest?: number): string {
+    const { min, max, requiredLength = longest } = Object(this.errors()[key]) as Limits;
     return this.errorMessages()?.[key] || this.lang.instant(DEFAULT_TEXTS[key], { $a: min ?? max ?? requiredLength });
   }
 }

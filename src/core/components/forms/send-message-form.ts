@@ -6,6 +6,7 @@ import { CoreKeepKeyboardDirective } from '@core/directives/keep-keyboard';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { IonButton } from '@ionic/angular/ion-button';
 import { Device } from '@platform/device';
+import { CoreInputErrorsComponent } from './input-errors';
 
 /** What the composer holds once a text has come back to it that was not sent. */
 export function giveBack(text: string, writtenSince: string): string {
@@ -19,6 +20,7 @@ export function giveBack(text: string, writtenSince: string): string {
     CoreAutoFocusDirective,
     CoreAutoRowsDirective,
     CoreIconComponent,
+    CoreInputErrorsComponent,
     CoreKeepKeyboardDirective,
     CoreTranslatePipe,
     IonButton,
@@ -30,6 +32,8 @@ export class CoreSendMessageFormComponent {
   /** What is being written. Bound both ways, a refused message can come back here. */
   readonly message = model('');
   readonly placeholder = input('');
+  /** The characters that the site takes. */
+  readonly longest = input(Infinity);
   /** Whether to begin to write at once. */
   readonly showKeyboard = input<unknown>(false);
   /** The message, as typed. */
@@ -39,7 +43,7 @@ export class CoreSendMessageFormComponent {
 
   private readonly device = inject(Device);
 
-  protected readonly isEmpty = computed(() => !this.message().trim());
+  protected readonly canSend = computed(() => this.message().trim() !== '' && this.message().length <= this.longest());
 
   /** On a computer. An on-screen keyboard has no other key for a new line. */
   protected sendWithEnter(event: Event): void {
@@ -52,7 +56,7 @@ export class CoreSendMessageFormComponent {
 
   protected submitForm(event: Event): void {
     event.preventDefault();
-    if (!this.isEmpty()) {
+    if (this.canSend()) {
       const text = this.message();
       this.message.set('');
       this.onSubmit.emit(text);

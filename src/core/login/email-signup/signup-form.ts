@@ -1,5 +1,6 @@
 import { type AbstractControl, FormControl, FormRecord, type ValidationErrors, Validators } from '@angular/forms';
 import type { SignupProfileField, SignupSettings } from '@contract/accounts';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import type { VisitStore } from '@platform/visit-store';
 
 const nameTyped = (siteUrl: string) => `signup ${siteUrl}`;
@@ -26,7 +27,7 @@ export function completeSignupForm(form: FormRecord, settings: SignupSettings): 
   form.registerControl('city', new FormControl(settings.defaultcity ?? ''));
   form.registerControl('country', new FormControl(settings.country ?? ''));
   for (const name of settings.namefields) {
-    form.registerControl(name, new FormControl('', Validators.required));
+    form.registerControl(name, new FormControl('', [Validators.required, Validators.maxLength(LONGEST_TITLE)]));
   }
   if (settings.sitepolicy) {
     form.registerControl('policyagreed', new FormControl(false, Validators.requiredTrue));

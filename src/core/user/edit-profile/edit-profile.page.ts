@@ -8,6 +8,7 @@ import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -80,6 +81,7 @@ export class EditprofilePage implements OnInit {
   private shown = 0;
 
   protected readonly fields = FIELDS;
+  protected readonly longest = LONGEST_TITLE;
   private readonly changed = computed((): Partial<EditProfileData> => {
     const changes = Object.entries(this.changes()).map(([name, change]) => [name, change.value]);
     return Object.fromEntries(changes);
@@ -87,6 +89,11 @@ export class EditprofilePage implements OnInit {
   protected readonly editUser = computed(() => {
     const original = this.original();
     return original && { ...original, ...this.changed() };
+  });
+
+  protected readonly canUpdate = computed(() => {
+    const { email, phone } = this.editUser()!;
+    return email && phone && Object.values(this.changed()).every(({ length }) => length <= LONGEST_TITLE);
   });
 
   protected readonly close = action(async () => {

@@ -31,6 +31,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -125,7 +126,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   protected readonly isOnline = computed(() => this.app.isOnline());
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.canLeave());
+    this.page.checkBeforeLeaving(() => this.reply.mayLeave());
     const read = (isConcerned: boolean) => void (isConcerned && this.fetchPosts());
     const observers = [
       this.events.on<AddonModForumSynced>(
@@ -232,7 +233,7 @@ export class AddonModForumDiscussionPage implements OnInit {
       courseId: answer.courseid,
       forum,
       forumId: answer.forumid,
-      defaultSubject: `${this.lang.instant('addon.mod_forum.re')} ${posts.find(isFirst)?.subject ?? ''}`,
+      defaultSubject: this.answerTo(posts.find(isFirst)?.subject ?? ''),
     });
     const hasNews = this.trackPosts() && answer.posts.some(({ postread }) => !postread);
     if (!this.isViewLogged || hasNews) {
@@ -278,17 +279,15 @@ export class AddonModForumDiscussionPage implements OnInit {
     await this.fetchPosts();
   }
 
+  /** A subject that leaves no room for the mark goes without it. */
+  private answerTo(subject: string): string {
+    const marked = `${this.lang.instant('addon.mod_forum.re')} ${subject}`;
+    return marked.length > LONGEST_TITLE ? subject : marked;
+  }
+
   private tellForum(forumId: number): void {
     const change: AddonModForumChange = { forumId, discussionId: this.discussionId() };
     this.events.trigger(AddonModForumProvider.REPLY_DISCUSSION_EVENT, change, this.siteId);
-  }
-
-  private async canLeave(): Promise<boolean> {
-    const mayLeave = await this.reply.mayClose();
-    if (mayLeave) {
-      await this.reply.close();
-    }
-    return mayLeave;
   }
 
   private getSyncId(): string {

@@ -101,7 +101,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   protected readonly pin = signal(false);
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     const observer = this.events.on<AddonModForumSynced>(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;

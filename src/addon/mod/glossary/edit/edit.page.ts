@@ -2,6 +2,7 @@ import { Component, DestroyRef, type OnInit, computed, inject, input, signal } f
 import { FormControl } from '@angular/forms';
 import type { Glossary, GlossaryCategory } from '@contract/glossary';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
@@ -15,6 +16,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -39,6 +41,7 @@ const LINKING = [
 @Component({
   selector: 'page-addon-mod-glossary-edit',
   imports: [
+    CoreInputErrorsComponent,
     CoreAttachmentsComponent,
     CoreAutoRowsDirective,
     CoreLoadingComponent,
@@ -77,6 +80,7 @@ export class AddonModGlossaryEditPage implements OnInit {
   private created = 0;
   private isDestroyed = false;
 
+  protected readonly longest = LONGEST_TITLE;
   protected readonly component = AddonModGlossaryProvider.COMPONENT;
   protected readonly linking = LINKING;
   protected readonly definitionControl = new FormControl<string | null>(null);
@@ -90,7 +94,7 @@ export class AddonModGlossaryEditPage implements OnInit {
   protected readonly isWaiting = signal(false);
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 

@@ -2,6 +2,7 @@ import { Component, DestroyRef, type OnInit, computed, inject, input, signal } f
 import { FormControl } from '@angular/forms';
 import type { SiteAnswer } from '@contract/functions';
 import type { Wiki, WikiPage } from '@contract/wiki';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
@@ -17,6 +18,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -40,6 +42,7 @@ const LOCK_RENEWAL = 60 * 1000;
 @Component({
   selector: 'page-addon-mod-wiki-edit',
   imports: [
+    CoreInputErrorsComponent,
     CoreLoadingComponent,
     CoreNoteComponent,
     CoreOlderDraftComponent,
@@ -80,6 +83,7 @@ export class AddonModWikiEditPage implements OnInit {
   private isDestroyed = false;
   private lockTimer?: ReturnType<typeof setInterval>;
 
+  protected readonly longest = LONGEST_TITLE;
   protected readonly component = AddonModWikiProvider.COMPONENT;
   protected readonly contentControl = new FormControl<string | null>(null);
   protected readonly writing = new CoreWriting<AddonModWikiOfflinePage>(
@@ -105,7 +109,7 @@ export class AddonModWikiEditPage implements OnInit {
   });
 
   constructor() {
-    this.page.checkBeforeLeaving(() => this.writing.mayClose());
+    this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       clearInterval(this.lockTimer);
