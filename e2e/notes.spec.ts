@@ -42,9 +42,13 @@ test('a note that the site has refused is mended in its form', async ({ page, co
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
   await page.getByRole('button', { name: 'Lena Hoffmann' }).click();
-  await context.setOffline(true);
-  await page.getByRole('button', { name: 'Add a note' }).click();
+  const add = page.getByRole('button', { name: 'Add a note' });
+  await add.click();
   const form = page.locator('page-addon-notes-add');
+  await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
+  await context.setOffline(true);
+  await add.click();
   await form.getByRole('combobox').selectOption('Teachers of this course');
   await form.getByRole('textbox').fill('Ask about her newt');
   await form.getByRole('button', { name: 'Add a note' }).click();

@@ -38,7 +38,12 @@ async function check(name, work) {
 
 /** Tests count one by one. A run that fails beside its tests, or before its report, counts as one failure at least. */
 async function test(name, report, count, work) {
-  const succeeded = await succeeds(name, work);
+  const succeeded = await succeeds(name, async () => {
+    await work();
+    if (!existsSync(report)) {
+      throw new Error('It was ended before its report.');
+    }
+  });
   const { passed, failed } = existsSync(report) ? count(JSON.parse(readFileSync(report, 'utf8'))) : NOTHING;
   sum.passed += passed;
   sum.failed += succeeded ? failed : Math.max(failed, 1);

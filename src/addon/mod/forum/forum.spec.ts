@@ -237,7 +237,8 @@ test('an answer that is sent again in the list is no longer refused in its discu
   lock(false);
   (await find('core-refused-work ion-button')).click();
   await vi.waitFor(() => expect(element.querySelector('.refused')).toBeNull());
-  expect(element.querySelector('page-addon-mod-forum-discussion')!.textContent).toContain('Mine was red.');
+  const discussion = element.querySelector('page-addon-mod-forum-discussion')!;
+  await vi.waitFor(() => expect(discussion.textContent).toContain('Mine was red.'));
 });
 
 /** Writes an answer to the first answer of a discussion. */

@@ -67,8 +67,10 @@ export class AddonNotesAddPage implements OnInit {
       await this.modal.close();
       return;
     }
+    const typed = await this.writing.findTyped(thing);
+    // Not before: the form is still empty, which would count as a change.
     this.waiting = opened.waiting;
-    const note = (await this.writing.findTyped(thing)) ?? opened.waiting;
+    const note = typed ?? opened.waiting;
     if (note) {
       this.publishState.set(note.publishstate);
       this.text.set(note.content);

@@ -79,8 +79,8 @@ export class CoreIframeComponent implements OnInit {
    * to any page.
    */
   protected readonly documentName = computed(() => {
-    const name = new URL(this.src(), location.origin).pathname.split('/').at(-1)!;
-    return /\.pdf$/i.test(name) ? this.textUtils.decodeURIComponent(name) : '';
+    const [name] = /[^/]+\.pdf$/i.exec(this.src().split(/[?#]/)[0]) ?? [''];
+    return this.textUtils.decodeURIComponent(name);
   });
   protected readonly openDocument = action(() => {
     const page = this.page();

@@ -18,8 +18,10 @@ export function tidyPasted(text: HTMLElement): void {
 function tidy(element: HTMLElement): void {
   const isNotBold = element.matches('b, strong') && PLAIN.test(element.style.fontWeight || 'bold');
   const styles = KEPT_STYLES.map((name) => [name, element.style.getPropertyValue(name)]);
+  // Where it stands anyway.
+  const side = element.closest('[dir="rtl" i]') ? 'right' : 'left';
   FOREIGN_ATTRIBUTES.forEach((name) => element.removeAttribute(name));
-  for (const [name, value] of styles.filter(([, value]) => !PLAIN.test(value))) {
+  for (const [name, value] of styles.filter(([, value]) => !PLAIN.test(value) && value !== side)) {
     element.style.setProperty(name, value);
   }
   if (isNotBold || (element.matches('span, font') && !element.hasAttributes())) {

@@ -34,7 +34,7 @@ const nav = () => fixture.componentInstance.nav;
 const screen = () => fixture.nativeElement as HTMLElement;
 /** The lesson's own page lies beneath it, and has a "Continue" as well. */
 const player = () => screen().querySelector('page-addon-mod-lesson-player');
-const field = () => screen().querySelector<HTMLInputElement>('input[type=text]')!;
+const field = () => screen().querySelector<HTMLInputElement>('input:not([type])')!;
 const press = (text: string) =>
   [...screen().querySelectorAll('.ion-page:last-child ion-button')]
     .find(({ textContent }) => textContent!.includes(text))!
