@@ -784,6 +784,15 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     expect([await submit(row(ONE, seen)), read(server), await stored()]).toEqual([true, [ONE], []]);
   });
 
+  test.runIf(change && !isEndless)('gives way to the words before it, though its answer was lost', async () => {
+    const seen = change!(server, OTHER);
+    await road()['read']!(row(OTHER, seen), siteId);
+    server.control('drop', { function: call, when: 'after', times: 2 });
+    await submit(row(ONE, seen));
+    expect(read(server)).toEqual([ONE]);
+    expect([await submit(row(OTHER, seen)), read(server)]).toEqual([true, [OTHER]]);
+  });
+
   test.runIf(change && !isEndless)(
     'stands in its form again when it was typed over own work that just left',
     async () => {

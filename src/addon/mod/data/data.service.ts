@@ -13,7 +13,7 @@ import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
-import { hasArrived } from '@core/sync/row-state';
+import { type CoreRowState, hasArrived } from '@core/sync/row-state';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
@@ -201,9 +201,16 @@ export class AddonModDataProvider {
    * Without the fields that are on the site as they are in the row: it may not take any more what it took before, such as an
    * option that has another name since.
    */
-  private async listChanges(row: AddonModDataOfflineAction, site: CoreSite): Promise<DatabaseValue[]> {
+  private async listChanges(
+    row: AddonModDataOfflineAction & Partial<CoreRowState>,
+    site: CoreSite,
+  ): Promise<DatabaseValue[]> {
     const options = { cacheKey: databaseKey(row.dataid), preferCache: true };
     const values = listValues(row);
+    // An earlier change may have arrived, though its answer was lost. This one may take it back.
+    if (row.tried && (await this.requireEntry(row, site.getId())) !== row.known) {
+      return values;
+    }
     const known = await Promise.all([
       site.read('mod_data_get_entry', { entryid: row.entryid }, options),
       site.read('mod_data_get_fields', { databaseid: row.dataid }, options),

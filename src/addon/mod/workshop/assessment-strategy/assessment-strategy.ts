@@ -263,7 +263,9 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }: AddonModWorkshopReadAssessment): AddonModWorkshopOfflineAssessment {
     const answers = this.selectedValues().map((answer) => ({ ...answer }));
     const files = [...this.files()];
-    const isNew = this.uploader.areFileListDifferent(files, assessment.feedbackattachmentfiles);
+    // Files that wait may have arrived already: the site is told of those that are left.
+    const areNew =
+      original.attachments !== null || this.uploader.areFileListDifferent(files, assessment.feedbackattachmentfiles);
     return {
       ...original,
       page: this.page.params,
@@ -271,7 +273,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       summary: handler?.describeAnswers?.(answers, assessment.form) ?? '',
       data: null,
       feedbackauthor: this.readFeedback(original),
-      attachments: isNew ? files : null,
+      attachments: areNew ? files : null,
       weight: original.weight === null ? null : this.weight(),
     };
   }

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
+import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreOlderDraftComponent } from '@core/components/unsent-work/older-draft';
@@ -15,6 +16,7 @@ import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import { LONGEST_TITLE } from '@core/services/lengths';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -46,6 +48,7 @@ interface OpenedForm {
   selector: 'page-addon-mod-workshop-edit-submission',
   imports: [
     CoreAttachmentsComponent,
+    CoreInputErrorsComponent,
     CoreLoadingComponent,
     CoreMarkRequiredDirective,
     CoreOlderDraftComponent,
@@ -73,6 +76,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
   private readonly workshops = inject(AddonModWorkshopProvider);
   private isDestroyed = false;
 
+  protected readonly longest = LONGEST_TITLE;
   protected readonly component = AddonModWorkshopProvider.COMPONENT;
   protected readonly writing = new CoreWriting<AddonModWorkshopOfflineSubmission>(this.submissionSync, () =>
     this.findChanges(),
@@ -191,7 +195,9 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
     if (isSameText && !this.uploader.areFileListDifferent(files, original.files)) {
       return undefined;
     }
-    const attachments = this.uploader.areFileListDifferent(files, onlineFiles) ? files : null;
+    // Files that wait may have arrived already: the site is told of those that are left.
+    const areNew = row.attachments !== null || this.uploader.areFileListDifferent(files, onlineFiles);
+    const attachments = areNew ? files : null;
     return { ...row, title, content: this.textUtils.formatHtmlLines(content), attachments, deleting: false };
   }
 
