@@ -99,9 +99,12 @@ test('a style sheet is made anew of what is good in it', () => {
 
   const nested = read(`h3 { b { top: 0 } & ~ b { left: 0 } @media print { right: 0; &:hover { top: 1px } } bottom: 2px }
     i { u { background-image: url(${address}) } }`);
-  expect(nested).toMatch(/h3 {.*& b {.*top: 0px.*@media print {.*right: 0px.*&:hover {.*top: 1px.*bottom: 2px/);
+  expect(nested).toMatch(/h3 b {.*top: 0px.*@media print {.*h3 {.*right: 0px.*h3:hover {.*top: 1px.*h3 {.*bottom: 2px/);
   expect(nested).toContain('blob:pond');
   expect(nested).not.toContain('left');
+  expect(read('b, i { :not(&), u { top: 0 } }')).toMatch(/:not\(b\), ?b u, ?:not\(i\), ?i u {/);
+  // Browsers would need minutes for it.
+  expect(read(`b { ${'&, & { '.repeat(12)} top: 0 ${'}'.repeat(12)} }`)).not.toContain('top');
 
   const letters = 'A'.repeat(60_000);
   const embedded = `b { background: url(data:image/png,${letters}) } u { background: url('data:image/svg+xml,<svg id="${letters}"/>') }`;

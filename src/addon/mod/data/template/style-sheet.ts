@@ -31,12 +31,14 @@ const FUNCTIONS = new RegExp(
  * others look through all elements for each one.
  */
 const FORBIDDEN_SELECTOR = /[[&~]|:has\(/;
-/** Within another rule "&" stands for what lies in the box. */
-const FORBIDDEN_WITHIN = /[[~]|:has\(/;
 /** In letters. Browsers need minutes for a hundred thousand rules. */
 const LONGEST_SHEET = 50_000;
 /** As far as there are some thousand brackets: that many within each other break the browser down. */
 const FEW_BRACKETS = /^(?:[^([{]*[([{]){0,4000}[^([{]*/;
+/** In letters, for a rule within others. */
+const LONGEST_SELECTOR = 1000;
+/** Between selectors, and not within their brackets. */
+const COMMA = /,(?![^(]*\))/;
 /** So many rules may lie within each other. */
 const DEEPEST = 20;
 /** In letters, without its pictures. A value may have any number of parts, each of which is drawn. */
@@ -95,14 +97,15 @@ function isStyled(rule: CSSRule): rule is CSSStyleRule | CSSNestedDeclarations {
   return 'style' in rule && !rule.cssText.startsWith('@');
 }
 
-function copyRules(rules: Iterable<CSSRule>, owner: Owner, pictures: Pictures, forbidden = FORBIDDEN_SELECTOR): void {
+/** @param parents the selectors of the rule around them */
+function copyRules(rules: Iterable<CSSRule>, owner: Owner, pictures: Pictures, parents?: readonly string[]): void {
   for (const rule of rules) {
     if (rule instanceof CSSMediaRule) {
-      copyRules(rule.cssRules, addRule(owner, `@media ${rule.media.mediaText}`)!, pictures, forbidden);
+      copyRules(rule.cssRules, addRule(owner, `@media ${rule.media.mediaText}`)!, pictures, parents);
     } else if (rule instanceof CSSSupportsRule && CSS.supports(rule.conditionText)) {
-      copyRules(rule.cssRules, owner, pictures, forbidden);
+      copyRules(rule.cssRules, owner, pictures, parents);
     } else if (isStyled(rule)) {
-      copyRule(rule, owner, pictures, forbidden);
+      copyRule(rule, owner, pictures, parents);
     }
   }
 }
@@ -111,16 +114,30 @@ function copyRule(
   rule: CSSStyleRule | CSSNestedDeclarations,
   owner: Owner,
   pictures: Pictures,
-  forbidden: RegExp,
+  parents?: readonly string[],
 ): void {
   const { selectorText = '&', cssRules = [] } = rule as Partial<CSSStyleRule>;
+  const selectors = parents ? writeOut(selectorText, parents) : selectorText.split(COMMA);
+  const written = selectors.join();
   // What is escaped in a name stays so.
-  const selector = selectorText.replace(/\\.|#/g, (part) => (part === '#' ? part + OWN_NAME : part));
-  const copy = forbidden.test(selectorText) ? undefined : addRule<CSSStyleRule>(owner, selector);
+  const selector = written.replace(/\\.|#/g, (part) => (part === '#' ? part + OWN_NAME : part));
+  const copy = FORBIDDEN_SELECTOR.test(written) ? undefined : addRule<CSSStyleRule>(owner, selector);
   if (copy) {
     copyStyles(rule.style, copy.style, pictures);
-    copyRules(cssRules, copy, pictures, FORBIDDEN_WITHIN);
+    copyRules(cssRules, owner, pictures, selectors);
   }
+}
+
+/**
+ * The selectors with those around them in the place of "&". Browsers would try each element around another one for each rule
+ * around a rule, which takes minutes, and ":not(&)" would lead out of the box.
+ */
+function writeOut(selectorText: string, parents: readonly string[]): readonly string[] {
+  if (selectorText.length * parents.join().length > LONGEST_SELECTOR) {
+    return [];
+  }
+  const own = selectorText.split(COMMA).map((part) => (part.includes('&') ? part : `& ${part}`));
+  return parents.flatMap((parent) => own.map((part) => part.replaceAll('&', parent)));
 }
 
 /** The browser takes one rule, whatever the text holds, and none with a selector that needs more of its old sheet. */
