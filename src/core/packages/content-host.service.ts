@@ -56,7 +56,7 @@ export class CoreContentHost {
 
   /** Before a package opens, for as long as its frame is there: what it stores has to go with its account. */
   async admit(gone: AbortSignal): Promise<void> {
-    this.open = [...this.open, gone];
+    this.open = [...this.open.filter(({ aborted }) => !aborted), gone];
     await this.forgetGone();
     // What could not be removed still has to go.
     this.store.set(STORED, this.store.get(STORED) ?? 'used');

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { KeyValueStore } from '@platform/key-value-store';
-import { VisitStore } from '@platform/visit-store';
 import type { CoreSite } from './site';
 import { CoreSitesFactoryProvider } from './sites-factory.service';
 import { CoreSitesProvider } from './sites.service';
@@ -19,14 +18,11 @@ export class CoreSitesLeftovers {
   private readonly sites = inject(CoreSitesProvider);
   private readonly store = inject(KeyValueStore);
   private readonly stored = inject(CoreStoredSites);
-  private readonly visit = inject(VisitStore);
 
   /** The account is closed and its data gone. When the app is closed before the rest is, too, the next start goes on. */
   async forgetAccount(site: CoreSite): Promise<void> {
     const siteId = site.getId();
     this.store.forget(siteId);
-    // What was typed here for another account may name its user.
-    this.visit.clear();
     await this.counters.clean(siteId);
     await this.events.triggerAndWait(CoreEventsProvider.SITE_DELETED, site, siteId);
     await this.stored.forgetLeft(siteId);

@@ -12,6 +12,7 @@ import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { tryToStore } from '@platform/device-error';
 import { loadCode, loadQuietly } from '@platform/load-code';
+import { VisitStore } from '@platform/visit-store';
 import type { CoreSite } from './site';
 import { isSameAddress } from './site-address';
 import type { CoreSiteCheck } from './site-check.service';
@@ -51,6 +52,7 @@ export class CoreSitesProvider {
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   private readonly config = inject(CoreConfigConstants);
   private readonly lang = inject(CoreLangProvider);
+  private readonly visit = inject(VisitStore);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSitesProvider');
   /** For services that stand on this one. */
   private readonly injector = inject(Injector);
@@ -208,6 +210,8 @@ export class CoreSitesProvider {
    */
   async deleteSite(siteId: string): Promise<void> {
     this.logger.debug(`Delete site ${siteId}`);
+    // What was typed here for another account may name its user.
+    this.visit.clear();
     const site = await this.getSite(siteId);
     const session = endSession(site);
     if (!(await tryToStore(this.stored.close(session, true)))) {

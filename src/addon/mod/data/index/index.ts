@@ -125,7 +125,6 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   });
   protected readonly searchEntries = action((search: AddonModDataSearchState) => this.show({ search }));
   protected readonly searchReset = action(() => this.show({ search: AddonModDataProvider.INITIAL_SEARCH }));
-  protected readonly setGroup = action((group: number) => this.show({ group, search: { ...this.search(), page: 0 } }));
   protected readonly gotoAddEntries = action(() =>
     this.nav.push('AddonModDataEditPage', {
       module: this.module(),
@@ -150,6 +149,10 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.observer.off();
+  }
+
+  protected setGroup(group: number): void {
+    void this.show({ group, search: { ...this.search(), page: 0 } });
   }
 
   protected async fetchContent(): Promise<void> {
