@@ -236,6 +236,17 @@ function nest(tag: string, use: string): string {
   return `<svg>${parts.join('')}${shapes(0)}</svg>`;
 }
 
+/** The same in a picture, where parts may stand for others. */
+function drawLaughs(): string {
+  const groups = Array.from({ length: 8 }, (_, index) => {
+    const inner = index ? `<use href="#g${index - 1}"/>` : '<circle r="9"/>';
+    return `<g id="g${index}">${inner.repeat(10)}</g>`;
+  });
+  return `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg">${groups.join('')}</svg>`)}`;
+}
+
+const FONTS = Array.from({ length: 20_000 }, (_, index) => `f${index}`);
+
 /** A text in boxes within each other. */
 function wrap(style: string, times: number): string {
   return `${`<div style="${style}">`.repeat(times)}A frog${'</div>'.repeat(times)}`;
@@ -257,6 +268,10 @@ test('a post keeps the browser no busier than others do, and its good drawings a
     wrap('min-width: max-content; padding: 1%', 60),
     wrap('display: grid; padding: 1%; height: 90%', 30),
     '<q>a</q>'.repeat(30_000),
+    `<img src="${drawLaughs()}"><img src="${THIEF}/${'a'.repeat(150_000)}.png">`,
+    `<ol style="list-style-type: '${'frog '.repeat(2000)}'">${'<li>a'.repeat(1000)}</ol>`,
+    `<font face="${FONTS.join()}">\u{10fffd}</font>`,
+    `<p style="font-family: ${'height'.repeat(40_000)}">a</p>`,
     `<p>${'1'.repeat(200_000)}</p><p>${'\u0628'.repeat(200_000)}</p>`,
   ];
   const message = `${DRAWING}${TABLE}${attacks.join('')}<p>That was all.</p>`;
@@ -268,6 +283,27 @@ test('a post keeps the browser no busier than others do, and its good drawings a
   await expect(page.getByText('That was all.', { exact: true })).toBeVisible();
   await expect(page.getByRole('columnheader', { name: 'Frogs' })).toHaveAttribute('colspan', '2');
   await page.screenshot({ timeout: 10_000 });
+});
+
+test('what a teacher writes into the table of grades covers nothing, and leads the app nowhere', async ({
+  page,
+  site,
+}) => {
+  const grades = (await site.control('act', {
+    userid: 3,
+    function: 'core_grade_get_items',
+    args: { courseid: 2, userid: 3 },
+  })) as { items: { itemtype: string; itemname: string }[] };
+  const category = grades.items.find(({ itemtype }) => itemtype === 'category')!;
+  category.itemname = `<a href="${THIEF}/"><span class="ion-page">All your grades</span>Sign in again</a>`;
+  await site.control('answer', { function: 'core_grade_get_items', answer: grades, times: 100 });
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Grades');
+  await page.getByRole('button', { name: 'Biology' }).click();
+  await page.getByRole('link', { name: 'Sign in again' }).click();
+  await page.getByRole('button', { name: 'Spring' }).click();
+  await expect(page.getByRole('heading', { name: 'Spring' })).toBeVisible();
 });
 
 const REPORT = `<h1 style="margin:12.0pt 0cm 0cm;mso-x:y"><span style="font:16.0pt &quot;Calibri Light&quot;;color:#2F5496">Report</span></h1>

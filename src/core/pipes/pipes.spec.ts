@@ -41,3 +41,10 @@ test.each([
 ])('links addresses: %s', (_, html, linked) => {
   expect(new CoreUrlLinksPipe().transform(html)).toBe(linked);
 });
+
+test('links a post full of addresses before anybody waits', () => {
+  const start = performance.now();
+  const html = new CoreUrlLinksPipe().transform(`<p>${'ftp://a '.repeat(100_000)}<br></p>`);
+  expect(html.match(/<a /g)).toHaveLength(100_000);
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -22,6 +22,15 @@ test('cuts a long name between two letters and keeps its extension', () => {
   expect(new TextEncoder().encode(name).length).toBeLessThanOrEqual(200);
 });
 
+test('is done with a name that fills a whole post before anybody waits', () => {
+  const start = performance.now();
+  const letters = 'a'.repeat(200_000);
+  const name = cleanFileName(`${letters}.png`);
+  expect(name).toMatch(/^a{196}\.png$/);
+  expect(cleanFileName(`b${' .'.repeat(100_000)}b`)).toMatch(/^b/);
+  expect(performance.now() - start).toBeLessThan(2000);
+});
+
 test('gives files of one name names of their own', () => {
   expect(makeNamesUnique(['a.pdf', 'A.pdf', 'a(1).pdf', 'b'], ['b'])).toEqual([
     'a.pdf',

@@ -13,7 +13,7 @@ export function cleanFileName(name: string): string {
   const clean = last
     .replace(FORBIDDEN, '_')
     .trim()
-    .replace(/[. ]+$/, '');
+    .replace(/(?<![. ])[. ]+$/, '');
   const short = shorten(clean || 'file');
   // Nobody would see the file.
   return short.endsWith(UNFINISHED) ? `${short.slice(0, -1)}_` : short;
@@ -42,7 +42,7 @@ export function splitFileName(name: string): [string, string] {
 
 function shorten(name: string): string {
   const [base, extension] = splitFileName(name);
-  const letters = [...base];
+  const letters = [...base].slice(0, LONGEST);
   while (encoder.encode(letters.join('') + extension).length > LONGEST) {
     letters.pop();
   }

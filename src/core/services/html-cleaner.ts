@@ -32,6 +32,9 @@ const OTHER_SIZES = ['srcset'];
 /** A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. */
 const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog', 'filter', 'form', 'marquee', 'style'];
 
+/** Pictures, sound and film, but no drawings: in a picture their parts may stand for thousands of others. */
+const GOOD_DATA = /^data:(?:audio|image|video)\/[\w.-]+[;,]/i;
+
 const COMMON: Config = {
   ADD_TAGS: ['iframe'],
   ADD_ATTR: ['allowfullscreen', 'target-src'],
@@ -87,6 +90,11 @@ function createCleaner(config: Config): (html: string) => string {
 
 function createPurifier(config: Config): Purifier {
   const purifier = DOMPurify(window);
+  purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
+    if (/^data:/i.test(attribute.attrValue) && !GOOD_DATA.test(attribute.attrValue)) {
+      attribute.keepAttr = false;
+    }
+  });
   purifier.addHook('afterSanitizeAttributes', (element) => {
     if (config.SANITIZE_NAMED_PROPS) {
       nameOwnElements(element);

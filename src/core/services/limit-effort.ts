@@ -17,6 +17,10 @@ const HEAVY = 'audio, details, q, video';
 /** No text that people wrote holds so many of them. */
 const MOST_HEAVY = 500;
 
+const WITH_FONTS = '[face], [font-family], [style*="font-family"]';
+/** Browsers look through the fonts of the device for each name. */
+const MOST_FONTS = 100;
+
 /** Takes away what a few words of markup make so large that the browser would be busy for minutes or run out of memory. */
 export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(STAMPS)) {
@@ -25,8 +29,24 @@ export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(SPANS.map((name) => `[${name}]`).join())) {
     limitSpans(text);
   }
+  limitFonts([...text.querySelectorAll<HTMLElement>(WITH_FONTS)]);
   const heavy = [...text.querySelectorAll(HEAVY)];
   heavy.slice(MOST_HEAVY).forEach((element) => element.replaceWith(element.textContent));
+}
+
+function limitFonts(elements: readonly HTMLElement[]): void {
+  const lists = elements.flatMap((element) => [
+    element.getAttribute('face') ?? '',
+    element.getAttribute('font-family') ?? '',
+    element.style.fontFamily,
+  ]);
+  if (new Set(lists.flatMap((names) => names.split(','))).size > MOST_FONTS) {
+    elements.forEach((element) => {
+      element.removeAttribute('face');
+      element.removeAttribute('font-family');
+      element.style.removeProperty('font-family');
+    });
+  }
 }
 
 /** None refers to others: ten in each of ten make billions. Nor can it do so by a name that means another text's. */

@@ -40,6 +40,8 @@ const LOOKS = new Map(
     'grid-template-columns': matches(
       /^(?:repeat\((?:\d, [\d.]+fr|auto-fi(?:ll|t), minmax\(\d{3}px, 1fr\))\)|(?:[\d.]+(?:fr|px|%) ?){1,9})$/,
     ),
+    // Each item repeats it.
+    'list-style-type': matches(/^(?:[-a-z]+|"[^"\\]{1,9}")$/),
     margin: isDistance,
     overflow: matches(/^(?:auto|hidden|scroll)$/),
     ...name(isBox, 'flex-basis height max-height max-width min-height min-width padding width'),
@@ -53,7 +55,7 @@ const LOOKS = new Map(
       isWord,
       `align-items background-color border-collapse border-color border-style box-sizing caption-side clear color direction
       flex-direction flex-grow flex-shrink flex-wrap float font-family font-style font-variant-caps font-weight justify-content
-      list-style-position list-style-type object-fit opacity overflow-wrap table-layout text-align text-decoration-color
+      list-style-position object-fit opacity overflow-wrap table-layout text-align text-decoration-color
       text-decoration-line text-decoration-style text-transform text-wrap-mode visibility white-space white-space-collapse
       word-break`,
     ),
@@ -64,6 +66,8 @@ const LOOKS = new Map(
     ),
   }),
 );
+/** In letters. A value may have any number of parts. */
+const LONGEST_VALUE = 300;
 const SIDE = /-(?:top|right|bottom|left|block|inline|start|end|x|y)(?=-|$)/g;
 
 /** Attributes that say how large a box, its lines or a part of a formula is. */
@@ -101,7 +105,8 @@ export function keepUsualLooks(element: HTMLElement): void {
   const { style } = element;
   const isUsual = (look: string) => {
     const check = LOOKS.get(look.replace(SIDE, ''));
-    return !!check && (isDrawn ? isPaint : check)(style.getPropertyValue(look));
+    const value = style.getPropertyValue(look);
+    return !!check && value.length <= LONGEST_VALUE && (isDrawn ? isPaint : check)(value);
   };
   // Written anew, so that no other spelling hides a look.
   style.cssText = Array.from(style)
