@@ -36,6 +36,8 @@ const REASONS: Readonly<Record<string, string>> = {
 const CONNECTION_LOST = 'connectionlost';
 /** Every other function creates or changes something, and the one for a token uses up the code that it takes. */
 const QUESTION = /^(?!core_auth_get_token$).*_(get|search|check|is)_/;
+/** The site would make another thing of them. All others say how something is to be, which may have changed meanwhile. */
+const MAKES = /auth_|_(start|submit)_/;
 
 /** Answers as they came. */
 const texts = new WeakMap<object, string>();
@@ -54,7 +56,7 @@ interface Call {
 export class CoreSiteClient {
   private readonly network = inject(Network);
   private readonly lang = inject(CoreLangProvider);
-  /** The last call of each function, unless it got an answer. When the user tries it again it is the same work. */
+  /** The last call of each function that makes something, unless it got an answer. Tried again it is the same work. */
   private readonly unanswered = new Map<string, { readonly content: string; readonly callid: string }>();
 
   call<Name extends SiteFunctionName>(
@@ -111,7 +113,7 @@ export class CoreSiteClient {
         return send();
       });
     } catch (error) {
-      if (error instanceof CoreError && error.kind === 'unreachable') {
+      if (error instanceof CoreError && error.kind === 'unreachable' && MAKES.test(call.function)) {
         this.unanswered.set(call.function, { content, callid });
       }
       throw error;

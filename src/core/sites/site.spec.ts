@@ -218,6 +218,18 @@ test('a write is never answered from the cache, and its callid makes the site do
   expect(server.control('read', { record: 'views' })).toHaveLength(2);
 });
 
+test('what is decided again once it was changed elsewhere is done again, though no answer had come at first', async () => {
+  const name = 'core_message_mark_user_blocked';
+  const block = () => site.write(name, { userid: 1, blocked: true });
+  const isBlocked = () =>
+    server.state.records.acquaintances.some((one) => one.userid === LENA && one.otherid === 1 && one.isBlocked);
+  server.control('drop', { function: name, when: 'after', times: 2 });
+  await expect(block()).rejects.toMatchObject({ kind: 'unreachable' });
+  server.control('act', { userid: LENA, function: name, args: { userid: 1, blocked: false } });
+  await block();
+  expect(isBlocked()).toBe(true);
+});
+
 test('a session that ended is told once, and again when the next one ends', async () => {
   const expired = vi.fn();
   TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.SESSION_EXPIRED, expired, site.getId());
