@@ -107,8 +107,13 @@ test('what another device has written stands beside the user’s own words, and 
   await expect(editor).toHaveText('Saved on the computer');
   await expect(page.getByText('Typed on the phone')).toBeVisible();
   await expectAccessible(page);
+  await editor.fill('Begun without a look at that');
   await page.getByRole('button', { name: 'Use what I wrote' }).click();
   await expect(editor).toHaveText('Typed on the phone');
+  await expect(page.getByText('Begun without a look at that')).toBeVisible();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await dismiss(page, 'Are you sure?', 'Discard');
+  await expect(page.getByText('Begun without a look at that')).toHaveCount(0);
   await page.getByRole('button', { name: 'Save' }).click();
   await dismiss(page, /Upload now/, 'Upload');
   await expect(page.getByText('larva.txt')).toBeVisible();

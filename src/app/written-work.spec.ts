@@ -807,6 +807,19 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     },
   );
 
+  test.runIf(change && !isEndless)(
+    'stays in reach when its user takes what they had written before in its place',
+    async () => {
+      await road().store.keepDraft(row(ONE, change!(server, OTHER)), siteId);
+      const original = row(OTHER, change!(server, OTHER));
+      const { form, writing } = makeForm(road());
+      await writing.findTyped(original);
+      form.typed = road().store.rebase(row(TWO), original);
+      const text = async () => toTyped(JSON.stringify([await writing.takeOlder(original), await drafts()]));
+      expect(await text()).toContain(TWO);
+    },
+  );
+
   // Wikis and quizzes ask what there is once the user has decided.
   const readsEarly = change && !isEndless && sync !== AddonModWikiSyncProvider;
 

@@ -140,12 +140,19 @@ export class CoreWriting<Row extends object> {
     return !(await this.read());
   }
 
-  /** The draft in `older`, as typed over the version that `original` stands for. */
+  /** The draft in `older`, as typed over the version that `original` stands for. What the form holds takes its place. */
   async takeOlder(original: Row): Promise<Row> {
     const older = this.older()!;
+    const typed = await this.read();
     const taken = this.store.rebase(older, original);
     await this.store.keepDraft(taken, this.siteId);
-    await this.dropOlder();
+    if (typed) {
+      const left = this.store.rebase(typed, older);
+      await this.store.keepDraft(left, this.siteId);
+      this.older.set(left);
+    } else {
+      await this.dropOlder();
+    }
     return taken;
   }
 

@@ -1,6 +1,7 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import type { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { CoreNoteComponent } from '../note/note';
@@ -36,8 +37,14 @@ export class CoreOlderDraftComponent<Row extends object> {
   /** The form shows it from now on. */
   readonly taken = output<Row>();
 
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+
   protected readonly words = computed(() => this.writing().sync.describe(this.writing().older()!));
 
   protected readonly take = action(async () => this.taken.emit(await this.writing().takeOlder(this.original())));
-  protected readonly drop = action(() => this.writing().dropOlder());
+  protected readonly drop = action(async () => {
+    if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
+      await this.writing().dropOlder();
+    }
+  });
 }
