@@ -113,6 +113,24 @@ test('a text that was still on its way to the device when the app ended is there
   await vi.waitFor(() => expect(again.componentInstance.text()).toBe('Dear toad'));
 });
 
+test('a text for which the device has no room outlives a restart, until it is discarded', async () => {
+  const { device, restart, site } = await startApp([syncFeature]);
+  const find = () => TestBed.inject(CoreStoredDrafts).find('', site.getId());
+  const { text } = (await openLetter()).componentInstance;
+  device.databases.isFull = true;
+  text.set('Dear toad');
+  dispatchEvent(new Event('pagehide'));
+  await restart();
+  const again = (await openLetter()).componentInstance;
+  await vi.waitFor(() => expect(again.text()).toBe('Dear toad'));
+  device.databases.isFull = false;
+  await restart();
+  expect(await find()).toEqual(['"Dear toad"']);
+  await TestBed.inject(CoreStoredDrafts).delete('letter:5', site.getId());
+  await restart();
+  expect(await find()).toEqual([]);
+});
+
 test('the key in a pasted address goes neither to the device nor to the site', async () => {
   const { server, site } = await startApp([syncFeature]);
   const address = `${server.address}/pluginfile.php/1/core_admin/logo/1/logo.png`;

@@ -3,6 +3,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
 import { KeyValueStore } from '@platform/key-value-store';
 import { DRAFTS } from './drafts.table';
 
@@ -28,7 +29,6 @@ export interface CoreKeptDraft {
   readonly text?: string;
 }
 
-const LAST_CHARACTER = '\u{10ffff}';
 const LEFT = 'core_drafts_left';
 
 /** What was typed and not sent yet, as JSON, by the name of its form. Forms take `CoreWriting` or `keepDraft`. */
@@ -46,32 +46,33 @@ export class CoreStoredDrafts {
   }
 
   async read(id: string, siteId?: string): Promise<string | undefined> {
-    await this.taken;
-    const [draft] = await (await this.sites.getSiteDb(siteId)).getRecords<{ value: string }>(DRAFTS.name, { id });
-    return draft?.value;
+    return (await this.getAll(siteId)).find((draft) => draft.id === id)?.value;
   }
 
   /** Those whose names begin so. */
   async find(start: string, siteId?: string): Promise<string[]> {
-    await this.taken;
-    const database = await this.sites.getSiteDb(siteId);
-    const sql = `select value from ${DRAFTS.name} where id >= ? and id < ? order by rowid`;
-    return (await database.query<{ value: string }>(sql, [start, start + LAST_CHARACTER])).map(({ value }) => value);
+    return (await this.getAll(siteId)).filter(({ id }) => id.startsWith(start)).map(({ value }) => value);
   }
 
-  async getAll(siteId: string): Promise<CoreStoredDraft[]> {
+  /** With what the page before has left, as long as the database has no room for it. */
+  async getAll(siteId = this.sites.getCurrentSiteId()): Promise<CoreStoredDraft[]> {
     await this.taken;
-    return (await this.sites.getSiteDb(siteId)).getAllRecords(DRAFTS.name);
+    const stored = await (await this.sites.getSiteDb(siteId)).getAllRecords<CoreStoredDraft>(DRAFTS.name);
+    const left = this.readLeft().filter((draft) => draft.siteId === siteId);
+    const others = stored.filter(({ id }) => !left.some((draft) => draft.id === id));
+    return [...others, ...left.flatMap(({ id, value }) => (value ? { id, value } : []))];
   }
 
   async save(id: string, text: string, siteId?: string): Promise<void> {
     const value = removeFileKeys(text);
     await (await this.sites.getSiteDb(siteId)).insertRecord(DRAFTS.name, { id, value });
+    this.forgetLeft(id, siteId);
   }
 
   /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
   saveAtEnd(id: string, text: string | undefined, siteId: string): void {
     const value = text && removeFileKeys(text);
+    this.forgetLeft(id, siteId);
     this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
   }
 
@@ -82,6 +83,7 @@ export class CoreStoredDrafts {
   }
 
   private async remove(id: string, siteId?: string): Promise<void> {
+    this.forgetLeft(id, siteId);
     await (await this.sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id });
   }
 
@@ -89,11 +91,22 @@ export class CoreStoredDrafts {
     return JSON.parse(this.store.get(LEFT) ?? '[]');
   }
 
+  private forgetLeft(id: string, siteId = this.sites.getCurrentSiteId()): void {
+    const left = this.readLeft();
+    const others = left.filter((draft) => draft.id !== id || draft.siteId !== siteId);
+    if (others.length < left.length) {
+      this.store.set(LEFT, JSON.stringify(others));
+    }
+  }
+
   private async takeLeft(): Promise<void> {
     for (const { id, value, siteId } of this.readLeft()) {
-      const change = value ? this.save(id, value, siteId) : this.remove(id, siteId);
-      await change.catch((error) => this.logger.warn('A draft is lost', error));
+      try {
+        await tryToStore(value ? this.save(id, value, siteId) : this.remove(id, siteId));
+      } catch (error) {
+        this.logger.warn('A draft is lost', error);
+        this.forgetLeft(id, siteId);
+      }
     }
-    this.store.delete(LEFT);
   }
 }

@@ -24,9 +24,9 @@ export function sendUnsentWork(): void {
     isSync: () => false,
     getInterval: () => DAY,
     execute: async (siteId) => {
-      // What a page kept as it ended is stored with the others by now.
-      await drafts.getAll(siteId!);
-      await chosen.deleteLeftovers(siteId!, await unsentWork.readAll(siteId!));
+      // What a page kept as it ended may have no room beside the others yet.
+      const typed = JSON.stringify(await drafts.getAll(siteId!));
+      await chosen.deleteLeftovers(siteId!, typed + (await unsentWork.readAll(siteId!)));
     },
   });
 }
