@@ -811,12 +811,12 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     'stays in reach when its user takes what they had written before in its place',
     async () => {
       await road().store.keepDraft(row(ONE, change!(server, OTHER)), siteId);
-      const original = row(OTHER, change!(server, OTHER));
+      const original = row(TWO, change!(server, TWO));
       const { form, writing } = makeForm(road());
       await writing.findTyped(original);
-      form.typed = road().store.rebase(row(TWO), original);
+      form.typed = road().store.rebase(row(OTHER), original);
       const text = async () => toTyped(JSON.stringify([await writing.takeOlder(original), await drafts()]));
-      expect(await text()).toContain(TWO);
+      expect(await text()).toContain(OTHER);
     },
   );
 
