@@ -1,5 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { CoreContent } from '@core/services/content';
 import { CoreLoadingComponent } from './loading';
 
 @Component({
@@ -9,6 +10,19 @@ import { CoreLoadingComponent } from './loading';
 class TestPage {
   readonly loaded = signal<unknown>(false);
   readonly message = signal('Just a moment');
+}
+
+@Component({
+  imports: [CoreLoadingComponent],
+  template: `
+    <core-loading [hideUntil]="content.loaded()" [reading]="content.reading">
+      {{ content.value() || 'Nothing yet' }}
+    </core-loading>
+  `,
+})
+class ReadingPage {
+  readonly answers: ((answer: string) => void)[] = [];
+  readonly content = new CoreContent(() => new Promise<string>((resolve) => this.answers.push(resolve)), '', '');
 }
 
 beforeEach(() => vi.useFakeTimers());
@@ -52,4 +66,19 @@ test('content that is there from the start never waits', () => {
   pass(500);
   expect(element.classList).toContain('core-loading-loaded');
   expect(element.querySelector('.core-loading-content')!.textContent).toBe('Content');
+});
+
+test('nobody hears that there is nothing while a newer reading goes on', async () => {
+  const fixture = TestBed.createComponent(ReadingPage);
+  const { answers, content } = fixture.componentInstance;
+  const readings = [content.load(), content.load()];
+  answers[0]('Old');
+  await readings[0];
+  TestBed.tick();
+  expect(fixture.nativeElement.textContent).not.toContain('Nothing yet');
+
+  answers[1]('New');
+  await readings[1];
+  TestBed.tick();
+  expect(fixture.nativeElement.textContent).toContain('New');
 });

@@ -48,7 +48,9 @@ export class CoreLoadingComponent {
   readonly placeholder = input<'cards' | 'rows' | 'text'>();
 
   protected readonly parts = [1, 2, 3, 4, 5, 6];
-  protected readonly loaded = computed(() => this.utils.isTrueOrOne(this.hideUntil()));
+  protected readonly loaded = computed(
+    () => this.utils.isTrueOrOne(this.hideUntil()) && (this.reading()?.isAnswered() ?? true),
+  );
   protected readonly wasLoaded = signal(false);
   protected readonly settled = signal(false);
 

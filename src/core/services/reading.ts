@@ -1,4 +1,4 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { NetworkReturn } from '@platform/network-return';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
@@ -23,11 +23,13 @@ export interface CoreReadingFailure {
 export class CoreReading {
   /** Why there is nothing to show. */
   readonly failure = signal<CoreReadingFailure | undefined>(undefined);
+  /** Whether there is something to show, if only why there is nothing. An answer that was dropped is neither. */
+  readonly isAnswered = computed(() => this.hasContent() || this.failure() !== undefined);
 
   private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly screens = inject(CoreScreens);
-  private hasContent = false;
+  private readonly hasContent = signal(false);
   /** Tries that nobody hears of. Several may run at once. */
   private quiet = 0;
   private readonly network = new NetworkReturn();
@@ -90,7 +92,7 @@ export class CoreReading {
   }
 
   succeeded(): void {
-    this.hasContent = true;
+    this.hasContent.set(true);
     this.failure.set(undefined);
   }
 
@@ -104,7 +106,7 @@ export class CoreReading {
     defaultError: string,
     tell: () => unknown = () => this.domUtils.showErrorModalDefault(error, defaultError, true),
   ): void {
-    if (!this.hasContent) {
+    if (!this.hasContent()) {
       this.failure.set({ error, defaultError });
     } else if (!this.quiet && !this.destroyRef.destroyed) {
       tell();
