@@ -306,6 +306,24 @@ test('what is written beside a table stands in paragraphs, and the words of the 
   await expectValue('Loose <b>words</b><p>One!</p>');
 });
 
+test('a browser that translates the page leaves alone what is written', async ({ page }) => {
+  const { focus, expectValue } = await openEditor(page, '<p>Der Teich</p>');
+  // As they do it, but for the words.
+  await page.evaluate(() => {
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT, ({ parentElement }) =>
+      parentElement!.closest('[translate="no"], pre') ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+    );
+    const found: Text[] = [];
+    while (texts.nextNode()) {
+      found.push(texts.currentNode as Text);
+    }
+    found.forEach((text) => text.replaceWith(Object.assign(document.createElement('font'), { textContent: 'pond' })));
+  });
+  await focus();
+  await page.keyboard.type('!');
+  await expectValue('<p>Der Teich!</p>');
+});
+
 test('a film in a text stays and can be pasted, but its page does not load', async ({ page }) => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
