@@ -44,6 +44,17 @@ async function paste(page: Page, html: string, rtf = '', files: readonly string[
   );
 }
 
+test('on a small phone with large type, two lines of the text show above the buttons', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 400 });
+  const { editor, field } = await openEditor(page);
+  await page.evaluate(() => (document.documentElement.style.fontSize = '200%'));
+  await field.pressSequentially('Frogs sleep in the mud');
+  const height = await field.evaluate((field) => field.clientHeight / parseFloat(getComputedStyle(field).lineHeight));
+  expect(height).toBeGreaterThan(2);
+  await editor.getByRole('button', { name: 'View code' }).click();
+  await expect(editor.locator('textarea')).toBeVisible();
+});
+
 test('formats what is typed', async ({ page }) => {
   const { editor, field, expectValue, press } = await openEditor(page);
   await expectAccessible(page);

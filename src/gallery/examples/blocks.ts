@@ -35,6 +35,7 @@ import { IonContent } from '@ionic/angular/ion-content';
                 <span class="core-row-text"
                   >{{ row.title }} <small>{{ row.detail }}</small></span
                 >
+                <span class="core-badge">{{ row.state }}</span>
               </button>
             </li>
           }
@@ -79,13 +80,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 })
 export class BlocksExample {
   protected readonly rows = [
-    { icon: 'book', title: 'Pond diary', detail: 'Post what you saw at the pond this week' },
+    { icon: 'book', title: 'Pond diary', detail: 'Post what you saw at the pond this week', state: '3' },
     {
       icon: 'people',
       title: 'Groups for the excursion to the lake behind the old railway station',
       detail: '12 people',
+      state: 'Complete, but for one group',
     },
-    { icon: 'calendar', title: 'Water samples', detail: 'Thursday, 10:00' },
+    { icon: 'calendar', title: 'Water samples', detail: 'Thursday, 10:00', state: 'New' },
   ];
   protected readonly people = ['Amina Diallo', 'Marta Lindqvist'];
   protected readonly facts = [
