@@ -97,19 +97,23 @@ test('a table that becomes too wide can be scrolled with the keyboard', async ({
 test('each paragraph begins on the side of its script, whichever way the app runs', async ({ page, problems }) => {
   await openTexts(page, problems);
   /** On which side of the text they stand. */
-  const findSides = () =>
-    page.locator('#scripts').evaluate((text) => {
+  const findSides = (id: string) =>
+    page.locator(id).evaluate((text) => {
       const box = text.getBoundingClientRect();
-      return [...text.querySelectorAll('p')].map((paragraph) => {
+      return [...text.querySelectorAll('p, div:not(:has(p))')].map((paragraph) => {
         const range = document.createRange();
         range.selectNodeContents(paragraph);
         const { left, right } = range.getBoundingClientRect();
         return left - box.left < box.right - right ? 'left' : 'right';
       });
     });
-  for (const dir of ['ltr', 'rtl']) {
+  for (const [dir, side] of [
+    ['ltr', 'left'],
+    ['rtl', 'right'],
+  ]) {
     await page.evaluate((dir) => (document.documentElement.dir = dir), dir);
-    expect(await findSides()).toEqual(['right', 'left', 'right']);
+    expect(await findSides('#scripts')).toEqual(['right', 'left', 'right']);
+    expect(await findSides('#number'), 'it has no script').toEqual([side]);
   }
   await expect(page.getByRole('link', { name: '+44' })).toHaveCSS('direction', 'ltr');
 });

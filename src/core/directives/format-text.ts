@@ -32,6 +32,8 @@ import type { CoreTextContents, CoreTextPicture } from './text-contents.service'
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
 const CONTROLS = 'audio, button, input, select, textarea, video';
 
+const LETTER = /\p{L}/u;
+
 /** In pixels, unless the user has set another one. */
 const TEXT_SIZE = 16;
 
@@ -213,6 +215,7 @@ export class CoreFormatTextDirective {
     content.replaceChildren(formatted);
     breakWords(content);
     content.dir = 'auto';
+    content.classList.toggle('core-no-letters', !LETTER.test(content.textContent));
     this.contents?.startMedia(content);
     if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
       this.watchSize();

@@ -40,6 +40,7 @@ const QUESTION = `<button type="button" popovertarget="cover">Next</button>
       <core-format-text id="table" [text]="table" />
       <h2 class="core-heading">In two scripts</h2>
       <core-format-text id="scripts" [text]="twoScripts" />
+      <core-format-text id="number" text="0–20" />
       <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
       <core-format-text id="question" [isQuestion]="true" [text]="question" />
