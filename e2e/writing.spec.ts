@@ -9,6 +9,7 @@ const PARAGRAPH_IN_ITEM = '<ul><li><p>One</p><ul><li>In</li></ul></li></ul>';
 /** Where one of the browsers itself loses or moves words. */
 const WRITTEN: readonly [text: string, caret: string, keys: string, words: string, button?: string][] = [
   ['<p>One</p>\n<p>Two</p>\n<h1>Three</h1>\n<p>Four</p>', 'h1', `${BACKSPACE}XY`, 'OneTwoXYThreeFour'],
+  ['<div>One<br>Two<h3>Three</h3>Four</div>', 'h3', `${BACKSPACE}XY`, 'OneTwoXYThreeFour'],
   [INNER_LIST, 'li + li', `${BACKSPACE}XY`, 'OneInXYTwo'],
   ['<p>A</p><ul><li>One</li></ul>', 'li', `${END}${ENTER}${DELETE}XY`, 'AOneXY'],
   [PARAGRAPH_IN_ITEM, 'p', `${RIGHT}${ENTER}XY`, 'OXYneIn'],

@@ -1,3 +1,4 @@
+import { ANY_BLOCK } from './blanks';
 import { CONTENTS } from './field-markup';
 import { replaceLines } from './lists';
 
@@ -36,7 +37,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
   const isPlain = last.childNodes.length < 2 && !last.childElementCount;
-  if (first === copy || last.contains(first) || (!isDeletion && isPlain && !first.matches('li'))) {
+  if (first === copy || last.contains(first) || (!isDeletion && isPlain && !first.closest('li'))) {
     return;
   }
 
@@ -171,7 +172,9 @@ function isEmpty(line: Element): boolean {
 /** To the end of the words at the caret. The lists below an item go along to another item. */
 function moveWords(from: Element, to: Element, caret: Range): void {
   const others = to.matches('li') ? LINES : `${LINES}, ${LISTS}`;
-  const next = [...to.children].find((child) => child.matches(LISTS) && caret.comparePoint(child, 0) > 0) ?? null;
+  const isBehind = (child: Element) => child.matches(LISTS) || child.contains(from);
+  const next = [...to.children].find((child) => isBehind(child) && caret.comparePoint(child, 0) > 0) ?? null;
+  const further = next?.contains(from) ? next.nextSibling : null;
   while (from.firstChild && !(from.firstChild instanceof Element && from.firstChild.matches(others))) {
     to.insertBefore(from.firstChild, next);
   }
@@ -179,6 +182,10 @@ function moveWords(from: Element, to: Element, caret: Range): void {
     const outer = empty.parentElement!;
     empty.remove();
     empty = outer;
+  }
+  // Words behind the second line began one of their own.
+  if (further && !to.contains(next) && !(further instanceof Element && further.matches(ANY_BLOCK))) {
+    further.before(to.ownerDocument.createElement('br'));
   }
 }
 
