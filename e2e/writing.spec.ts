@@ -1,7 +1,7 @@
 import { hasEngine } from '../scripts/install.js';
 import { ENGINES } from './engines/launch';
 import { test } from './engines/test';
-import { BACKSPACE, DELETE, END, ENTER, RIGHT } from './engines/user';
+import { BACKSPACE, DELETE, DOWN, END, ENTER, RIGHT } from './engines/user';
 
 const INNER_LIST = '<ul><li>One<ul><li>In</li></ul></li><li>Two</li></ul>';
 const PARAGRAPH_IN_ITEM = '<ul><li><p>One</p><ul><li>In</li></ul></li></ul>';
@@ -14,6 +14,7 @@ const WRITTEN: readonly [text: string, caret: string, keys: string, words: strin
   ['<p>A</p><ul><li>One</li></ul>', 'li', `${END}${ENTER}${DELETE}XY`, 'AOneXY'],
   [PARAGRAPH_IN_ITEM, 'p', `${RIGHT}${ENTER}XY`, 'OXYneIn'],
   ['<p>One</p><p><iframe src="https://films.example/1"></iframe></p>', 'p', `${END}${RIGHT}XY`, 'OneXY'],
+  ['<p>One</p><table><tbody><tr><td>Two</td></tr></tbody></table>', 'td', `${END}${DOWN}XY`, 'OneTwoXY'],
   ['<p>five <b>big</b> boats</p>', 'b', 'XY', 'five bigXY boats', 'Italic'],
   ['<p>five <a href="#">big</a> boats</p>', 'a', 'XY', 'five bigXY boats', 'Bold'],
 ];
@@ -49,6 +50,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.undo();
     await user.type(`${RIGHT}${DELETE}`);
     await user.seeWords(FIELD, 'OneTwoThree four');
+
+    await open('<ul><li><p>One</p></li><li><p>Two</p></li></ul><h1>Three</h1>');
+    await user.select(`${FIELD} li + li p`, `${FIELD} h1`, 0);
+    await user.type('XY');
+    await user.seeWords(FIELD, 'OneXY');
 
     await open('<p>One</p>');
     await user.placeCaret(`${FIELD} p`, false);

@@ -9,6 +9,7 @@ import type { Launch } from './launch';
 const COMMANDS: Readonly<Record<string, string>> = {
   url: 'WebDriver:Navigate',
   refresh: 'WebDriver:Refresh',
+  back: 'WebDriver:Back',
   actions: 'WebDriver:PerformActions',
   frame: 'WebDriver:SwitchToFrame',
   'execute/sync': 'WebDriver:ExecuteScript',

@@ -16,6 +16,7 @@ export const BACKSPACE = '\uE003';
 export const ENTER = '\uE007';
 export const END = '\uE010';
 export const RIGHT = '\uE014';
+export const DOWN = '\uE015';
 export const DELETE = '\uE017';
 const CONTROL = '\uE009';
 
@@ -29,6 +30,10 @@ export class User {
 
   async reload(): Promise<void> {
     await this.engine.send('refresh');
+  }
+
+  async goBack(): Promise<void> {
+    await this.engine.send('back');
   }
 
   setOnline(isOnline: boolean): Promise<void> {
@@ -49,15 +54,16 @@ export class User {
     return this.act('key', [...text].flatMap(press));
   }
 
-  /** From the middle of the first text to the end of the second one. */
-  async select(first: string, last: string): Promise<void> {
+  /** From so many characters behind the start of the first text to the end of the second one. */
+  async select(first: string, last: string, offset = 1): Promise<void> {
     await this.run(
-      (first, last) => {
+      (first, last, offset) => {
         const [start, end] = [first, last].map((selector) => document.querySelector(selector)!.firstChild as Text);
-        getSelection()!.setBaseAndExtent(start, 1, end, end.length);
+        getSelection()!.setBaseAndExtent(start, offset, end, end.length);
       },
       first,
       last,
+      offset,
     );
   }
 
@@ -105,6 +111,12 @@ export class User {
   seePicture(selector: string): Promise<void> {
     const isShown = (selector: string) => document.querySelector<HTMLImageElement>(selector)!.naturalWidth > 0;
     return this.try(`see the picture ${selector}`, () => this.run(isShown, selector));
+  }
+
+  /** No other tab can have them then. */
+  seeThatTabHasDatabases(): Promise<void> {
+    const isOwner = async () => (await navigator.locks.query()).held!.some(({ name }) => name === 'databases');
+    return this.try('get the databases', () => this.run(isOwner));
   }
 
   /** It has loaded so far that it can be played. */

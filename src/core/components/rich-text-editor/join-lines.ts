@@ -13,6 +13,7 @@ const LISTS = 'ol, ul';
  * first formatted words of the second line, and a picture at its start.
  */
 export function joinLines(field: Element, event: InputEvent | CompositionEvent): void {
+  leaveTable();
   const place = IS_FIREFOX && findPlace(event);
   const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
   if (place && isDeletion && isAlone(place)) {
@@ -96,6 +97,16 @@ export function keepBlank(): void {
   between.setEnd(text, 0);
   if (!between.toString()) {
     text.replaceData(0, 1, '\u00a0');
+  }
+}
+
+/** At the end of a text that ends with a table, Firefox puts the caret into that, and would write before it. */
+function leaveTable(): void {
+  const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+  if (IS_FIREFOX && isCollapsed && anchorOffset && anchorNode instanceof HTMLTableElement) {
+    const behind = document.createRange();
+    behind.setStartAfter(anchorNode);
+    getSelection()!.collapse(behind.startContainer, behind.startOffset);
   }
 }
 
