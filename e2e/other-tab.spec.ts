@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test';
+import { hasEngine } from '../scripts/install.js';
 import { LEARNER, dismiss, expectMainMenu, signIn } from './app';
+import { ENGINES } from './engines/launch';
+import { test as engineTest } from './engines/test';
 import { expect, expectAccessible, test } from './test';
 
 const elsewhere = (page: Page) => page.getByRole('heading', { name: 'The app is open in another tab' });
@@ -101,3 +104,20 @@ test('a tab that does not answer has to be closed, and what came from outside wa
   await dismiss(second, "This login wasn't started in the app");
   await expectMainMenu(second);
 });
+
+for (const [name, launch] of Object.entries(ENGINES)) {
+  engineTest(
+    `a tab that was led away has the databases once it is back in ${name}`,
+    async ({ start, site, baseURL }) => {
+      engineTest.skip(!hasEngine(name), `${name} is not installed`);
+      const user = await start(launch);
+      await user.open(baseURL!);
+      await user.see('Connect');
+      await user.seeThatTabHasDatabases();
+      await user.open(site.url);
+      await user.goBack();
+      await user.see('Connect');
+      await user.seeThatTabHasDatabases();
+    },
+  );
+}

@@ -27,6 +27,7 @@ export class TabOwner {
 
   constructor() {
     this.channel.addEventListener('message', ({ data }: MessageEvent<TabMessage>) => this.hear(data));
+    addEventListener('pageshow', ({ persisted }) => persisted && startAnew());
   }
 
   /** Resolves when this tab owns the databases, and never while another one has them. */
@@ -126,6 +127,15 @@ export class TabOwner {
       navigator.locks.request(TABS, options, hold).catch(reject);
     });
   }
+}
+
+/**
+ * The browser has brought the page back as it was left. Its lock is gone, and what it remembers may be of an account that was
+ * left since. What is worth keeping it has stored when it was left, and another tab may have taken that.
+ */
+function startAnew(): void {
+  addEventListener('pagehide', (event) => event.stopImmediatePropagation(), { capture: true });
+  location.reload();
 }
 
 function defer<Value>(): { promise: Promise<Value>; resolve: (value: Value) => void } {

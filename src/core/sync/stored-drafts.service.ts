@@ -40,11 +40,6 @@ export class CoreStoredDrafts {
   private readonly store = inject(KeyValueStore);
   private readonly taken = this.takeLeft();
 
-  constructor() {
-    // The browser has brought the page back as it was.
-    addEventListener('pageshow', ({ persisted }) => persisted && this.store.delete(LEFT));
-  }
-
   async read(id: string, siteId?: string): Promise<string | undefined> {
     return (await this.getAll(siteId)).find((draft) => draft.id === id)?.value;
   }
