@@ -8,6 +8,8 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
 const CONFIRMED = 'confirmed';
+/** In milliseconds. Browsers take a longer wait for none. */
+const LONGEST_WAIT = 2 ** 31 - 1;
 
 /** How a question differs from the usual one. */
 export interface CoreQuestionOptions {
@@ -92,7 +94,7 @@ export class CoreDialogs {
     const closed = alert.onWillDismiss();
     this.backButton.opened();
     await alert.present();
-    const timer = closeAfter && setTimeout(() => void alert.dismiss(), closeAfter);
+    const timer = closeAfter && setTimeout(() => void alert.dismiss(), Math.min(closeAfter, LONGEST_WAIT));
     const { role } = await closed;
     clearTimeout(timer);
     return role;

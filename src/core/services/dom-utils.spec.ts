@@ -70,7 +70,11 @@ test('a question that is declined fails as cancelled', async () => {
   const accepted = domUtils.showConfirm('Delete?', 'Account', 'Delete');
   await press('Delete');
   await accepted;
-  const declined = domUtils.showConfirm('Delete?');
+  // A month, which is longer than browsers can wait.
+  const declined = domUtils.showConfirm('Delete?', undefined, undefined, { closeAfter: 30 * 24 * 60 * 60 * 1000 });
+  await waitForDialog();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(dialogs()).toHaveLength(1);
   await Promise.all([press('core.cancel'), expect(declined).rejects.toMatchObject({ kind: 'cancelled' })]);
 
   const leaving = domUtils.confirmLeaving();
