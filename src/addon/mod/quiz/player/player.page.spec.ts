@@ -214,6 +214,45 @@ test.each(['is kept', 'shows after a check of another question'])(
   },
 );
 
+test('an attempt is handed in once its learner has chosen between two answers', async () => {
+  quiz.pages = [[{ type: 'shortanswer', text: '<p>Which one?</p>', right: ['newt'] }]];
+  vi.spyOn(CoreDomUtilsProvider.prototype, 'showConfirm').mockResolvedValue(undefined);
+  const refused = vi.spyOn(CoreDomUtilsProvider.prototype, 'showErrorModal').mockResolvedValue(undefined);
+  onTestFinished(() => refused.mockRestore());
+  await open();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  Object.assign(field(), { value: 'newt' });
+  Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: 'toad' }, sequence: 2 });
+  buttons()[0].click();
+  await vi.waitFor(() => expect(buttons()).toHaveLength(4));
+  const [keepMine, , handIn] = buttons();
+  handIn.click();
+  await vi.waitFor(() => expect(refused).toHaveBeenCalledOnce());
+  expect(attempts().at(-1)!.state).toBe('inprogress');
+
+  keepMine.click();
+  await vi.waitFor(() => expect(fixture.nativeElement.querySelector('core-refused-work')).toBeNull());
+  await vi.waitFor(() => expect(buttons()).toHaveLength(2));
+  buttons()[0].click();
+  await vi.waitFor(() => expect(attempts().at(-1)!.state).toBe('finished'));
+  expect(attempts().at(-1)!.slots[0].answers).toMatchObject({ answer: 'newt' });
+});
+
+test('an attempt with a question that cannot be shown is not handed in here', async () => {
+  quiz.pages = [[{ type: 'ddwtos', text: '<p>It has no gaps.</p>', items: [{ label: 'newt' }] }]];
+  const show = vi.spyOn(CoreNavigation.prototype, 'openModal').mockResolvedValue({});
+  await open();
+  const isGivenUp = () => expect(fixture.nativeElement.querySelector('core-note[kind="error"]')).toBeTruthy();
+  await vi.waitFor(isGivenUp);
+  fixture.nativeElement.querySelector('core-icon[name="bookmark"]').closest('ion-button').click();
+  await vi.waitFor(() => expect(show).toHaveBeenCalled());
+  const { page } = show.mock.lastCall![1] as { page: QuizNavigationPage };
+  await page.changePage(-1);
+  await fixture.whenStable();
+  isGivenUp();
+  expect(buttons()).toEqual([]);
+});
+
 test('after a wrong answer the learner tries again, though the site does not say that it lets them', async () => {
   const { modules, quizzes } = app.server.state.records;
   quiz = quizzes.find(({ id }) => id === modules.find(({ name }) => name === 'Is it a right angle?')!.instance)!;

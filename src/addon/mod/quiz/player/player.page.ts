@@ -272,6 +272,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
 
   private async finishAttempt(finish: boolean, timeup = false): Promise<void> {
     const { canReturn, answers } = this.attempt()!;
+    if (!timeup && answers.refusedWork().some(({ isReplaced }) => isReplaced)) {
+      // The site takes the learner's own one no more once the attempt is handed in.
+      return this.domUtils.showErrorModal('addon.mod_quiz.warningdatadiscardedfromfinished', true);
+    }
     const verb = this.lang.instant('addon.mod_quiz.submitallandfinish');
     if (!timeup && canReturn() && !(await this.ask('addon.mod_quiz.confirmclose', verb))) {
       return;
