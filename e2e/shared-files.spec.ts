@@ -151,6 +151,15 @@ test('what somebody shared is offered to nobody who comes later', async ({ page,
   await share(page, { 'Essay.txt': '4' });
   await expect(choice.getByText('Essay.txt')).toBeVisible();
   await expect(choice.getByRole('button', { name: 'Delete all' })).toHaveCount(0);
+  await choice.getByRole('button', { name: LEARNER.name }).click();
+  await confirmStored(page);
+
+  // What is stored in the other account opens with its password only.
+  await expectMainMenu(page);
+  await page.getByRole('button', { name: 'App settings' }).click();
+  await page.getByRole('button', { name: 'Shared files' }).click();
+  await expect(fileRow(page, 'Essay.txt')).toBeVisible();
+  await expect(page.locator('core-site-picker option')).toHaveText([new RegExp(LEARNER.name)]);
 });
 
 test('what a web page sends is kept only when the user says so', async ({ page, site, baseURL }) => {

@@ -1,5 +1,14 @@
 import type { Page } from '@playwright/test';
-import { expectMainMenu, signIn, waitForOfflineCopy, waitForServiceWorker } from './app';
+import {
+  LEARNER,
+  expectMainMenu,
+  leave,
+  signIn,
+  typePassword,
+  waitForOfflineCopy,
+  waitForServiceWorker,
+  waitForStoredSession,
+} from './app';
 import { expect, test } from './test';
 
 const PICTURE = 'page-core-mainmenu-more img[core-external-content]';
@@ -82,4 +91,32 @@ test('stored files come with their type and in parts, and run nothing', async ({
   await expect(opened).toHaveTitle('still');
   await expect.poll(() => [...problems]).toEqual([expect.stringContaining('Blocked script execution')]);
   problems.clear();
+});
+
+test('the address of a stored file opens it only until its account is logged out', async ({ page, context, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForServiceWorker(page);
+  await waitForStoredSession(page);
+  const address = await page.evaluate(async () => {
+    const sites = await (await navigator.storage.getDirectory()).getDirectoryHandle('sites');
+    const { id } = JSON.parse(await (await (await sites.getFileHandle('session')).getFile()).text());
+    const folder = await sites.getDirectoryHandle(id, { create: true });
+    const file = await (await folder.getFileHandle('diary.txt', { create: true })).createWritable();
+    await file.write('Dear diary');
+    await file.close();
+    return `/files/sites/${id}/diary.txt`;
+  });
+  const opened = await context.newPage();
+  const expectOpened = async (text: string) => {
+    await opened.goto(address);
+    await expect(opened.locator('body')).toHaveText(text);
+  };
+  await expectOpened('Dear diary');
+  await leave(page, site);
+  await expectOpened('There is no such file on this device.');
+  await page.getByRole('button', { name: LEARNER.name }).click();
+  await typePassword(page, LEARNER.password);
+  await expectMainMenu(page);
+  await expectOpened('Dear diary');
 });

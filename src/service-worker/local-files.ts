@@ -1,5 +1,6 @@
 import { openFile } from '@platform/files/folders';
 import { toLocalPath } from '@platform/files/local-address';
+import { LOGGED_OUT } from '@platform/files/session';
 
 /** Browsers show these without running anything that lies in them. */
 const HARMLESS = /^(application\/pdf|(audio|video)\/.+|image\/(?!svg).+)$/;
@@ -11,8 +12,9 @@ const TEXT = 'text/plain; charset=utf-8';
  * Answers the address of a file that is kept on this device. Others wrote it, so nothing in it may run beside the app's
  * data: pages and drawings come into a sandbox, scripts as plain text.
  */
-export async function answerFile({ url, headers }: Request): Promise<Response> {
-  const file = await findFile(url);
+export async function answerFile({ url, headers, mode }: Request): Promise<Response> {
+  const path = toLocalPath(url);
+  const file = mode === 'navigate' && (await isLocked(path)) ? undefined : await findFile(path);
   if (!file) {
     return new Response('There is no such file on this device.', { status: 404 });
   }
@@ -43,10 +45,16 @@ export async function answerFile({ url, headers }: Request): Promise<Response> {
   });
 }
 
+/** Whoever uses the browser next finds in its history what was open, and may not know the password of that account. */
+async function isLocked(path: string): Promise<boolean> {
+  const ids: readonly string[] = JSON.parse((await (await findFile(LOGGED_OUT))?.text()) ?? '[]');
+  return ids.some((id) => path.startsWith(`sites/${id}/`));
+}
+
 /** Whatever goes wrong, nothing is found. */
-async function findFile(address: string): Promise<File | undefined> {
+async function findFile(path: string): Promise<File | undefined> {
   try {
-    return await (await openFile(toLocalPath(address))).getFile();
+    return await (await openFile(path)).getFile();
   } catch {
     return undefined;
   }

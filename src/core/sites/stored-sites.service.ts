@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteInfo } from '@contract/site';
 import { CoreAppProvider } from '@core/services/app.service';
 import { insert } from '@core/services/database';
-import { DeviceError, readStored } from '@platform/device-error';
+import { DeviceError, readStored, tryToStore } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
-import { SESSION } from '@platform/files/session';
+import { LOGGED_OUT, SESSION } from '@platform/files/session';
 import { Secrets } from '@platform/secrets';
 import type { Statement } from '@platform/sql/sql-database';
 import {
@@ -39,6 +39,8 @@ export class CoreStoredSites {
   /** The current site, once it is stored as such: it need not be written again. */
   private storedId = '';
   private sessionKept = Promise.resolve();
+  /** What this run has written of the accounts that are logged out. */
+  private loggedOut = '';
   /** Whether the mark lies there. It is never deleted. */
   private used?: Promise<boolean>;
   /** What lay there at the start, until it is written. */
@@ -135,6 +137,7 @@ export class CoreStoredSites {
   /** Nothing of the account lies here any more. */
   async forgetLeft(id: string): Promise<void> {
     await this.database.deleteRecords(LEFT_ACCOUNTS.name, { id });
+    await this.database.forgetDeleted();
   }
 
   async getCurrentId(): Promise<string> {
@@ -206,9 +209,18 @@ export class CoreStoredSites {
         'select sites.* from current_site join sites on sites.id = current_site.siteId',
       );
       await (row ? this.files.write(SESSION, JSON.stringify(row)) : this.files.delete(SESSION));
+      await this.keepLoggedOut();
     };
     this.sessionKept = this.sessionKept.then(keep, keep);
     return this.sessionKept;
+  }
+
+  private async keepLoggedOut(): Promise<void> {
+    const rows = await this.database.getRecords<{ id: string }>(SITES_TABLE.name, { loggedOut: 1 });
+    const ids = JSON.stringify(rows.map(({ id }) => id));
+    if (ids !== this.loggedOut && (await tryToStore(this.files.write(LOGGED_OUT, ids)))) {
+      this.loggedOut = ids;
+    }
   }
 
   /** Nothing when there is no such file, as in a browser that keeps none. */

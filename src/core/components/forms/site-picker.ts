@@ -4,7 +4,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreSiteListEntry } from '@core/sites/sites.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 
-/** Lets the user choose one of the stored sites. */
+/** Lets the user choose one of the stored sites in which somebody is logged in. */
 @Component({
   selector: 'core-site-picker',
   imports: [CoreTranslatePipe],
@@ -39,11 +39,18 @@ export class CoreSitePickerComponent implements OnInit {
   );
 
   async ngOnInit(): Promise<void> {
-    this.entries.set(await this.sitesProvider.getSites().catch(() => []));
+    this.entries.set(await this.findSites().catch(() => []));
   }
 
   protected choose(siteId: string): void {
     this.selectedSite.set(siteId);
     this.siteSelected.emit(siteId);
+  }
+
+  /** What one that is logged out has here is only for whoever knows its password. */
+  private async findSites(): Promise<CoreSiteListEntry[]> {
+    const entries = await this.sitesProvider.getSites();
+    const sites = await Promise.all(entries.map(({ id }) => this.sitesProvider.getSite(id)));
+    return entries.filter((_, index) => !sites[index].isLoggedOut());
   }
 }
