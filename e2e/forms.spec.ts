@@ -57,6 +57,8 @@ test('search, choose and send', async ({ page }) => {
   const field = box.getByRole('textbox');
 
   await field.fill('fr');
+  // The browser does not offer it to whoever comes next.
+  await expect(field).toHaveAttribute('autocomplete', 'off');
   await field.press('Enter');
   await expect(box.getByRole('button', { name: 'Search', exact: true })).toBeDisabled();
   await field.fill('   ');

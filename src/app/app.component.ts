@@ -11,6 +11,7 @@ import { TabOwner } from '@platform/tab-owner';
 import { DocumentTitle } from './document-title';
 import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
+import { avoidFormHistory } from './form-history';
 import { Interruptions } from './interruptions';
 import { Notices } from './notices';
 import { OfflineCopy } from './offline-copy';
@@ -85,6 +86,7 @@ export class AppComponent implements OnInit {
     this.reload.listen();
     this.taps.listen();
     void this.listenToNumbers();
+    avoidFormHistory();
   }
 
   /** The first page has no field for one. */
