@@ -53,5 +53,7 @@ test('a deleted account leaves no counter, and the site forgets the device', asy
   await TestBed.inject(CoreSitesProvider).deleteSite(siteId);
   // The one needs the other.
   await vi.waitFor(() => expect(records).toMatchObject({ devices: [], tokens: [] }));
+  // The site may answer only now.
+  await TestBed.inject(AddonPushNotificationsProvider).updateAddonCounter('AddonNotifications', 3, siteId);
   expect(await TestBed.inject(AddonPushNotificationsProvider).getSiteCounter(siteId)).toBe(0);
 });

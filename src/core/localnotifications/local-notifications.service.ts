@@ -9,6 +9,7 @@ import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceNotifications } from '@platform/notifications';
 
 /** A record of plain values. */
@@ -78,6 +79,7 @@ export class CoreLocalNotificationsProvider {
   private readonly init = inject(CoreInitDelegate);
   private readonly interruptions = inject(CoreInterruptions);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLocalNotificationsProvider');
+  private readonly sites = inject(CoreSitesProvider);
   private readonly callbacks = new Map<string, (data: CoreLocalNotificationData) => unknown>();
   private timer?: ReturnType<typeof setTimeout>;
 
@@ -124,7 +126,7 @@ export class CoreLocalNotificationsProvider {
    */
   async schedule(notification: CoreLocalNotification, component: string, siteId: string): Promise<void> {
     // The features schedule theirs as soon as the user allows them.
-    if (this.isAllowed()) {
+    if (this.isAllowed() && !this.sites.hasLeft(siteId)) {
       const { id, title, text, at, data } = notification;
       const time = at?.getTime() ?? this.clock.now(siteId);
       const values = [siteId, component, id, title, text, time, JSON.stringify(data)];

@@ -105,6 +105,7 @@ test('an account takes its notifications along when it leaves the device', async
   await schedule('To come', 2, { id: 2 });
   await schedule('Of another account', 2, { siteId: 'two' });
   await TestBed.inject(CoreSitesProvider).deleteSite('one');
+  await schedule('Too late', -1);
   await expectShown();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * HOUR });
   service().rescheduleAll();

@@ -31,4 +31,9 @@ export class CoreConfigProvider {
   async set(key: string, value: string | number): Promise<void> {
     await this.database.insertRecord(TABLE.name, { name: key, value });
   }
+
+  /** Deletes all settings that name this, such as the id of an account, in their key. */
+  async forget(name: string): Promise<void> {
+    await this.database.query(`delete from ${TABLE.name} where instr(name, ?)`, [name]);
+  }
 }

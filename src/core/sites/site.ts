@@ -406,7 +406,8 @@ export class CoreSite {
     try {
       const answer = await ask(token);
       const time = readTime(answer);
-      if (this.id && time) {
+      // An account that was deleted meanwhile has no clock any more.
+      if (this.id && time && !this.loggedOut) {
         this.clock.follow(this.id, time, asked);
       }
       this.forgetInterruptions();

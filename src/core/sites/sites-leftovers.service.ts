@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { FileStorage } from '@platform/files/file-storage';
 import { KeyValueStore } from '@platform/key-value-store';
@@ -11,6 +12,7 @@ import { CoreUnreadCounters } from './unread-counters.service';
 /** Deletes what accounts leave on the device. */
 @Injectable({ providedIn: 'root' })
 export class CoreSitesLeftovers {
+  private readonly config = inject(CoreConfigProvider);
   private readonly counters = inject(CoreUnreadCounters);
   private readonly events = inject(CoreEventsProvider);
   private readonly files = inject(FileStorage);
@@ -23,7 +25,7 @@ export class CoreSitesLeftovers {
   async forgetAccount(site: CoreSite): Promise<void> {
     const siteId = site.getId();
     this.store.forget(siteId);
-    await this.counters.clean(siteId);
+    await Promise.all([this.counters.clean(siteId), this.config.forget(siteId)]);
     await this.events.triggerAndWait(CoreEventsProvider.SITE_DELETED, site, siteId);
     await this.stored.forgetLeft(siteId);
   }

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { TestBed } from '@angular/core/testing';
 import type { SiteInfo } from '@contract/site';
 import { CoreAppProvider } from '@core/services/app.service';
+import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
@@ -131,7 +132,11 @@ test('each account has its own tables and files, and deleting one leaves the oth
     await device.files.write(`sites/${id}/downloads/report.pdf`, '1234');
   }
 
+  const config = TestBed.inject(CoreConfigProvider);
+  await Promise.all([marta, lena].map((id) => config.set(`time#${id}`, 5)));
+
   await sites.deleteSite(lena);
+  expect(await Promise.all([marta, lena].map((id) => config.get(`time#${id}`, 0)))).toEqual([5, 0]);
   expect(heard.slice(-2)).toEqual(['logout', 'site_deleted']);
   expect(sites.getCurrentSite()).toBeUndefined();
   expect(await sites.getSitesIds()).toEqual([marta]);

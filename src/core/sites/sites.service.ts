@@ -312,6 +312,11 @@ export class CoreSitesProvider {
     return this.sites.has(siteId) || this.gone.has(siteId);
   }
 
+  /** For whatever is kept beside the account: what comes late of one that was deleted is no longer kept. */
+  hasLeft(siteId: string): boolean {
+    return this.gone.has(siteId);
+  }
+
   async getSiteDb(siteId?: string): Promise<CoreDatabase> {
     return (await this.getSite(siteId)).getDb();
   }

@@ -3,6 +3,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreTableSchema } from '@core/services/database';
 import { readStored, tryToStore } from '@platform/device-error';
 import { showAppBadge } from '@platform/app-badge';
+import { CoreSitesProvider } from './sites.service';
 
 type Counter = {
   readonly siteid: string;
@@ -24,6 +25,7 @@ const BADGE_TABLE: CoreTableSchema = {
 @Injectable({ providedIn: 'root' })
 export class CoreUnreadCounters {
   private readonly database = inject(CoreAppProvider).getDB();
+  private readonly sites = inject(CoreSitesProvider);
   private readonly addons = signal<readonly string[]>([]);
   private readonly counters = signal<readonly Counter[]>([]);
   private stored?: Promise<void>;
@@ -51,6 +53,9 @@ export class CoreUnreadCounters {
 
   async update(addon: string, number: number, siteid: string): Promise<void> {
     await this.load();
+    if (this.sites.hasLeft(siteid)) {
+      return;
+    }
     const isOther = (counter: Counter) => counter.siteid !== siteid || counter.addon !== addon;
     this.counters.update((counters) => [...counters.filter(isOther), { siteid, addon, number }]);
     this.showTotal();
