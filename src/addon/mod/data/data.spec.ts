@@ -102,7 +102,7 @@ test('a style sheet is made anew of what is good in it', () => {
   expect(nested).toMatch(/h3 b {.*top: 0px.*@media print {.*h3 {.*right: 0px.*h3:hover {.*top: 1px.*h3 {.*bottom: 2px/);
   expect(nested).toContain('blob:pond');
   expect(nested).not.toContain('left');
-  expect(read('b, i { :not(&), u { top: 0 } }')).toMatch(/:not\(b\), ?b u, ?:not\(i\), ?i u {/);
+  expect(read('b, i { :not(&), u { top: 0 } }')).toMatch(/& :not\(b\), & b u, & :not\(i\), & i u {/);
   // Browsers would need minutes for it.
   expect(read(`b { ${'&, & { '.repeat(12)} top: 0 ${'}'.repeat(12)} }`)).not.toContain('top');
 
