@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { TEACHER, openActivity, signIn } from './app';
 import { expect, test } from './test';
 
@@ -109,7 +109,12 @@ test('of two groups that are chosen while the site takes long, the last one show
     await expect(chosen).toHaveText(last);
     await expect(page.locator('ion-content:visible').last()).toContainText(shown);
   };
-  const open = (name: string) => page.getByRole('button', { name }).click();
+  /** The page before may have a list of groups, too. */
+  const follow = async (way: Locator) => {
+    await way.click();
+    await expect(way).toBeHidden();
+  };
+  const open = (name: string) => follow(page.getByRole('button', { name }));
   await page.goto('/');
   await signIn(page, TEACHER);
 
@@ -130,7 +135,7 @@ test('of two groups that are chosen while the site takes long, the last one show
 
   await open('Nest boxes');
   await choose('South bank', 'North bank', 'Box 1, old oak');
-  await page.getByRole('link', { name: 'Show the whole entry' }).first().click();
+  await follow(page.getByRole('link', { name: 'Show the whole entry' }).first());
   await choose('South bank', 'North bank', 'Box 1, old oak');
   await goBack(page);
   await goBack(page);
