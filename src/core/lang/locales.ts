@@ -19,9 +19,11 @@ const NEIGHBOURS: Readonly<Record<string, string>> = { eu: 'es', tg: 'ru' };
 /** Most of their texts are English, and so are the dates between them. */
 const ENGLISH = new Set(['un', 'zg']);
 const RIGHT_TO_LEFT = new Set(['ar', 'fa', 'he']);
-const LETTERS = {
-  rtl: /[\p{Script=Arabic}\p{Script=Hebrew}]/u,
-  ltr: /(?![\p{Script=Arabic}\p{Script=Hebrew}])\p{L}/u,
+const SCRIPTS_FROM_RIGHT = '\\p{Script=Arabic}\\p{Script=Hebrew}\\p{Script=Syriac}\\p{Script=Thaana}\\p{Script=Nko}';
+/** A letter of a script that is written in that direction. */
+export const LETTERS = {
+  rtl: new RegExp(`[${SCRIPTS_FROM_RIGHT}]`, 'u'),
+  ltr: new RegExp(`(?![${SCRIPTS_FROM_RIGHT}])\\p{L}`, 'u'),
 };
 
 /** What browsers call the language. */

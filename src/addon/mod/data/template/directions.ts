@@ -1,3 +1,4 @@
+import { LETTERS } from '@core/lang/locales';
 import type { AddonModDataPlace } from './places';
 
 type Places = readonly (readonly [place: AddonModDataPlace, node: ChildNode])[];
@@ -6,7 +7,6 @@ type Places = readonly (readonly [place: AddonModDataPlace, node: ChildNode])[];
 const LINES = '[dir="auto"], dd, dt, td, th';
 /** What stands on a side of its own: the whole text, and the largest parts of each entry. */
 const SIDE = 'addon-data-side';
-const FROM_RIGHT = /\p{Script=Arabic}|\p{Script=Hebrew}|\p{Script=Syriac}|\p{Script=Thaana}|\p{Script=Nko}/u;
 
 /**
  * Browsers find no direction in a line whose words are those of components within it. So this gives each line that of the
@@ -32,7 +32,7 @@ function setDirection(element: HTMLElement, words: string): void {
   const [letter] = /\p{L}/u.exec(words) ?? [];
   element.removeAttribute('dir');
   if (letter) {
-    element.dir = FROM_RIGHT.test(letter) ? 'rtl' : 'ltr';
+    element.dir = LETTERS.rtl.test(letter) ? 'rtl' : 'ltr';
   }
 }
 
