@@ -37,6 +37,15 @@ export function localesOf(code: string): string[] {
   return tags.filter(Boolean).map((tag) => `${tag}-u-ca-gregory-nu-latn`);
 }
 
+/**
+ * English as the country of the browser writes its dates: "10/11" is in October for some, and in November for most. They keep
+ * the twelve hours of the English texts. Nothing for the United States, or where the browser names no country.
+ */
+export function englishOfCountry(): string | undefined {
+  const tag = navigator.languages.find((language) => /^en-[a-z]{2}$/i.test(language));
+  return tag && tag !== 'en-US' ? `${tag}-u-ca-gregory-hc-h12-nu-latn` : undefined;
+}
+
 export function directionOf(code: string): 'ltr' | 'rtl' {
   return RIGHT_TO_LEFT.has(code) ? 'rtl' : 'ltr';
 }

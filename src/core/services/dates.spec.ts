@@ -24,6 +24,19 @@ test.each([
   expect(dates.date(AFTERNOON).from(AFTERNOON + 7200_000)).toBe(ago);
 });
 
+test.each([
+  [['en-GB', 'en'], '09/03/2026', '9 March 2026 at 2:05 pm'],
+  [['de-DE', 'en-AU', 'en-US'], '09/03/2026', '9 March 2026 at 2:05 pm'],
+  [['en-US', 'en-GB'], '03/09/2026', 'March 9, 2026 2:05 PM'],
+  [['fr', 'en'], '03/09/2026', 'March 9, 2026 2:05 PM'],
+])('English dates for a browser in %s have the order of its country', async (languages, short, long) => {
+  vi.spyOn(navigator, 'languages', 'get').mockReturnValue(languages);
+  const dates = TestBed.inject(CoreDates);
+  TestBed.tick();
+  await vi.waitFor(() => expect(dates.date(AFTERNOON).format('L')).toBe(short));
+  expect(dates.date(AFTERNOON).format('LLL').replace(/\s/g, ' ')).toBe(long);
+});
+
 test.each(['bg', 'lt'])(
   'short dates in %s name the month, for which the language has only a short number',
   async (language) => {

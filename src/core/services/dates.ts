@@ -1,5 +1,6 @@
 import { Injectable, effect, inject, signal } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { englishOfCountry } from '@core/lang/locales';
 import { loadCode } from '@platform/load-code';
 import dayjs from 'dayjs/esm';
 import calendar from 'dayjs/esm/plugin/calendar';
@@ -14,6 +15,8 @@ dayjs.extend(relativeTime);
 dayjs.extend(duration);
 
 const ENGLISH = 'en';
+/** Under this name the library has English dates as another country than the United States writes them. */
+const ENGLISH_ELSEWHERE = 'en-elsewhere';
 
 /** The languages that browsers do not know. For all others they have the names and the order of dates. */
 const LOCALES: Readonly<Record<string, () => Promise<unknown>>> = {
@@ -45,15 +48,16 @@ export class CoreDates {
   }
 
   private async load(language: string, locales: string[]): Promise<void> {
-    // The date library itself has the English ones.
     const isEnglish = locales[0].startsWith(ENGLISH);
+    const country = isEnglish && englishOfCountry();
+    const name = country ? ENGLISH_ELSEWHERE : isEnglish ? ENGLISH : language;
     if (language in LOCALES) {
       await loadCode(LOCALES[language]);
-    } else if (!isEnglish) {
-      dayjs.locale(makeLocale(language, locales), undefined, true);
+    } else if (name !== ENGLISH) {
+      dayjs.locale(makeLocale(name, country ? [country] : locales), undefined, true);
     }
     if (language === this.lang.current()) {
-      this.loaded.set(isEnglish ? ENGLISH : language);
+      this.loaded.set(name);
     }
   }
 }
