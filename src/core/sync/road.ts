@@ -45,8 +45,8 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
   protected readonly cron = inject(CoreCronDelegate);
   protected readonly logger = inject(CoreLoggerProvider).getInstance(this.component);
   protected readonly sync = inject(CoreSyncProvider);
+  protected readonly network = inject(Network);
   private readonly events = inject(CoreEventsProvider);
-  private readonly network = inject(Network);
   private readonly turns = new CoreTurns();
   /**
    * The last departure of each thing. One that has arrived counts until the last turn of the thing has ended; one that could

@@ -177,7 +177,10 @@ export abstract class CoreStoredWork<Row extends object> extends CoreRoad<Row> {
       }
       throw error;
     }
-    await this.sync.setSyncTime(this.component, id, siteId);
+    // The user reads it as the last time that both had the same.
+    if (this.network.online()) {
+      await this.sync.setSyncTime(this.component, id, siteId);
+    }
     return last !== undefined;
   }
 

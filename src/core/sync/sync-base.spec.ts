@@ -164,6 +164,16 @@ test('whoever comes while work is on its way hears once it has left', async () =
   expect([await wishes().syncStored(FROGS), calls().length]).toEqual([false, 1]);
 });
 
+test('without a network nothing counts as synchronised, also when nothing waits', async () => {
+  const synced = () => TestBed.inject(CoreSyncProvider).getSyncTime('Wishes', FROGS, site.getId());
+  online.set(false);
+  await wishes().syncStored(FROGS);
+  expect(await synced()).toBe(0);
+  online.set(true);
+  await wishes().syncStored(FROGS);
+  expect(await synced()).toBeGreaterThan(0);
+});
+
 test('an item waits until the last page that holds it is done', async () => {
   online.set(false);
   await wish(FROGS);
