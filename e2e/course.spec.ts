@@ -93,6 +93,33 @@ test('a tick is set on the site, and a refused one goes back', async ({ page, si
   await expect(tick).toHaveAccessibleName(/: done/);
 });
 
+test('names in another script end on their own side, and begin where the others do', async ({ page, site }) => {
+  const names = { open: 'מה ראית?', closed: 'מה ציירת?' };
+  await site.control('write', { record: 'modules', id: 1, values: { name: names.open } });
+  await site.control('write', { record: 'modules', id: 3, values: { name: names.closed } });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  /** Where the letters of a name stand, from the first to the last. */
+  const findLetters = (name: string) =>
+    row(page, name)
+      .locator('.title span')
+      .evaluate(({ firstChild: text }) =>
+        Array.from(text!.textContent!, (_, index) => {
+          const range = document.createRange();
+          range.setStart(text!, index);
+          range.setEnd(text!, index + 1);
+          return range.getBoundingClientRect().left;
+        }),
+      );
+  const [start] = await findLetters(PAGE);
+  for (const name of Object.values(names)) {
+    const letters = await findLetters(name);
+    expect(letters.at(-1), name).toBeCloseTo(start, 0);
+    expect(letters, name).toEqual(letters.toSorted((one, other) => other - one));
+  }
+});
+
 test('sections are chosen, and those that are closed say why', async ({ page, site }) => {
   await site.control('write', { record: 'sections', id: 2, values: { name: 'Spring: 5 &lt;signs&gt;' } });
   await page.goto('/');

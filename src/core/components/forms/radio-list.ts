@@ -25,7 +25,7 @@ export interface CoreRadio {
             (keydown.enter)="chosen.emit(radio.value)"
             (keydown.space)="chosen.emit(radio.value)"
           >
-            {{ radio.text }}
+            <span>{{ radio.text }}</span>
           </ion-radio>
         </ion-item>
       }

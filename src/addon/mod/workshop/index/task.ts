@@ -21,9 +21,11 @@ const STATES: Readonly<Record<string, readonly [icon: string, look: string, text
       <core-icon role="img" [name]="state()[0]" [class]="state()[1]" [attr.aria-label]="state()[2] | translate" />
       <div class="core-row-text">
         @if (canRun()) {
-          <button type="button" (click)="run.emit()">{{ task().title }}</button>
+          <button type="button" (click)="run.emit()">
+            <span>{{ task().title }}</span>
+          </button>
         } @else {
-          {{ task().title }}
+          <span>{{ task().title }}</span>
         }
         @if (task().details; as details) {
           <core-format-text class="details" [text]="details" />
