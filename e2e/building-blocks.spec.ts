@@ -75,6 +75,16 @@ test('a full stop ends its text, which stands where those of the app do, whichev
   expect(await findSides('rtl')).toEqual(stops.map((side) => [side, false]));
 });
 
+test('a switch shows where it stands, also when the system replaces all colours', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await page.goto('/gallery/form');
+  const toggle = page.getByRole('switch').first();
+  const colour = () => toggle.evaluate((field) => getComputedStyle(field).backgroundColor);
+  const before = await colour();
+  await toggle.click();
+  await expect.poll(colour).not.toBe(before);
+});
+
 test('a chart follows its numbers, and says them', async ({ page }) => {
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/gallery/charts');

@@ -56,6 +56,7 @@ import type { CoreChartType } from './drawn-chart';
       height: 1em;
       margin-top: 0.15em;
       border-radius: 50%;
+      forced-color-adjust: none;
     }
   `,
 })
