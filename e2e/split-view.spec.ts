@@ -86,6 +86,11 @@ test.describe('on a wide screen', () => {
     await entries.filter({ hasText: 'Sort' }).click();
     await expect(page.locator('page-split-view-example ion-item').first()).toHaveText('Amina Diallo');
     await expect(entries).toHaveCount(0);
+
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await expect(entries.first()).toBeVisible();
+    await page.setViewportSize(NARROW);
+    await expect(entries, 'there it would lie outside').toHaveCount(0);
   });
 });
 

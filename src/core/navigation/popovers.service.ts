@@ -52,16 +52,26 @@ export class CorePopovers {
     });
     this.backButton.opened();
     const leaving = popover.onWillDismiss();
+    const stopWatching = whenWidthChanges(() => void popover.dismiss());
     await popover.present();
     if (document.activeElement === popover) {
       popover.querySelector<HTMLElement>('core-popover')!.focus({ preventScroll: true });
     }
     const uncover = this.navigation.cover(popover);
     await leaving;
+    stopWatching();
     uncover();
     const { data } = await popover.onDidDismiss<Result>();
     return data;
   }
+}
+
+/** A popover keeps its place, which can lie outside the screen once a phone was turned. */
+function whenWidthChanges(act: () => void): () => void {
+  const { clientWidth } = document.documentElement;
+  const look = () => document.documentElement.clientWidth !== clientWidth && act();
+  addEventListener('resize', look);
+  return () => removeEventListener('resize', look);
 }
 
 /** Screen readers name a popover by the button that opened it, which Ionic draws inside its own element. */
