@@ -185,12 +185,7 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
   await player.getByRole('radio', { name: 'A common frog’s' }).check();
   await endSessionFor(site, 'mod_quiz_submit_answers', 100);
   await player.getByRole('button', { name: 'Next' }).last().click();
-  const cancel = page.getByRole('button', { name: 'Cancel' });
-  const question = 'Leave the quiz anyway?';
-  await cancel.click();
-  await dismiss(page, question, 'Cancel');
-  await cancel.click();
-  await dismiss(page, question, 'Leave');
+  await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(page.getByRole('button', { name: LEARNER.name })).toBeVisible();
 });
 
@@ -231,10 +226,18 @@ test('nobody else reads on in an account whose session has ended, and its user f
   context,
 }) => {
   const draft = 'I have found the eggs of a frog.';
+  const proof = 'I could not sleep, so I have no proof.';
   const account = page.getByRole('button', { name: LEARNER.name });
   const password = page.getByRole('textbox', { name: 'Password' });
+  const form = page.getByRole('textbox', { name: 'Text' });
+  const openForm = async () => {
+    await openActivity(page, 'Mathematics', 'A proof, unsigned');
+    await page.getByRole('button', { name: 'Add your work' }).click();
+  };
   await page.goto('/');
   await signIn(page);
+  await openForm();
+  await form.fill(proof);
   await openMenuEntry(page, 'Messages');
   await page.getByRole('button', { name: TEACHER.name }).first().click();
   const message = page.getByRole('textbox', { name: 'New message' });
@@ -255,6 +258,8 @@ test('nobody else reads on in an account whose session has ended, and its user f
   await openMenuEntry(page, 'Messages');
   await page.getByRole('button', { name: TEACHER.name }).first().click();
   await expect(page.getByRole('log')).toContainText(draft);
+  await openForm();
+  await expect(form).toContainText(proof);
 });
 
 test('keeps several accounts apart and deletes one', async ({ page, site }) => {

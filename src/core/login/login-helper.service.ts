@@ -67,9 +67,13 @@ export class CoreLoginHelperProvider {
     }
   }
 
-  /** Gives up on the current site. Answers false when the user wants to stay on an open page. */
+  /**
+   * Gives up on the current site. Answers false when the user wants to stay on an open page. Once the session has ended
+   * anybody can do it, who neither sees these pages nor decides about what was written there: that is kept.
+   */
   async leaveSite(): Promise<boolean> {
-    if (!(await this.navigation.leaveAll())) {
+    const hasEnded = this.sites.getCurrentSite()?.hasEnded;
+    if (!hasEnded && !(await this.navigation.leaveAll())) {
       return false;
     }
     try {
@@ -78,6 +82,7 @@ export class CoreLoginHelperProvider {
       void this.domUtils.showErrorModal(error);
     }
     await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
+    await (hasEnded && this.navigation.closeModals());
     return true;
   }
 

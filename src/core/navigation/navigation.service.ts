@@ -127,6 +127,15 @@ export class CoreNavigation {
     return this.closeAll().finally(() => (this.leaving = false));
   }
 
+  /** Asks nobody. The one on top covers the others until they are gone. */
+  async closeModals(): Promise<void> {
+    for (const { element } of this.modals) {
+      element.canDismiss = true;
+      await element.dismiss();
+    }
+    await this.leaveAll();
+  }
+
   /** What open pages still save meanwhile may be refused, which must not bring back a page that the user closes. */
   isLeaving(): boolean {
     return this.leaving;

@@ -19,7 +19,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { CoreAfterSignIn, type CoreSignInGoal } from '../after-sign-in.service';
 import { CoreBrowserSignIn } from '../browser-sign-in.service';
 import { CoreLoginIdentityProviders, getValidIdentityProviders } from '../identity-providers/identity-providers';
-import { CoreInterruptions } from '../interruptions.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
 /** Asks for the password of a stored account again, and returns to the page that was wanted. */
@@ -53,7 +52,6 @@ export class CoreLoginReconnectPage implements OnInit {
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly afterSignIn = inject(CoreAfterSignIn);
   private readonly browserSignIn = inject(CoreBrowserSignIn);
-  private readonly interruptions = inject(CoreInterruptions);
   private readonly navigation = inject(CoreNavigation);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly passwordField = viewChild<ElementRef<HTMLInputElement>>('passwordField');
@@ -114,12 +112,7 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   });
 
-  /** Who stays after all, for something that they were doing, is asked again: nobody else reads on there. */
-  readonly cancel = action(async () => {
-    if (!(await this.loginHelper.leaveSite())) {
-      void this.interruptions.reconnect(this.siteId());
-    }
-  });
+  readonly cancel = action(() => this.loginHelper.leaveSite());
 
   readonly oauthClicked = action(async (provider: IdentityProvider) => {
     const launchUrl = this.siteConfig()?.launchurl;
