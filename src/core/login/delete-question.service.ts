@@ -42,12 +42,15 @@ export class CoreDeleteQuestion {
     return isSignedIn ? `<p>${this.lang.instant('core.login.browserstaysloggedin')}</p>` : '';
   }
 
-  /** Each item once, with how much of it there is. Work that cannot be read may be there. */
+  /**
+   * Each item once, with how much of it there is. Work that cannot be read may be there. Anybody can ask this of an account
+   * that is logged out, who does not hear to whom its user writes.
+   */
   private async describeLoss(siteId: string): Promise<string> {
     const warning = `<p>${this.lang.instant('core.mainmenu.unsentworkdeleted')}</p>`;
-    const items = await this.unsent.read(siteId).catch(() => undefined);
-    if (!items?.length) {
-      return items ? '' : warning;
+    const [site, items] = await Promise.all([this.sites.getSite(siteId), this.unsent.read(siteId)]).catch(() => []);
+    if (!items?.length || site?.isLoggedOut()) {
+      return items?.length === 0 ? '' : warning;
     }
     const names = items.map(({ name }) => this.textUtils.escapeHTML(name));
     const lines = [...new Set(names)].map((name) => {

@@ -74,6 +74,10 @@ export class CoreDomUtilsProvider {
     if (error instanceof DeviceError) {
       return this.lang.instant(DEVICE_PROBLEMS[error.problem]);
     }
+    if (error instanceof TypeError) {
+      // A fault of the app, or an answer that is not as it should be. What the browser says of it helps nobody.
+      return '';
+    }
     const { error: own, message } = Object(error) as { error?: unknown; message?: unknown };
     return [error, own, message].find((text): text is string => typeof text === 'string' && text !== '') ?? '';
   }

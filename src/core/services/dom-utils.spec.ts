@@ -42,6 +42,7 @@ test.each([
   ['markup with a script', { error: '<img src="x" onerror="alert(1)">' }, '<img src="x">'],
   ['a problem of the device', new DeviceError('storagefull'), 'core.storagefull'],
   ['an error without text', new CoreError('local', ''), 'Default'],
+  ['nothing that only developers understand', new TypeError('x is not a function'), 'Default'],
   ['nothing', null, 'Default'],
 ])('the error dialog shows %s', async (_, error, shown) => {
   const closed = domUtils.showErrorModalDefault(error, 'Default');

@@ -67,8 +67,19 @@ export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer
   if (missingFields(answer, needed).length) {
     return undefined;
   }
-  const changed = [...missingFields(answer, defaults), ...shortenNames(answer, defaults)];
+  const changed = [
+    ...missingFields(answer, defaults),
+    ...shortenNames(answer, defaults),
+    ...(name === 'tool_mobile_get_config' ? writeAsTexts(answer) : []),
+  ];
   return changed.length ? { ...answer, ...Object.fromEntries(changed) } : answer;
+}
+
+/** The configuration holds texts only, and every page reads it. Some sites write its numbers as such. */
+function writeAsTexts(answer: object): [string, unknown][] {
+  return Object.entries(answer)
+    .filter(([, value]) => typeof value !== 'string')
+    .map(([key, value]) => [key, typeof value === 'number' ? String(value) : '']);
 }
 
 function shortenNames(answer: object, expected: object): [string, unknown][] {

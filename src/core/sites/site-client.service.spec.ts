@@ -46,6 +46,14 @@ test('fields that the app reads without asking are there in every answer', async
   expect(await getConfig()).toMatchObject({ identityproviders: [], disabledfeatures: '', sitename: '' });
 });
 
+test('the configuration holds texts, whatever the site sends', async () => {
+  const answer = { tool_mobile_forcelogout: 1, disabledfeatures: ['CoreCourses'], numsections: '2', sitepolicy: null };
+  server.control('answer', { function: 'tool_mobile_get_config', answer });
+  const read = TestBed.inject(CoreSiteClient).call(server.address, '', 'tool_mobile_get_config', {});
+  const texts = { tool_mobile_forcelogout: '1', disabledfeatures: '', numsections: '2', sitepolicy: '' };
+  expect(await read).toEqual(texts);
+});
+
 test('a site has no endless name', async () => {
   server.control('configure', { name: 'sitename', value: 'Pond '.repeat(1000) });
   expect((await getConfig()).sitename).toBe(`${'Pond '.repeat(51)}…`);

@@ -2,6 +2,7 @@ import { Component, signal } from '@angular/core';
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import type { SiteConfig } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDeleteQuestion } from '@core/login/delete-question.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
@@ -146,6 +147,20 @@ test('the last account leads to the first sign-in screen, and its unsent work is
   const lost = '<li>activity 4 (2)</li><li>activity 7</li><li>core.otherdrafts</li>';
   expect(await logOut()).toContain(`${WARNING}</p><ul>${lost}</ul>`);
   expect(openPage()).toBe('CoreLoginSitePage');
+});
+
+test('what somebody has written in an account that is logged out is mentioned, but not named', async () => {
+  await open('ana', 'ben');
+  await (await sites.getSiteDb('ben')).insertRecord('wishes', { cmid: 4 });
+  const ask = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue();
+  const [ben] = await sites.getSites(['ben']);
+  const question = TestBed.inject(CoreDeleteQuestion);
+  await question.isConfirmed('ben', ben);
+  await sites.setSiteLoggedOut('ben', true);
+  await question.isConfirmed('ben', ben);
+  const [named, locked] = ask.mock.calls.map(([text]) => text);
+  expect(named).toContain(`${WARNING}</p><ul><li>activity 4</li></ul>`);
+  expect(locked).toMatch(new RegExp(`${WARNING}</p>$`));
 });
 
 test('a deletion that breaks off is left to the next start, and does not leave the user in the menu', async () => {
