@@ -134,6 +134,8 @@ export class TabOwner {
  * left since. What is worth keeping it has stored when it was left, and another tab may have taken that.
  */
 function startAnew(): void {
+  // On a slow network it would stand there until the new page comes.
+  document.documentElement.style.display = 'none';
   addEventListener('pagehide', (event) => event.stopImmediatePropagation(), { capture: true });
   location.reload();
 }

@@ -55,7 +55,7 @@ export class CorePackages {
       const [texts] = await Promise.all([
         this.readTexts(page),
         this.host.whenReady(frame, gone),
-        page.isAlone || this.host.admit(gone),
+        page.isAlone || this.host.admit(gone, this.nameAccount()),
       ]);
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, frame, page, gone, caller);
@@ -65,6 +65,12 @@ export class CorePackages {
     } catch {
       caller.failed(this.createError('core.errorloadingcontent'));
     }
+  }
+
+  /** Not by its id: what names that is deleted with the account at once, before the content host has heard of it. */
+  private nameAccount(): string {
+    const site = this.sites.getCurrentSite();
+    return `${site?.getURL()} ${site?.getUserId()}`;
   }
 
   /**

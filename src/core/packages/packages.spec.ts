@@ -48,15 +48,15 @@ test('where browsers do not tell which page was tapped, a frame opens links whil
   page.remove();
 });
 
-test('what packages of a deleted account have stored is removed, later where that failed', async () => {
+test('what packages of a deleted account, or of another one, have stored is removed, later where that failed', async () => {
   new MemoryDevice().startApp();
   vi.spyOn(console, 'warn').mockReturnValue();
   const host = TestBed.inject(CoreContentHost);
   const visited: string[] = [];
   const visit = vi.spyOn(host, 'whenReady').mockRejectedValue(new Error('The host is not reached'));
-  const openPackage = async () => {
+  const openPackage = async (account = 'ana') => {
     const frame = new AbortController();
-    await host.admit(frame.signal);
+    await host.admit(frame.signal, account);
     return () => frame.abort();
   };
   const hasForgotten = () => visited.splice(0).includes('/end.html');
@@ -81,4 +81,16 @@ test('what packages of a deleted account have stored is removed, later where tha
   host.release();
   await host.forgetGone();
   expect(hasForgotten()).toBe(false);
+
+  // Two people share the device.
+  for (const [account, isOther] of [
+    ['ana', false],
+    ['ana', false],
+    ['ben', true],
+    ['ben', false],
+    ['ana', true],
+  ] as const) {
+    (await openPackage(account))();
+    expect(hasForgotten(), account).toBe(isOther);
+  }
 });
