@@ -38,6 +38,8 @@ test('a link opens the app at its page, after a sign-in where that is needed', a
 
   await page.goto(fromOutside(`${site.url}/mod/unknown/view.php?id=1`));
   await dismiss(page, 'The app has no page for this link', 'Cancel');
+  await page.goto(fromOutside('https://lindenhill.example⁄news.evil.example/'));
+  await dismiss(page, 'https://lindenhill.xn--', 'Cancel');
   await expectMainMenu(page);
 
   await leave(page, site);

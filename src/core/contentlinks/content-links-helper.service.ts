@@ -95,7 +95,9 @@ export class CoreContentLinksHelperProvider {
 
   /** A browser opens windows only for a tap, and the user should see where a link from outside leads. */
   offerBrowser(url: string): Promise<boolean> {
-    const question = this.lang.instant('core.contentlinks.openinbrowser', { $a: this.textUtils.escapeHTML(url) });
+    // As browsers write it: other letters can look like the slash behind the name of a server.
+    const address = this.textUtils.escapeHTML(new URL(url).href);
+    const question = this.lang.instant('core.contentlinks.openinbrowser', { $a: address });
     return isConfirmed(this.domUtils.showConfirm(question, undefined, this.lang.instant('core.openinbrowser')));
   }
 }
