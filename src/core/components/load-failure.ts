@@ -31,6 +31,7 @@ export class CoreLoadFailureComponent {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
   protected readonly reason = computed(() => {
@@ -38,14 +39,20 @@ export class CoreLoadFailureComponent {
     const text = this.domUtils.getErrorText(failure?.error) || this.lang.instant(failure?.defaultError ?? '');
     return this.textUtils.cleanTags(text);
   });
-  protected readonly tryAgain = action(() => this.reading().again());
+  protected readonly tryAgain = action(async () => {
+    if (this.reading().failure()?.error instanceof TypeError) {
+      // An answer that the screen could not read would come again, from this device.
+      await this.sites.getCurrentSite()?.invalidateWsCacheForKeyStartingWith('');
+    }
+    await this.reading().again();
+  });
 
   constructor() {
     const gone = new AbortController();
     const signedIn = inject(CoreEventsProvider).on(
       CoreEventsProvider.SITE_UPDATED,
       () => void this.reading().againQuietly(),
-      inject(CoreSitesProvider).getCurrentSiteId(),
+      this.sites.getCurrentSiteId(),
     );
     inject(DestroyRef).onDestroy(() => {
       gone.abort();

@@ -1,6 +1,8 @@
-import { Component, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { CoreContent } from '@core/services/content';
+import { CoreSitesProvider } from '@core/sites/sites.service';
+import { startApp } from '@testing/start-app';
 import { CoreLoadingComponent } from './loading';
 
 @Component({
@@ -23,6 +25,20 @@ class TestPage {
 class ReadingPage {
   readonly answers: ((answer: string) => void)[] = [];
   readonly content = new CoreContent(() => new Promise<string>((resolve) => this.answers.push(resolve)), '', '');
+}
+
+@Component({
+  imports: [CoreLoadingComponent],
+  template: '<core-loading [hideUntil]="content.loaded()" [reading]="content.reading">{{ content.value() }}</core-loading>',
+})
+class CoursesPage {
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  readonly content = new CoreContent(() => this.readNames(), '', 'core.whoops');
+
+  private async readNames(): Promise<string> {
+    const { courses } = await this.site.read('core_course_get_user_courses', {});
+    return courses.map(({ fullname }) => fullname).join();
+  }
 }
 
 beforeEach(() => vi.useFakeTimers());
@@ -81,4 +97,15 @@ test('nobody hears that there is nothing while a newer reading goes on', async (
   await readings[1];
   TestBed.tick();
   expect(fixture.nativeElement.textContent).toContain('New');
+});
+
+test('who tries again gets a new answer in place of one that the screen could not read', async () => {
+  vi.useRealTimers();
+  const { server } = await startApp([]);
+  server.control('answer', { function: 'core_course_get_user_courses', answer: { courses: null } });
+  const { nativeElement, componentInstance } = TestBed.createComponent(CoursesPage);
+  await componentInstance.content.load();
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain('core.whoops'));
+  nativeElement.querySelector('ion-button').click();
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain('Biology'));
 });
