@@ -149,7 +149,9 @@ export class AddonPushNotificationsProvider {
   /** Ids of accounts are names of this device only, so the site speaks of address and user name. */
   private async findSite(digest: unknown): Promise<string | undefined> {
     for (const id of await this.sites.getSitesIds()) {
-      const info = (await this.sites.getSite(id)).getInfo();
+      const site = await this.sites.getSite(id);
+      // The site sends nothing to one that is logged out. Somebody else may have its name by now.
+      const info = site.isLoggedOut() ? undefined : site.getInfo();
       if (info && (await createSiteId(info.siteurl, info.username)) === digest) {
         return id;
       }

@@ -3,9 +3,7 @@ import type { IdentityProvider } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
-import { escapeHtml } from '@core/services/escape-html';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
@@ -153,20 +151,10 @@ export class CoreBrowserSignIn {
   private async useCode(code: string, { passport, siteUrl, siteId }: StoredSignIn): Promise<void> {
     const { token, privatetoken } = await this.client.callOpen(siteUrl, 'core_auth_get_token', { code, passport });
     if (siteId) {
-      await this.renewToken(siteId, token, privatetoken);
+      await this.sites.renewToken(siteId, token, privatetoken);
+      await this.sites.loadSite(siteId);
     } else {
       await this.sites.newSite(siteUrl, token, privatetoken);
     }
-  }
-
-  private async renewToken(siteId: string, token: string, privateToken: string): Promise<void> {
-    const site = await this.sites.getSite(siteId);
-    const { userid } = await this.client.call(site.getURL(), token, 'core_site_get_info', {});
-    if (userid !== site.getUserId()) {
-      const owner = escapeHtml(site.getInfo()?.fullname ?? '');
-      throw new CoreError('local', this.lang.instant('core.login.otheraccount', { $a: owner }));
-    }
-    await this.sites.updateSiteTokenBySiteId(siteId, token, privateToken);
-    await this.sites.loadSite(siteId);
   }
 }

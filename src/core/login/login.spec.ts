@@ -343,6 +343,21 @@ describe('an account that the site no longer lets in', () => {
     );
   });
 
+  test('lets nobody in to whom the school has given its name since', async () => {
+    await signIn(LENA);
+    const { token } = sites.getCurrentSite()!;
+    await reconnect();
+    const { accounts } = server.state.records;
+    const [lena, samir] = ['lena', 'samir'].map((name) => accounts.find(({ username }) => username === name)!);
+    [lena.username, samir.username] = ['lena.hoffmann', 'lena'];
+    await type('password', samir.password);
+    await submit();
+    await vi.waitFor(() => expect(dialogs.showErrorModalDefault).toHaveBeenCalled());
+    expect(dialogs.showErrorModalDefault.mock.lastCall?.[0]).toMatchObject({ error: 'core.login.otheraccount' });
+    expect(topPage()?.name).toBe('CoreLoginReconnectPage');
+    expect(sites.getCurrentSite()!.token).toBe(token);
+  });
+
   test('takes its user back from no other account to which they have gone meanwhile', async () => {
     const marta = await signIn(MARTA);
     const lena = await signIn(LENA);

@@ -104,22 +104,26 @@ test('tokens and file keys lie encrypted, and an account whose key was lost asks
 
 test('an id belongs to one account, whatever other names and sites come to the same one', async () => {
   const lena = await signInLena();
-  const signInAt = async (address: string, username: string) => {
-    const info = { ...sites.getCurrentSite()!.getInfo()!, username, functions: [] };
+  const { userid: ownId } = sites.getCurrentSite()!.getInfo()!;
+  const signInAt = async (address: string, username: string, userid = ownId) => {
+    const info = { ...sites.getCurrentSite()!.getInfo()!, username, userid, functions: [] };
     vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockResolvedValueOnce(info);
     return sites.newSite(address, 'token');
   };
   // Its low bytes are those of "lena".
   const double = await signInAt(server.address, 'ɬťɮš');
   const impostor = await signInAt('https://impostor.example', 'lena');
-  expect(new Set([lena, double, impostor]).size).toBe(3);
+  // The school has given the name to somebody else.
+  const successor = await signInAt(server.address, 'lena', 99);
+  expect(new Set([lena, double, impostor, successor]).size).toBe(4);
 
   startApp();
   await sites.loadSite(lena);
   expect(await signInAt(`${server.address}/`, 'lena')).toBe(lena);
   expect(await signInAt(server.address, 'ɬťɮš')).toBe(double);
   expect(await signInAt('https://impostor.example', 'lena')).toBe(impostor);
-  expect(await sites.getSitesIds()).toHaveLength(3);
+  expect(await signInAt(server.address, 'lena', 99)).toBe(successor);
+  expect(await sites.getSitesIds()).toHaveLength(4);
 });
 
 test('each account has its own tables and files, and deleting one leaves the others alone', async () => {

@@ -5,6 +5,7 @@ import { type CoreDemoSite, CoreConfigConstants } from '@core/services/config-co
 import type { CoreDatabase, CoreTableSchema } from '@core/services/database';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/escape-html';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -249,6 +250,21 @@ export class CoreSitesProvider {
     await this.stored.close(session, false).finally(() => this.sayFarewell(session));
   }
 
+  /**
+   * After a new sign-in in the account, into which only its own user gets: in a browser anybody may be signed in, and schools
+   * give the names of users to others later.
+   */
+  async renewToken(siteId: string, token: string, privateToken?: string, address?: string): Promise<void> {
+    const site = await this.getSite(siteId);
+    const visitor = this.factory.makeSite('', address ?? site.getURL(), token);
+    const { userid } = await visitor.fetchSiteInfo().catch(() => visitor.fetchSiteInfo());
+    const owner = site.getInfo();
+    if (owner && owner.userid !== userid) {
+      throw this.createError('core.login.otheraccount', { $a: escapeHtml(owner.fullname) });
+    }
+    await this.updateSiteTokenBySiteId(siteId, token, privateToken, address);
+  }
+
   /** With the address that gave the token: the site may have moved. */
   async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = '', address?: string): Promise<void> {
     const site = await this.getSite(siteId);
@@ -449,12 +465,11 @@ export class CoreSitesProvider {
    * That of the account, else one that no other account has: sites say themselves who they are, and names that differ
    * can give the same digest.
    */
-  private async findId(address: string, { siteurl, username }: SiteInfo): Promise<string> {
+  private async findId(address: string, { siteurl, username, userid }: SiteInfo): Promise<string> {
     try {
       const sites = [...(await this.getAllSites()), ...this.sites.values()];
-      const known = sites.find(
-        (site) => isSameAddress(site.getURL(), address) && site.getInfo()?.username === username,
-      );
+      const isSameUser = (info?: SiteInfo) => info?.username === username && info.userid === userid;
+      const known = sites.find((site) => isSameAddress(site.getURL(), address) && isSameUser(site.getInfo()));
       const id = known?.getId() ?? (await createSiteId(siteurl, username));
       // What one that has left still has here is deleted under its id.
       const taken = [...sites.map((site) => site.getId()), ...(await this.stored.getLeftIds())];
@@ -567,8 +582,8 @@ export class CoreSitesProvider {
     }
   }
 
-  private createError(key: string): CoreError {
-    return new CoreError('local', this.lang.instant(key));
+  private createError(key: string, values?: Readonly<Record<string, unknown>>): CoreError {
+    return new CoreError('local', this.lang.instant(key, values));
   }
 
   /** Only the sign-in pages need it. */

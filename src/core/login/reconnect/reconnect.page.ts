@@ -155,7 +155,7 @@ export class CoreLoginReconnectPage implements OnInit {
         return false;
       }
       const answer = await this.sites.getUserToken(siteUrl, username, this.password(), service);
-      await this.sites.updateSiteTokenBySiteId(this.siteId(), answer.token, answer.privateToken, answer.siteUrl);
+      await this.sites.renewToken(this.siteId(), answer.token, answer.privateToken, answer.siteUrl);
       return true;
     } catch (error) {
       if (this.isWanted()) {
