@@ -29,7 +29,8 @@ class ReadingPage {
 
 @Component({
   imports: [CoreLoadingComponent],
-  template: '<core-loading [hideUntil]="content.loaded()" [reading]="content.reading">{{ content.value() }}</core-loading>',
+  template:
+    '<core-loading [hideUntil]="content.loaded()" [reading]="content.reading">{{ content.value() }}</core-loading>',
 })
 class CoursesPage {
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;

@@ -111,7 +111,7 @@ test('an id belongs to one account, whatever other names and sites come to the s
     return sites.newSite(address, 'token');
   };
   // Its low bytes are those of "lena".
-  const double = await signInAt(server.address, 'ɬťɮš');
+  const double = await signInAt(server.address, 'ɬťɮš', 98);
   const impostor = await signInAt('https://impostor.example', 'lena');
   // The school has given the name to somebody else.
   const successor = await signInAt(server.address, 'lena', 99);
@@ -120,7 +120,8 @@ test('an id belongs to one account, whatever other names and sites come to the s
   startApp();
   await sites.loadSite(lena);
   expect(await signInAt(`${server.address}/`, 'lena')).toBe(lena);
-  expect(await signInAt(server.address, 'ɬťɮš')).toBe(double);
+  expect(await signInAt(server.address, 'lena.hoffmann')).toBe(lena);
+  expect(await signInAt(server.address, 'ɬťɮš', 98)).toBe(double);
   expect(await signInAt('https://impostor.example', 'lena')).toBe(impostor);
   expect(await signInAt(server.address, 'lena', 99)).toBe(successor);
   expect(await sites.getSitesIds()).toHaveLength(4);

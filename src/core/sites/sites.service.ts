@@ -468,8 +468,7 @@ export class CoreSitesProvider {
   private async findId(address: string, { siteurl, username, userid }: SiteInfo): Promise<string> {
     try {
       const sites = [...(await this.getAllSites()), ...this.sites.values()];
-      const isSameUser = (info?: SiteInfo) => info?.username === username && info.userid === userid;
-      const known = sites.find((site) => isSameAddress(site.getURL(), address) && isSameUser(site.getInfo()));
+      const known = sites.find((site) => isSameAddress(site.getURL(), address) && site.getInfo()?.userid === userid);
       const id = known?.getId() ?? (await createSiteId(siteurl, username));
       // What one that has left still has here is deleted under its id.
       const taken = [...sites.map((site) => site.getId()), ...(await this.stored.getLeftIds())];
