@@ -75,11 +75,11 @@ export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer
   return changed.length ? { ...answer, ...Object.fromEntries(changed) } : answer;
 }
 
-/** The configuration holds texts only, and every page reads it. Some sites write its numbers as such. */
+/** The configuration holds texts only, and every page reads it. Some sites write its numbers and switches as such. */
 function writeAsTexts(answer: object): [string, unknown][] {
   return Object.entries(answer)
     .filter(([, value]) => typeof value !== 'string')
-    .map(([key, value]) => [key, typeof value === 'number' ? String(value) : '']);
+    .map(([key, value]) => [key, ['number', 'boolean'].includes(typeof value) ? String(Number(value)) : '']);
 }
 
 function shortenNames(answer: object, expected: object): [string, unknown][] {
