@@ -147,8 +147,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
       if (answered.refusal) {
         await this.keepRefused(own, answered.refusal, siteId);
       } else {
-        const taken = own.finished ? this.retakes.delete(own, siteId) : this.retakes.setAnswer(waiting, {}, siteId);
-        await tryToStore(taken);
+        await tryToStore(this.retakes.setAnswer(waiting, {}, siteId));
       }
       return answered;
     } catch (error) {

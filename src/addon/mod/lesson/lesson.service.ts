@@ -16,6 +16,7 @@ import { takesLong } from '@core/services/takes-long';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { isTaken, isWaiting } from '@core/sync/row-state';
 import { tryToStore } from '@platform/device-error';
 import { AddonModLessonHelperProvider } from './lesson-helper.service';
 import { AddonModLessonOfflinePlayer } from './lesson-offline-player.service';
@@ -83,8 +84,9 @@ export class AddonModLessonProvider {
     const preferCache = await this.isAhead(lesson, siteId);
     const access = await this.lessons.readAccess(lessonid, siteId, { preferCache, ...options });
     const askPassword = access.askPassword && !(await this.lessons.readPassword(lessonid, siteId));
-    const waiting = (await this.offline.find({ lessonid }, siteId)).filter(({ answer }) => !answer);
-    const last = waiting.at(-1);
+    const rows = await this.offline.find({ lessonid }, siteId);
+    // What the site said last may be older than a retake that has ended there.
+    const last = rows.findLast((row) => isWaiting(row) || (isTaken(row) && row.finished));
     if (!last || last.retake < access.retake) {
       return { ...access, askPassword };
     }

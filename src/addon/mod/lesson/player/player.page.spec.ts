@@ -808,6 +808,24 @@ test('a retake waits until the one before has arrived', async () => {
   expect(listFinished(lesson)).toEqual([ANSWERS, ANSWERS]);
 });
 
+test('a retake that begins without a network is a new one, also when the end of the last one was all that came through', async () => {
+  const lesson = await openUntimed({ isDownloaded: true });
+  app.server.control('drop', { function: 'mod_lesson_get_access', when: 'before', times: 100 });
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(listFinished(lesson)).toHaveLength(1));
+  await nav().pop();
+  app.server.reached = false;
+  await open(lesson);
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  await nav().pop();
+  await fixture.whenStable();
+  app.server.control('calm', {});
+  app.server.reached = true;
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(listFinished(lesson)).toEqual([ANSWERS, ANSWERS]);
+});
+
 test('whoever waits for a lesson against the clock hears why, and can go back', async () => {
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 600;
