@@ -18,7 +18,7 @@ export class AddonModLessonOfflinePlayer {
       throw new CoreError('local', this.lang.instant('addon.mod_lesson.pagemissing'), 'notfound');
     }
     const { page, pagecontent } = found;
-    const progress = countProgress(data, attempts);
+    const progress = countProgress(data, [...attempts, { pageid: pageId }]);
     return { page, pagecontent, progress, ongoingscore: this.tellScore(data, attempts), messages: [] };
   }
 

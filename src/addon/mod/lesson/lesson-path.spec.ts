@@ -32,3 +32,20 @@ test.each<[answer: string, typed: string, isRight: boolean]>([
   const step = takeStep(lesson, [], page as unknown as LessonOfflinePage, { answer: typed });
   expect(step.correct).toBe(isRight);
 });
+
+test.each<[type: string, given: Record<string, string>, isAnswered: boolean]>([
+  ['multichoice', { pageid: '1' }, false],
+  ['multichoice', { pageid: '1', 'answer[91]': '1' }, true],
+  ['matching', { 'response[91]': 'frog', 'response[92]': '' }, false],
+  ['matching', { 'response[91]': 'frog', 'response[92]': 'toad' }, true],
+  ['shortanswer', { pageid: '1', answer: ' ' }, false],
+  ['essay', { answer: '<p>&nbsp;</p>' }, false],
+])(
+  'whether a question of type "%s" was answered depends on its form, which may be newer: %j',
+  (qtype, given, isAnswered) => {
+    const answers = [1, 2, 3, 4].map((id) => ({ id, answer: '', response: '', jumpto: 0, score: 0 }));
+    const page = { page: { id: 1, qtype }, answers, nextpageid: 2 } as unknown as LessonOfflinePage;
+    const step = takeStep({ maxattempts: 0 } as LessonOfflineData, [], page, given);
+    expect(step.ignored !== 'unanswered').toBe(isAnswered);
+  },
+);

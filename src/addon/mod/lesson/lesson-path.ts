@@ -83,7 +83,10 @@ export function countScore(data: LessonOfflineData, attempts: readonly Attempt[]
 }
 
 /** The part of the lesson that was seen, as a percentage. */
-export function countProgress({ pages, seenpages }: LessonOfflineData, attempts: readonly Attempt[]): number {
+export function countProgress(
+  { pages, seenpages }: LessonOfflineData,
+  attempts: readonly Pick<Attempt, 'pageid'>[],
+): number {
   const seen = new Set([...seenpages, ...attempts.map(({ pageid }) => pageid)]);
   return Math.round((pages.filter(({ page }) => seen.has(page.id)).length / pages.length) * 100);
 }
@@ -115,15 +118,16 @@ function findAmongSeveral(answers: readonly LessonAnswer[], data: AddonModLesson
   return wrong ?? (chosen.length === right.length ? right[0] : undefined);
 }
 
-/** A row that was left out leaves all of them unanswered. */
-function isAnswered({ page, answers }: LessonOfflinePage, data: AddonModLessonPageValues): boolean {
-  if (page.qtype === 'matching') {
-    return answers.slice(2).every(({ id }) => data[`response[${id}]`]);
-  }
-  const names = ['answer', 'answerid', ...answers.map(({ id }) => `answer[${id}]`)];
+/**
+ * Asks the form, since a teacher may have changed the answers after they came here. A row that was left out leaves all of them
+ * unanswered.
+ */
+function isAnswered({ page }: LessonOfflinePage, data: AddonModLessonPageValues): boolean {
+  const given = Object.entries(data).filter(([name]) => /^(answer|response)/.test(name));
   // Only essays are HTML.
-  const read = (value = '') => (page.qtype === 'essay' ? value.replace(/<[^<>]*>|&nbsp;/g, '') : value);
-  return names.some((name) => read(data[name]).trim());
+  const read = (value: string) => (page.qtype === 'essay' ? value.replace(/<[^<>]*>|&nbsp;/g, '') : value);
+  const isFilled = ([, value]: readonly [string, string]) => read(value).trim() !== '';
+  return page.qtype === 'matching' ? given.length > 0 && given.every(isFilled) : given.some(isFilled);
 }
 
 /** "*" stands for any letters. The parts between are looked for once each: to try all places could take for ever. */
