@@ -27,6 +27,11 @@ export class AddonModLessonPlayedRetake {
   /** It stays when the end, or what is said to its answer, shows in its place. */
   readonly lastPage = signal<AddonModLessonShownPage | undefined>(undefined);
   readonly shownPage = computed(() => (this.eolData() || this.processData() ? undefined : this.lastPage()));
+  /** What the site says of the page comes before what it said of the lesson. */
+  readonly messages = computed(() => [
+    ...(this.shownPage()?.pageData.messages ?? []),
+    ...(this.start()?.messages ?? []),
+  ]);
 
   private readonly clock = inject(CoreSiteClock);
   private readonly destroyRef = inject(DestroyRef);
@@ -88,7 +93,8 @@ export class AddonModLessonPlayedRetake {
   }
 
   async goTo(pageId: number): Promise<void> {
-    if (pageId === this.lastPage()?.id && this.processData()?.buttons?.length === 1) {
+    const [only, ...others] = this.processData()?.buttons ?? [];
+    if (pageId === this.lastPage()?.id && pageId === only?.pageId && !others.length) {
       // Nothing was answered, or only a part, which stays in the form.
       this.processData.set(undefined);
     } else if (pageId !== AddonModLessonProvider.LESSON_EOL) {

@@ -55,14 +55,18 @@ const listFinished = (lesson: StoredLesson) =>
     .filter(({ timeend }) => timeend > 0)
     .map(({ steps }) => steps.map(({ data }) => data['answer']));
 
+const find = <Part>(part: Type<Part>) => fixture.debugElement.query(By.directive(part)).componentInstance as Part;
+
 const findDrafts = ({ id }: StoredLesson) => TestBed.inject(AddonModLessonSyncProvider).getDrafts(id);
 
-async function open({ id: lessonId }: StoredLesson, params = {}): Promise<void> {
-  await nav().setRoot('AddonModLessonIndexPage', {
-    module: app.server.state.records.modules.find(({ instance }) => instance === lessonId),
-    courseId: MATHS,
-  });
-  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId, ...params });
+async function openIndex({ id: lessonId }: StoredLesson): Promise<void> {
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lessonId);
+  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
+}
+
+async function open(lesson: StoredLesson, params = {}): Promise<void> {
+  await openIndex(lesson);
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id, ...params });
   await vi.waitFor(() => expect(screen().querySelector('page-addon-mod-lesson-player .core-column')).toBeTruthy());
   await fixture.whenStable();
 }
@@ -169,7 +173,6 @@ test('time that runs out while the lesson is finished changes nothing, and pages
   type('49');
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => press('addon.mod_lesson.continue'));
-  const find = <Part>(part: Type<Part>) => fixture.debugElement.query(By.directive(part)).componentInstance as Part;
   find(CoreTimerComponent).finished.emit();
   await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
   await fixture.whenStable();
@@ -700,6 +703,20 @@ test('what was typed on a page stays when another one is answered', async () => 
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => press('addon.mod_lesson.continue'));
   await vi.waitFor(() => expect(field().value).toBe('80'));
+});
+
+test('a page that is opened again from the menu once it was answered has an empty form, and shows what the site says of it', async () => {
+  const lesson = await openUntimed();
+  type('49');
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.continue'));
+  const [{ id: pageid }] = lesson.pages;
+  const view = act(lesson, 'get_page', { pageid, review: false }) as object;
+  const messages = [{ message: 'One question, of three' }];
+  app.server.control('answer', { function: 'mod_lesson_get_page', answer: { ...view, messages }, times: 1 });
+  await find(AddonModLessonPlayerPage).changePage(pageid);
+  await vi.waitFor(() => expect(field().value).toBe(''));
+  expect(player()?.textContent).toContain('One question, of three');
 });
 
 test('an answer that waits for the site alone stands in its form when the lesson opens again', async () => {
