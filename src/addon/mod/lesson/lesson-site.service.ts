@@ -55,11 +55,11 @@ export class AddonModLessonSite {
     options?: CoreReadOptions,
   ): Promise<LessonOfflineData | undefined> {
     const site = await this.sites.getSite(siteId);
-    const args = { lessonid, password: await this.readPassword(lessonid, siteId) };
-    const cacheKey = `${OFFLINE_CACHE}${lessonid}`;
+    const place = { cacheKey: `${OFFLINE_CACHE}${lessonid}`, getCacheUsingCacheKey: true };
     try {
-      const place = { cacheKey, getCacheUsingCacheKey: true };
-      return await site.read('mod_lesson_get_offline_data', args, { ...place, ...options });
+      return await this.withPassword(lessonid, siteId, (password) =>
+        site.read('mod_lesson_get_offline_data', { lessonid, password }, { ...place, ...options }),
+      );
     } catch (error) {
       if (error instanceof CoreError && error.errorcode === 'nopermission') {
         return undefined;
@@ -84,9 +84,11 @@ export class AddonModLessonSite {
     siteId?: string,
   ): Promise<LessonPageResult> {
     const site = await this.sites.getSite(siteId);
-    const password = await this.readPassword(lessonid, siteId);
-    const args = { lessonid, pageid, data: { ...data }, password, review: false, retake, timemodified };
-    return site.write('mod_lesson_submit_page', args, { callid, outdates: `${CACHE}${lessonid}:` });
+    const args = { lessonid, pageid, data: { ...data }, review: false, retake, timemodified };
+    const options = { callid, outdates: `${CACHE}${lessonid}:` };
+    return this.withPassword(lessonid, siteId, (password) =>
+      site.write('mod_lesson_submit_page', { ...args, password }, options),
+    );
   }
 
   async finishRetake(
@@ -96,9 +98,11 @@ export class AddonModLessonSite {
     callid: string,
   ): Promise<LessonEnd> {
     const site = await this.sites.getSite(siteId);
-    const password = await this.readPassword(lessonid, siteId);
-    const args = { lessonid, outoftime, password, retake, timemodified };
-    return site.write('mod_lesson_finish_retake', args, { callid, outdates: `${CACHE}${lessonid}:` });
+    const args = { lessonid, outoftime, retake, timemodified };
+    const options = { callid, outdates: `${CACHE}${lessonid}:` };
+    return this.withPassword(lessonid, siteId, (password) =>
+      site.write('mod_lesson_finish_retake', { ...args, password }, options),
+    );
   }
 
   async savePassword(lessonid: number, password: string, siteId?: string): Promise<void> {
@@ -115,6 +119,20 @@ export class AddonModLessonSite {
     const [stored] = await database.getRecords<{ password: string }>(PASSWORD_TABLE.name, { lessonid });
     const unstored = this.unstored.get(`${database.name} ${lessonid}`);
     return unstored || (stored && (await this.secrets.decrypt(stored.password))) || undefined;
+  }
+
+  /** One that the site does not take any more is forgotten, so that the lesson asks for the new one. */
+  private async withPassword<Answer>(
+    lessonid: number,
+    siteId: string | undefined,
+    call: (password?: string) => Promise<Answer>,
+  ): Promise<Answer> {
+    try {
+      return await call(await this.readPassword(lessonid, siteId));
+    } catch (error) {
+      await (CoreError.isRefusal(error, ['invalidpassword']) && this.savePassword(lessonid, '', siteId));
+      throw error;
+    }
   }
 }
 

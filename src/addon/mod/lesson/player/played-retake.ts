@@ -70,14 +70,7 @@ export class AddonModLessonPlayedRetake {
   /** Nothing when its learner has gone back meanwhile. */
   async begin(lesson: Lesson, wishes: LessonStartOptions): Promise<LessonRetakeStart | undefined> {
     const options = { ...wishes, review: this.isReviewing() };
-    const begin = () => this.reading.newOnly(() => this.lessonProvider.startRetake(lesson, options, this.siteId));
-    const start = await begin().catch(async (error) => {
-      if (this.destroyRef.destroyed || !isRefusedAs(error, 'invalidpassword')) {
-        throw error;
-      }
-      await this.passwordPrompt.ask(lesson.id, this.siteId);
-      return begin();
-    });
+    const start = await this.ask(lesson.id, () => this.lessonProvider.startRetake(lesson, options, this.siteId));
     const place = `${this.siteId} ${lesson.id}`;
     if (this.destroyRef.destroyed) {
       if (start.endTime && !lesson.retake) {
@@ -107,7 +100,7 @@ export class AddonModLessonPlayedRetake {
   }
 
   async loadPage(pageId: number): Promise<void> {
-    const data = await this.reading.newOnly(() =>
+    const data = await this.ask(this.row.lessonid, () =>
       this.lessonProvider.fetchPageForRetake(this.row, pageId, this.isReviewing(), this.siteId),
     );
     const page = new AddonModLessonShownPage(pageId, data, this.lessonHelper);
@@ -132,7 +125,7 @@ export class AddonModLessonPlayedRetake {
     }
     const row = { ...this.row, timemodified: this.clock.timestamp(), typed };
     const submit = () => this.lessonProvider.submitLessonPage(row, this.isReviewing(), this.siteId);
-    const result = await this.reading.newOnly(submit).catch((error) => {
+    const result = await this.ask(row.lessonid, submit).catch((error) => {
       if (CoreError.isSilence(error)) {
         this.lastPage()!.noteWaiting(typed.data);
       }
@@ -148,8 +141,8 @@ export class AddonModLessonPlayedRetake {
   /** @param essay what was written when the time ran out */
   async finishRetake(outOfTime: boolean, essay?: AddonModLessonOfflineRetake): Promise<void> {
     await (essay && this.lessonProvider.submitLessonPage(essay, false, this.siteId).catch(() => undefined));
-    const end = this.reading.newOnly(() => this.lessonProvider.endRetake(this.row, outOfTime, this.siteId));
-    this.eolData.set(await end);
+    const end = () => this.lessonProvider.endRetake(this.row, outOfTime, this.siteId);
+    this.eolData.set(await this.ask(this.row.lessonid, end));
     this.processData.set(undefined);
     this.page.keepParams({ isOver: true });
     // It leaves as soon as the site is reached, also while its end shows.
@@ -173,6 +166,19 @@ export class AddonModLessonPlayedRetake {
   readEssay(endTime = Infinity): AddonModLessonOfflineRetake | undefined {
     const essay = this.lastPage()?.question?.template === 'essay' ? this.readTyped() : undefined;
     return essay && { ...essay, outoftime: true, timemodified: Math.min(endTime, this.clock.timestamp()) };
+  }
+
+  /** The lesson may have another password since its learner typed one. */
+  private async ask<Answer>(lessonId: number, call: () => Promise<Answer>): Promise<Answer> {
+    try {
+      return await this.reading.newOnly(call);
+    } catch (error) {
+      if (this.destroyRef.destroyed || !isRefusedAs(error, 'invalidpassword')) {
+        throw error;
+      }
+      await this.passwordPrompt.ask(lessonId, this.siteId);
+      return this.reading.newOnly(call);
+    }
   }
 
   /** What waits of the page, and what was typed there before the app was closed. */

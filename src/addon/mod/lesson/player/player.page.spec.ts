@@ -3,6 +3,7 @@ import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
 import { CoreTimerComponent } from '@core/components/timer';
 import { courseFeature } from '@core/course/course.feature';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreScreens } from '@core/services/screens.service';
@@ -747,19 +748,52 @@ test.each([true, false])('answers arrive from a full device, lesson on it: %s', 
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number), steps }]);
 });
 
+/** Types the password on the page of the lesson. */
+async function unlock(text: string): Promise<void> {
+  const password = () => screen().querySelector<HTMLInputElement>('input[type=password]')!;
+  await vi.waitFor(() => expect(password()).toBeTruthy());
+  password().value = text;
+  screen().querySelector('form')!.requestSubmit();
+}
+
 test('a lesson with a password opens on a full device', async () => {
   const lesson = lessonOf(CLOCK);
   Object.assign(lesson.settings, { timelimit: 0, password: 'heron' });
   app.device.databases.isFull = true;
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
-  await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
-  const password = () => screen().querySelector<HTMLInputElement>('input[type=password]')!;
-  await vi.waitFor(() => expect(password()).toBeTruthy());
-  password().value = 'heron';
-  screen().querySelector('form')!.requestSubmit();
+  await openIndex(lesson);
+  await unlock('heron');
   await vi.waitFor(() => press('core.start'));
   await answer('49', '81', '144');
   await vi.waitFor(() => expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]));
+});
+
+test('a lesson asks for its new password, also while it is played, and then takes what waited', async () => {
+  const lesson = lessonOf(CLOCK);
+  Object.assign(lesson.settings, { timelimit: 0, password: 'heron' });
+  await openIndex(lesson);
+  await unlock('heron');
+  await vi.waitFor(() => press('core.start'));
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  lesson.settings.password = 'stork';
+  const modal = vi.spyOn(TestBed.inject(CoreNavigation), 'openModal').mockResolvedValue('stork');
+  await answer('49');
+  expect(modal).toHaveBeenCalledOnce();
+
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  app.server.reached = false;
+  await answer('81');
+  await nav().pop();
+  await fixture.whenStable();
+  lesson.settings.password = 'crane';
+  app.server.reached = true;
+  const sync = TestBed.inject(AddonModLessonSyncProvider);
+  await sync.syncAll(app.site.getId());
+  await unlock('crane');
+  await vi.waitFor(() => press('core.yes'));
+  await nav().pop();
+  const [refused] = await sync.getRefused(lesson.id);
+  await refused?.sendAgain();
+  expect(retakesOf(lesson)).toMatchObject([{ steps: [{ data: { answer: '49' } }, { data: { answer: '81' } }] }]);
 });
 
 test('nobody waits for a site that takes long to begin a lesson that is on the device, and it begins once', async () => {
