@@ -172,6 +172,10 @@ export class AddonModLessonProvider {
       const isOld = lesson.timelimit && lesson.retake && !pageid && !review && first.starttime < asked - LATE;
       const start = isOld ? await begin() : first;
       await tryToStore(this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId));
+      if (lesson.timelimit && !review) {
+        // Whoever leaves it begins another one, maybe without a network.
+        this.keepState(lessonid, siteId);
+      }
       return start;
     } catch (error) {
       if (review || !CoreError.isSilence(error) || !(await this.lessons.findOfflineData(lessonid, siteId))) {

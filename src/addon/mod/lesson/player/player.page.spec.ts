@@ -877,6 +877,23 @@ test('a retake that begins without a network is a new one, also when the end of 
   expect(listFinished(lesson)).toEqual([ANSWERS, ANSWERS]);
 });
 
+test('a lesson against the clock that was left before its first answer begins anew without a network', async () => {
+  const lesson = lessonOf(CLOCK);
+  await open(lesson);
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
+  app.server.reached = false;
+  await nav().pop();
+  await open(lesson);
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(screen().querySelector('addon-mod-lesson-end')).toBeTruthy());
+  await nav().pop();
+  await fixture.whenStable();
+  app.server.reached = true;
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  expect(retakesOf(lesson)).toMatchObject([{ isLeft: true, steps: [] }, { steps: ANSWERS.map(() => ({ score: 1 })) }]);
+});
+
 test('whoever waits for a lesson against the clock hears why, and can go back', async () => {
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 600;
