@@ -25,6 +25,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.seePicture('addon-mod-page-index img');
     await user.copy('addon-mod-page-index ul');
     await user.tap('Back');
+    await user.tap('Voices of the pond');
+    await user.tap('Start');
+    await user.seeInPackage('Two short knocks');
+    await user.tap('Back');
+    await user.tap('Back');
     await user.tap('Back');
 
     await user.tap('Mathematics');

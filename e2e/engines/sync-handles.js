@@ -4,6 +4,7 @@
  */
 export function addSyncHandles() {
   const { move } = FileSystemFileHandle.prototype;
+  const { removeEntry } = FileSystemDirectoryHandle.prototype;
   const postMessage = self.postMessage.bind(self);
   let written = Promise.resolve();
 
@@ -63,6 +64,10 @@ export function addSyncHandles() {
   FileSystemFileHandle.prototype.move = async function (...target) {
     await written;
     return move.apply(this, target);
+  };
+  FileSystemDirectoryHandle.prototype.removeEntry = async function (...entry) {
+    await written;
+    return removeEntry.apply(this, entry);
   };
   self.postMessage = (message) => void written.then(() => postMessage(message));
 }
