@@ -8,12 +8,13 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { startApp } from '@testing/start-app';
 import { imscpFeature } from './imscp.feature';
 
-test('a package that names a page twice is read to its end, and back', async () => {
+test('a package that names a page twice, leads to the web and has headings is read to its end, and back', async () => {
   const { server } = await startApp([courseFeature, filepoolFeature, imscpFeature]);
   const { modules, packages } = server.state.records;
   const { id, courseid } = modules.find(({ modname }) => modname === 'imscp')!;
-  const pages = ['start.html', 'why.html', 'start.html', 'corner/make.html'];
-  packages[0].items = pages.map((href) => ({ href, title: href, level: 0 }));
+  const pages = ['/start.html', '/why.html', '/start.html', 'https://ropes.example/knots', '/corner/make.html'];
+  const items = pages.map((page) => ({ href: page.replace(/^\//, ''), title: page, level: 0 }));
+  packages[0].items = items.flatMap((item) => [{ href: '', title: 'Heading', level: 0 }, item]);
   const fixture = TestBed.createComponent(CorePageStack);
   const module = await TestBed.inject(CoreCourseProvider).getModule(id);
   await fixture.componentInstance.nav.setRoot('AddonModImscpIndexPage', { module, courseId: courseid });
@@ -21,7 +22,7 @@ test('a package that names a page twice is read to its end, and back', async () 
     const frame = fixture.debugElement.query(By.directive(CoreIframeComponent));
     return (frame?.componentInstance as CoreIframeComponent | undefined)?.src();
   };
-  const shows = (page: string) => vi.waitFor(() => expect(readPage()).toMatch(new RegExp(`/${page}$`)), 3000);
+  const shows = (page: string) => vi.waitFor(() => expect(readPage()).toMatch(new RegExp(`${page}$`)), 3000);
   const press = (place: 'first' | 'last') =>
     fixture.nativeElement.querySelector(`core-navigation-bar div:${place}-child > ion-button`).click();
 

@@ -46,9 +46,9 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
     this.downloadBehind();
   }
 
-  /** The id is the page's address inside the package. */
-  protected readPart(id: string): Promise<CoreFramedPage> {
-    return this.packages.findPage(this.current!, id);
+  /** The id is the page's address: inside the package, or elsewhere on the web. */
+  protected async readPart(id: string): Promise<CoreFramedPage> {
+    return URL.canParse(id) ? { src: id, package: {} } : this.packages.findPage(this.current!, id);
   }
 }
 
@@ -56,7 +56,7 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
 function nameParts(items: ContentPackage['items']): CoreTocEntry[] {
   const ids = new Set<string | undefined>();
   return items.map(({ href, title, level }) => {
-    let id = href;
+    let id = href || undefined;
     while (id !== undefined && ids.has(id)) {
       id = `./${id}`;
     }
