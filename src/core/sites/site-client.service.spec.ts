@@ -47,7 +47,12 @@ test('fields that the app reads without asking are there in every answer', async
 });
 
 test('the configuration holds texts, whatever the site sends', async () => {
-  const answer = { tool_mobile_forcelogout: true, disabledfeatures: ['CoreCourses'], numsections: '2', sitepolicy: null };
+  const answer = {
+    tool_mobile_forcelogout: true,
+    disabledfeatures: ['CoreCourses'],
+    numsections: '2',
+    sitepolicy: null,
+  };
   server.control('answer', { function: 'tool_mobile_get_config', answer });
   const read = TestBed.inject(CoreSiteClient).call(server.address, '', 'tool_mobile_get_config', {});
   const texts = { tool_mobile_forcelogout: '1', disabledfeatures: '', numsections: '2', sitepolicy: '' };
