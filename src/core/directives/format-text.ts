@@ -26,6 +26,7 @@ import { CoreTaps } from '@core/services/taps.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { breakWords } from './break-words';
+import { layOutInParts } from './lay-out-in-parts';
 import { CoreMarkup } from './markup.service';
 import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
@@ -213,6 +214,7 @@ export class CoreFormatTextDirective {
     // With it, the browser looks through the whole text for each part that comes.
     content.removeAttribute('dir');
     content.replaceChildren(formatted);
+    layOutInParts(content);
     breakWords(content);
     content.dir = 'auto';
     content.classList.toggle('core-no-letters', !LETTER.test(content.textContent));
