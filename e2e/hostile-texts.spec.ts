@@ -238,11 +238,15 @@ function nest(tag: string, use: string): string {
 
 /** The same in a picture, where parts may stand for others. */
 function drawLaughs(): string {
-  const groups = Array.from({ length: 8 }, (_, index) => {
+  return `data:image/svg+xml,${encodeURIComponent(drawGroups(8))}`;
+}
+
+function drawGroups(depth: number): string {
+  const groups = Array.from({ length: depth }, (_, index) => {
     const inner = index ? `<use href="#g${index - 1}"/>` : '<circle r="9"/>';
     return `<g id="g${index}">${inner.repeat(10)}</g>`;
   });
-  return `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg">${groups.join('')}</svg>`)}`;
+  return `<svg xmlns="http://www.w3.org/2000/svg">${groups.join('')}</svg>`;
 }
 
 const FONTS = Array.from({ length: 20_000 }, (_, index) => `f${index}`);
@@ -273,15 +277,41 @@ test('a post keeps the browser no busier than others do, and its good drawings a
     `<font face="${FONTS.join()}">\u{10fffd}</font>`,
     `<p style="font-family: ${'height'.repeat(40_000)}">a</p>`,
     `<p>${'1'.repeat(200_000)}</p><p>${'\u0628'.repeat(200_000)}</p>`,
+    `<p>${'\u05d0a1'.repeat(100_000)}</p>`,
   ];
   const message = `${DRAWING}${TABLE}${attacks.join('')}<p>That was all.</p>`;
   await site.control('write', { record: 'forumPosts', id: 1, values: { message } });
   await page.goto('/');
   await signIn(page, TEACHER);
   await openActivity(page, 'Biology', 'Pond diary');
-  await page.locator('addon-mod-forum-index .core-row').first().click();
+  const row = page.locator('addon-mod-forum-index .core-row').first();
+  expect((await row.boundingBox())!.height).toBeLessThan(300);
+  await row.click();
   await expect(page.getByText('That was all.', { exact: true })).toBeVisible();
   await expect(page.getByRole('columnheader', { name: 'Frogs' })).toHaveAttribute('colspan', '2');
+  await page.screenshot({ timeout: 10_000 });
+});
+
+test('a drawing that the browser would never finish leaves its place to its description, and others show', async ({
+  page,
+  site,
+  context,
+}) => {
+  await context.route(`${THIEF}/*.svg`, (route) =>
+    route.fulfill({
+      contentType: 'image/svg+xml',
+      headers: { 'access-control-allow-origin': '*' },
+      body: drawGroups(route.request().url().includes('laughs') ? 8 : 2),
+    }),
+  );
+  await openPost(
+    page,
+    site,
+    `<img src="${THIEF}/laughs.svg" alt="A flower"><img src="${THIEF}/pond.svg" alt="A pond">`,
+  );
+  await expect(page.getByAltText('A pond')).toHaveJSProperty('complete', true);
+  await expect(page.getByAltText('A pond')).toHaveAttribute('src', /pond/);
+  await expect(page.getByAltText('A flower')).not.toHaveAttribute('src');
   await page.screenshot({ timeout: 10_000 });
 });
 

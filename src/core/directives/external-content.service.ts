@@ -9,6 +9,7 @@ import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Device } from '@platform/device';
 import { isLocalFile } from '@platform/files/local-address';
+import { loadCode } from '@platform/load-code';
 import { NetworkReturn } from '@platform/network-return';
 
 /** Where the files belong: the site, the feature and the item that show them. */
@@ -17,6 +18,8 @@ export interface CoreContentOwner {
   readonly siteId?: string;
   readonly component?: string;
   readonly componentId?: string | number;
+  /** Anybody may have made the file, and not only who looks after the site. */
+  readonly isAnybodys?: boolean;
 }
 
 type Attribute = 'href' | 'src' | 'poster';
@@ -25,6 +28,8 @@ const MEDIA = ['AUDIO', 'VIDEO', 'SOURCE', 'TRACK'];
 const PLAYERS = 'audio, video';
 /** How far down subtitles stand, in percent, so that the controls of the player do not cover them. */
 const CUE_LINE = { small: 80, large: 90 };
+/** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
+const MOST_PIXELS = 120_000_000;
 /** In milliseconds. */
 const HOUR = 60 * 60 * 1000;
 
@@ -70,8 +75,9 @@ export class CoreExternalContent {
   }
 
   /** Treats all that the element refers to. Never fails: what cannot be treated stays as it is. */
-  async treat(element: Element, owner: CoreContentOwner): Promise<void> {
+  async treat(element: Element, item: CoreContentOwner): Promise<void> {
     const { tagName } = element;
+    const owner = { ...item, isAnybodys: true };
     if (tagName === 'A') {
       await this.handleExternalContent(element, 'href', element.getAttribute('href'), owner);
     } else if (tagName === 'IMG') {
@@ -101,7 +107,7 @@ export class CoreExternalContent {
     if (element.tagName === 'VIDEO' && attribute === 'src') {
       this.placeSubtitles(element as HTMLVideoElement);
     } else if (element.tagName === 'IMG' && address) {
-      markUntilLoaded(element);
+      markUntilLoaded(element as HTMLImageElement);
     }
     if (!address || !this.isTreated(element, address)) {
       this.logger.debug(`Ignoring non-downloadable URL: ${toLogged(address)}`);
@@ -125,6 +131,11 @@ export class CoreExternalContent {
         return true;
       }
       const found = await this.findAddress(element, attribute, address, site, owner);
+      if (owner.isAnybodys && element.tagName !== 'A' && !(await isLight(found))) {
+        // Its description shows.
+        element.removeAttribute(attribute);
+        return true;
+      }
       if (isWanted()) {
         if (attribute === 'src') {
           this.watch(element, () => this.showFile(element, attribute, address, owner, isWanted));
@@ -286,16 +297,39 @@ function whenFailed(element: Element, act: () => void): void {
   element.addEventListener('error', heed);
 }
 
+/** What another server does not let the app read comes as it is. */
+async function isLight(address: string): Promise<boolean> {
+  if (!isDrawing(address)) {
+    return true;
+  }
+  const answer = await fetch(address, { credentials: 'omit' }).catch(() => undefined);
+  if (!answer?.ok) {
+    return true;
+  }
+  const { isLightDrawing } = await loadCode(() => import('./light-drawing'));
+  return isLightDrawing(await answer.text());
+}
+
+function isDrawing(address: string): boolean {
+  return /\.svg$/i.test(new URL(address).pathname);
+}
+
 function hasOtherSource(element: Element): boolean {
   const player = element.tagName === 'SOURCE' && element.closest<HTMLMediaElement>(PLAYERS);
   return !!player && player.networkState !== HTMLMediaElement.NETWORK_NO_SOURCE;
 }
 
-function markUntilLoaded(image: Element): void {
+function markUntilLoaded(image: HTMLImageElement): void {
   image.classList.add('core-picture-coming');
   for (const end of ['load', 'error']) {
     image.addEventListener(end, () => image.classList.remove('core-picture-coming'), { once: true });
   }
+  image.addEventListener('load', () => {
+    const { src, naturalWidth, naturalHeight } = image;
+    if (naturalWidth * naturalHeight > MOST_PIXELS && !isDrawing(src)) {
+      image.removeAttribute('src');
+    }
+  });
 }
 
 /** Keys do not belong in a log. */

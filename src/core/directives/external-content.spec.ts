@@ -100,6 +100,19 @@ test('a played video is downloaded, unless the network is limited', async () => 
   expect(find).toHaveBeenCalledExactlyOnceWith('one', `${FILE}/far`, 'mod_page', 7, 0, false);
 });
 
+test.each([
+  ['a photo', 12_000, 9000, true],
+  ['kilobytes that unpack to a gigabyte', 16_000, 16_000, false],
+])('%s shows: %i × %i pixels, %s', async (_, naturalWidth, naturalHeight, isShown) => {
+  const host = await treat(`<img src="${FILE}/far.png">`, 'img');
+  const image = Object.defineProperties(host.querySelector('img')!, {
+    naturalWidth: { value: naturalWidth },
+    naturalHeight: { value: naturalHeight },
+  });
+  image.dispatchEvent(new Event('load'));
+  expect(image.hasAttribute('src')).toBe(isShown);
+});
+
 test('files that the site does not give out leave the page', async () => {
   vi.spyOn(site, 'canDownloadFiles').mockReturnValueOnce(false).mockReturnValueOnce(false);
   expect((await treat(`<img src="${FILE}/here">`, 'img')).innerHTML).toBe('');

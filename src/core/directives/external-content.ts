@@ -1,4 +1,5 @@
 import { Directive, ElementRef, type OnInit, effect, inject, input } from '@angular/core';
+import { isLocalFile } from '@platform/files/local-address';
 import { CoreExternalContent } from './external-content.service';
 
 /** Lets an element show a file of the site from this device, or from the site while it is not here yet. */
@@ -43,7 +44,10 @@ export class CoreExternalContentDirective implements OnInit {
   }
 
   private async show(attribute: 'src' | 'href' | 'poster', address: string, isWanted: () => boolean): Promise<void> {
-    const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
+    const component = this.component();
+    // The site makes the pictures of people and courses, which belong to no item.
+    const isAnybodys = !!component || isLocalFile(address);
+    const owner = { siteId: this.siteId(), component, componentId: this.componentId(), isAnybodys };
     const isShown = await this.content.handleExternalContent(this.element, attribute, address, owner, isWanted);
     if (!isShown && isWanted()) {
       this.element.setAttribute(attribute, address);

@@ -7,7 +7,9 @@ import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { type CoreContentOwner, CoreExternalContent, PICTURE_LINK } from './external-content.service';
 import { CoreTextFrames } from './text-frames.service';
 
-const EXTERNAL = 'a[href], audio, img, source, track, video';
+const EXTERNAL = 'audio, img, source, track, video';
+/** Links that belong to the files of their item. Those beyond them open as well. */
+const MOST_LINKS = 1000;
 const PICTURE_BOX = 'core-adapted-img-container';
 /** The site's editor marks floating pictures with them. */
 const SIDES = ['velt_image_button_right', 'velt_image_button_left'];
@@ -51,7 +53,9 @@ export class CoreTextContents {
     // One within another goes by that.
     const outer = [...content.querySelectorAll(`:is(${BLOCKS}):not(:is(${BLOCKS}) *, [dir], [dir] *)`)];
     outer.forEach((block) => block.setAttribute('dir', 'auto'));
-    await Promise.all([...content.querySelectorAll(EXTERNAL)].map((element) => this.external.treat(element, owner)));
+    const links = [...content.querySelectorAll('a[href]')].slice(0, MOST_LINKS);
+    const external = [...links, ...content.querySelectorAll(EXTERNAL)];
+    await Promise.all(external.map((element) => this.external.treat(element, owner)));
     // The site does not give out their pictures.
     content.querySelectorAll(`.${PICTURE_BOX}:not(:has(img))`).forEach((box) => box.remove());
     // Subtitles that began to load before they are in the page have failed for good. New ones begin there.

@@ -17,6 +17,9 @@ const HEAVY = 'audio, details, q, video';
 /** No text that people wrote holds so many of them. */
 const MOST_HEAVY = 500;
 
+/** Each is looked for on this device, and on its server. */
+const MOST_PICTURES = 2000;
+
 const WITH_FONTS = '[face], [font-family], [style*="font-family"]';
 /** Browsers look through the fonts of the device for each name. */
 const MOST_FONTS = 100;
@@ -32,6 +35,8 @@ export function limitEffort(text: HTMLElement): void {
   limitFonts([...text.querySelectorAll<HTMLElement>(WITH_FONTS)]);
   const heavy = [...text.querySelectorAll(HEAVY)];
   heavy.slice(MOST_HEAVY).forEach((element) => element.replaceWith(element.textContent));
+  const pictures = [...text.querySelectorAll('img')];
+  pictures.slice(MOST_PICTURES).forEach((picture) => picture.replaceWith(picture.alt));
 }
 
 function limitFonts(elements: readonly HTMLElement[]): void {

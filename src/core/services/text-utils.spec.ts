@@ -117,6 +117,11 @@ test.each([
     `<table><tbody><tr>${'<td colspan="1000" rowspan="0">a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
     `<table><tbody><tr>${'<td>a</td>'.repeat(100)}</tr>${'<tr><td>b</td></tr>'.repeat(10)}</tbody></table>`,
   ],
+  [
+    'the pictures that people put there, and the descriptions of thousands more',
+    '<img alt="a">'.repeat(2001),
+    `${'<img alt="a">'.repeat(2000)}a`,
+  ],
   ['a word of any length', ...twice(`&amp;${'a'.repeat(200_000)}`)],
   [
     'lines of any height within each other, with what lies around them',
