@@ -25,6 +25,10 @@ test.each([
     ),
   ],
   ['a drawing in the drawing', draw('<image href="data:image/svg+xml,%3Csvg/%3E"/>')],
+  [
+    'an endless row of names',
+    draw(Array.from({ length: 8000 }, (_, index) => `<use id="p${index}" href="#p${index + 1}"/>`).join('')),
+  ],
   ['boxes in boxes', draw(`<foreignObject>${'<div>'.repeat(30)}${'</div>'.repeat(30)}</foreignObject>`)],
 ])('no browser has to draw %s', (_, drawing) => {
   expect(isLightDrawing(drawing)).toBe(false);

@@ -16,6 +16,15 @@ type Parts = ReadonlyMap<Element, readonly Element[]>;
  * the whole app would stand still while it shows.
  */
 export function isLightDrawing(svg: string): boolean {
+  try {
+    return isSoonDrawn(svg);
+  } catch {
+    // Nobody draws parts that stand for others thousands of times over.
+    return false;
+  }
+}
+
+function isSoonDrawn(svg: string): boolean {
   const drawing = new DOMParser().parseFromString(svg, 'image/svg+xml');
   const elements = [...drawing.querySelectorAll('*')];
   const isReadable = !/data:image\/svg/i.test(svg) && !elements.some(hidesNames);
