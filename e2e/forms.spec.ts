@@ -71,6 +71,9 @@ test('search, choose and send', async ({ page }) => {
   const message = page.getByRole('textbox', { name: 'New message' });
   await message.fill('First line\nSecond line');
   await expect(said).toContainText('resized');
+  // The key that ends a word of several letters, as Safari tells of it.
+  await message.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 });
+  await expect(message).toHaveValue('First line\nSecond line');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(said).toContainText('sent First line Second line');
   await expect(message).toHaveValue('');

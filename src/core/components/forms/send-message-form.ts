@@ -8,6 +8,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { Device } from '@platform/device';
 import { CoreInputErrorsComponent } from './input-errors';
 
+/** The key went to the program that makes letters of several keys. */
+const OF_INPUT_METHOD = 229;
+
 /** What the composer holds once a text has come back to it that was not sent. */
 export function giveBack(text: string, writtenSince: string): string {
   return [text, writtenSince].filter((part) => part.trim()).join('\n');
@@ -47,9 +50,9 @@ export class CoreSendMessageFormComponent {
 
   /** On a computer. An on-screen keyboard has no other key for a new line. */
   protected sendWithEnter(event: Event): void {
-    const { shiftKey, isComposing } = event as KeyboardEvent;
-    // Enter also ends the choice of a letter that takes several keys.
-    if (!this.device.isMobile && !shiftKey && !isComposing) {
+    const { shiftKey, isComposing, keyCode } = event as KeyboardEvent;
+    // Enter also ends the choice of a letter that takes several keys. Safari tells so by the code of the key only.
+    if (!this.device.isMobile && !shiftKey && !isComposing && keyCode !== OF_INPUT_METHOD) {
       this.submitForm(event);
     }
   }
