@@ -4,6 +4,8 @@ import { test } from './engines/test';
 import { BACKSPACE, DELETE, DOWN, END, ENTER, RIGHT } from './engines/user';
 
 const INNER_LIST = '<ul><li>One<ul><li>In</li></ul></li><li>Two</li></ul>';
+const DEFINITION = '<dl><dt>One</dt><dd>Two <i>three</i> four</dd></dl>';
+const TABLE_WITH_CAPTION = '<h1>One</h1><table><caption>Two</caption><tbody><tr><td>Three</td></tr></tbody></table>';
 const PARAGRAPH_IN_ITEM = '<ul><li><p>One</p><ul><li>In</li></ul></li></ul>';
 
 /** Where one of the browsers itself loses or moves words. */
@@ -11,6 +13,9 @@ const WRITTEN: readonly [text: string, caret: string, keys: string, words: strin
   ['<p>One</p>\n<p>Two</p>\n<h1>Three</h1>\n<p>Four</p>', 'h1', `${BACKSPACE}XY`, 'OneTwoXYThreeFour'],
   ['<div>One<br>Two<h3>Three</h3>Four</div>', 'h3', `${BACKSPACE}XY`, 'OneTwoXYThreeFour'],
   [INNER_LIST, 'li + li', `${BACKSPACE}XY`, 'OneInXYTwo'],
+  [DEFINITION, 'dd', `${BACKSPACE}XY`, 'OneXYTwo three four'],
+  ['<details><summary>One</summary><p>Two</p></details><h1>Three</h1>', 'h1', `${BACKSPACE}XY`, 'OneTwoXYThree'],
+  [TABLE_WITH_CAPTION, 'h1', `${END}${DELETE}`, 'OneTwoThree'],
   ['<p>A</p><ul><li>One</li></ul>', 'li', `${END}${ENTER}${DELETE}XY`, 'AOneXY'],
   [PARAGRAPH_IN_ITEM, 'p', `${RIGHT}${ENTER}XY`, 'OXYneIn'],
   ['<p>One</p><p><iframe src="https://films.example/1"></iframe></p>', 'p', `${END}${RIGHT}XY`, 'OneXY'],
@@ -55,6 +60,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.select(`${FIELD} li + li p`, `${FIELD} h1`, 0);
     await user.type('XY');
     await user.seeWords(FIELD, 'OneXY');
+
+    await open('<!-- 1 --><p>One</p><!-- 2 --><h1>Two <i>three</i></h1><p>Four</p>');
+    await user.select(`${FIELD} p`, `${FIELD} h1`);
+    await user.type('XY');
+    await user.seeWords(FIELD, 'OXYthreeFour');
 
     await open('<p>One</p>');
     await user.placeCaret(`${FIELD} p`, false);

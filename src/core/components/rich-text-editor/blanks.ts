@@ -1,8 +1,12 @@
-const LINES = 'address, blockquote, dd, div, dl, dt, figure, h1, h2, h3, h4, h5, h6, hr, li, ol, p, pre, ul';
-const PARTS = 'article, aside, details, footer, header, main, nav, section, summary';
-const TABLES = 'caption, col, colgroup, table, tbody, td, tfoot, th, thead, tr';
+const TEXTS =
+  'address, blockquote, center, dd, div, dt, figcaption, h1, h2, h3, h4, h5, h6, legend, li, p, pre, summary';
+const PARTS = 'article, aside, details, fieldset, figure, footer, header, hgroup, main, nav, section';
+const CELLS = 'caption, td, th';
+const OTHERS = 'col, colgroup, dir, dl, hr, menu, ol, table, tbody, tfoot, thead, tr, ul';
+/** What can hold words on lines of its own. */
+export const LINES = `${TEXTS}, ${PARTS}, ${CELLS}`;
 /** What stands on lines of its own. */
-export const ANY_BLOCK = `:is(${LINES}, ${PARTS}, ${TABLES}):not(pre *)`;
+export const ANY_BLOCK = `:is(${LINES}, ${OTHERS}):not(pre *)`;
 
 /**
  * Takes away what only parts the lines of the code. Nobody sees it, but browsers put the caret there, and Firefox drops

@@ -42,6 +42,8 @@ export class CoreEditedTexts {
     const copy = text.cloneNode(true) as HTMLElement;
     const copies = listNodes(copy);
     dropBlanks(copy);
+    // Words that nobody sees would go with the line before them.
+    copy.querySelectorAll('details').forEach((details) => (details.open = true));
     copies.forEach((node, index) => node instanceof Element && node.setAttribute(SOURCE_MARK, marks[index]));
 
     let cleaned = cleanEditedHtml(copy.innerHTML);

@@ -1,11 +1,11 @@
-import { ANY_BLOCK } from './blanks';
+import { ANY_BLOCK, LINES } from './blanks';
 import { CONTENTS } from './field-markup';
 import { replaceLines } from './lists';
 
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
 const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
+const CELLS = 'caption, td, th';
 const JOINING = /^(deleteByCut|deleteContent|insert(?!FromDrop))/;
-const LINES = 'blockquote, div, h1, h2, h3, h4, h5, h6, li, p, pre, td, th';
 const LISTS = 'ol, ul';
 
 /**
@@ -23,8 +23,13 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   if (!place || findLine(place.startContainer) === findLine(place.endContainer)) {
     return;
   }
-  const text = findLine(place.endContainer).closest('td, th') ?? field;
-  if (!text.contains(place.startContainer)) {
+  const [cell, text] = [place.startContainer, place.endContainer].map((node) => findLine(node).closest(CELLS) ?? field);
+  if (isDeletion && getSelection()!.isCollapsed && cell !== text) {
+    // Firefox would take away the caption or the cells between them.
+    event.preventDefault();
+    return;
+  }
+  if (!text.contains(cell)) {
     return;
   }
   const copy = document.implementation.createHTMLDocument().importNode(text, true);
@@ -42,14 +47,15 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
     return;
   }
 
-  const lines = [...copy.children];
+  const lines = listShown(copy);
   const [start, end] = [first, last].map((line) => lines.findIndex((outer) => outer.contains(line)));
   const caret = closeGap(gap, first, last);
   copy.normalize();
-  const joined = [...copy.children].slice(start, end + 1 - lines.length || undefined);
+  const joined = listShown(copy).slice(start, end + 1 - lines.length || undefined);
   dropLineBreak(first, joined.at(-1)!);
-  replaceLines([text.children[start], text.children[end]], joined.map((line) => line.outerHTML).join(''));
-  getSelection()!.collapse(follow(text, findPath(copy, caret.startContainer)), caret.startOffset);
+  replaceLines([listShown(text)[start], listShown(text)[end]], joined.map((line) => line.outerHTML).join(''));
+  const path = findPath(joined[0], caret.startContainer);
+  getSelection()!.collapse(follow(listShown(text)[start], path), caret.startOffset);
   if (isDeletion) {
     event.preventDefault();
   }
@@ -182,7 +188,7 @@ function isEmpty(line: Element): boolean {
 
 /** To the end of the words at the caret. The lists below an item go along to another item. */
 function moveWords(from: Element, to: Element, caret: Range): void {
-  const others = to.matches('li') ? LINES : `${LINES}, ${LISTS}`;
+  const others = to.matches('li') ? LINES : ANY_BLOCK;
   const isBehind = (child: Element) => child.matches(LISTS) || child.contains(from);
   const next = [...to.children].find((child) => isBehind(child) && caret.comparePoint(child, 0) > 0) ?? null;
   const further = next?.contains(from) ? next.nextSibling : null;
@@ -202,6 +208,11 @@ function moveWords(from: Element, to: Element, caret: Range): void {
 
 function findLine(node: Node): Element {
   return (node instanceof Element ? node : node.parentElement!).closest(LINES)!;
+}
+
+/** Firefox drops what stands in for a comment beside a line that it replaces. */
+function listShown(text: Element): Element[] {
+  return [...text.querySelectorAll(':scope > :not([hidden])')];
 }
 
 function findPath(root: Node, node: Node): number[] {
