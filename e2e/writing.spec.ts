@@ -66,6 +66,13 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.type('XY');
     await user.seeWords(FIELD, 'OXYthreeFour');
 
+    if (name === 'Firefox') {
+      await open('<p>One</p><h1>Two <i>three</i> four</h1>');
+      await user.select(`${FIELD} p`, `${FIELD} h1`);
+      await user.dragAway();
+      await user.seeWords(FIELD, 'Othree four');
+    }
+
     await open('<p>One</p>');
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${END}${ENTER}${ENTER}${BACKSPACE}`);

@@ -93,6 +93,14 @@ export class User {
     return this.pressWithControl('v');
   }
 
+  /** What a browser tells once the selected words were dropped elsewhere. */
+  async dragAway(): Promise<void> {
+    await this.run(() => {
+      const options = { inputType: 'deleteByDrag', bubbles: true, cancelable: true };
+      document.activeElement!.dispatchEvent(new InputEvent('beforeinput', options));
+    });
+  }
+
   /** WebKit has no key for it here. */
   async undo(): Promise<void> {
     await this.run(() => void document.execCommand('undo'));

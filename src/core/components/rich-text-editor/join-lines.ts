@@ -5,12 +5,12 @@ import { replaceLines } from './lists';
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
 const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
 const CELLS = 'caption, td, th';
-const JOINING = /^(deleteByCut|deleteContent|insert(?!FromDrop))/;
+const JOINING = /^(deleteBy|deleteContent|insert(?!FromDrop))/;
 const LISTS = 'ol, ul';
 
 /**
- * Makes one line of two when a key does so, or what is written over a selection. Firefox itself loses what stands behind the
- * first formatted words of the second line, and a picture at its start.
+ * Makes one line of two when a key does so, what is written over a selection, or a drag that takes its words away. Firefox
+ * itself loses what stands behind the first formatted words of the second line, and a picture at its start.
  */
 export function joinLines(field: Element, event: InputEvent | CompositionEvent): void {
   leaveTable();
