@@ -396,6 +396,7 @@ const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?
       '<b style="font-weight:normal"><p>A <span style="font-weight:700">b</span></p></b>',
       /^<p>A <(b|span)[^>]*>b<\/\1><\/p>$/,
     ],
+    ['items without their list', '<li>One</li>\n<li>Two</li>', '<ul><li>One</li><li>Two</li></ul>'],
     ['a device address', `<p>Look: ${DEVICE_PICTURE}</p>`, '<p>Look:&nbsp;</p>'],
     ['a picture and its file', DEVICE_PICTURE, /^<p><img width="8" src="data:image\/webp;[^"]+"><\/p>$/, '', [PIXEL]],
     [
@@ -430,6 +431,19 @@ test('takes over what other programs copy', async ({ page }) => {
       await expectValue(null);
     });
   }
+});
+
+test('a picture that is pasted stays small where the browser writes no WebP', async ({ page }) => {
+  await page.addInitScript(() => {
+    const { toDataURL } = HTMLCanvasElement.prototype;
+    HTMLCanvasElement.prototype.toDataURL = function (type, quality) {
+      return toDataURL.call(this, type === 'image/webp' ? 'image/png' : type, quality);
+    };
+  });
+  const { focus, readValue } = await openEditor(page);
+  await focus();
+  await paste(page, '', '', [PIXEL]);
+  await expect.poll(readValue).toMatch(/^<p><img src="data:image\/jpeg;[^"]+"><\/p>$/);
 });
 
 test('pictures keep the addresses of the site', async ({ page, site }) => {

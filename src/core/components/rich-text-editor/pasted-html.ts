@@ -13,6 +13,21 @@ export function tidyPasted(text: HTMLElement): void {
   text.querySelectorAll('[hidden], br.Apple-interchange-newline').forEach((element) => element.remove());
   text.querySelectorAll<HTMLElement>(`:not([${SOURCE_MARK}])`).forEach(tidy);
   dropBlanks(text);
+  addLists(text);
+}
+
+/** Firefox copies items without their list. They would stand in a paragraph, behind what is typed next. */
+function addLists(text: HTMLElement): void {
+  for (const item of text.querySelectorAll(':scope > :is(dd, dt, li)')) {
+    const list = document.createElement(item.matches('li') ? 'ul' : 'dl');
+    const { previousSibling } = item;
+    if (previousSibling?.nodeName === list.nodeName) {
+      (previousSibling as Element).append(item);
+    } else {
+      item.replaceWith(list);
+      list.append(item);
+    }
+  }
 }
 
 function tidy(element: HTMLElement): void {

@@ -1,5 +1,6 @@
 /** In pixels: more than a page shows of a picture in a text. */
 const LONGEST_SIDE = 1280;
+const QUALITY = 0.85;
 /** A picture in RTF: its kind, commands and groups of commands, then the file in hexadecimal digits. */
 const RTF_PICTURE = /\\(?:png|jpeg)blip(?:\\[a-z]+-?\d*|\{[^{}]*\}|\s)*([\da-f\s]+)\}/gi;
 
@@ -29,6 +30,15 @@ async function toAddress(file: Blob): Promise<string | null> {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(picture.width * scale);
   canvas.height = Math.round(picture.height * scale);
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/webp', 0.85);
+  const context = canvas.getContext('2d')!;
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const address = canvas.toDataURL('image/webp', QUALITY);
+  if (address.startsWith('data:image/webp')) {
+    return address;
+  }
+  // Safari writes PNG instead, which makes a photo ten times as large. What is clear would be black in a JPEG.
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', QUALITY);
 }
