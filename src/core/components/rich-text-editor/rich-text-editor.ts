@@ -249,6 +249,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   private fill(value: string | null | undefined, caret: number): void {
     this.renewField();
     this.field.innerHTML = this.empty() ? EMPTY : this.media.hold(this.texts.show(value!));
+    this.field.querySelectorAll('iframe').forEach(loadNow);
     followScripts(this.field);
     if (caret >= 0) {
       this.field.focus();
@@ -326,6 +327,15 @@ export class CoreRichTextEditorComponent implements OnInit {
   private findPressed(): void {
     this.pressed.set(this.buttons.filter(isPressed).map(({ label }) => label));
   }
+}
+
+/**
+ * Once a frame loads, because it has come into sight, WebKit forgets what could be undone. Copies of it wait as before, so that
+ * there is time to hold them.
+ */
+function loadNow(frame: HTMLIFrameElement): void {
+  frame.loading = 'eager';
+  frame.loading = 'lazy';
 }
 
 /** Tabs count as text. The browser writes further blanks as non-breaking ones. */
