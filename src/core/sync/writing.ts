@@ -39,6 +39,8 @@ export class CoreWriting<Row extends object> {
   private readonly forms = inject(CoreSyncProvider).forms;
   private isOver = false;
   private isOnItsWay = false;
+  /** What is on its way, or was the last time. */
+  private sending?: Promise<unknown>;
   /** The draft that is stored, or that the user has given up. */
   private kept?: Row;
   /** What the form said last. */
@@ -162,41 +164,28 @@ export class CoreWriting<Row extends object> {
   }
 
   /** As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. */
-  async submit(row: Row, mayWait?: boolean): Promise<boolean> {
-    this.isOnItsWay = true;
-    // What is typed from now on is not sent.
-    const looking = this.look().catch(() => row);
-    const forget = this.leadBackTo(row);
-    await this.keeping;
-    try {
-      const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
-      this.goOn(await looking);
-      return isThere;
-    } catch (error) {
-      forget();
-      this.isOnItsWay = false;
-      this.kept = row;
-      if (this.isOver && error instanceof CoreError) {
-        await this.sync.keepRefused(row, error, this.siteId);
-      }
-      this.sites.requireCurrentSite(this.siteId);
-      throw error;
-    }
+  submit(row: Row, mayWait?: boolean): Promise<boolean> {
+    const sending = this.send(row, mayWait);
+    this.sending = sending;
+    return sending;
   }
 
   /** For work that stores the row by itself. Until it has, the draft stays, whatever the form says. */
-  async whileStored<Result>(work: () => Promise<Result>): Promise<Result> {
-    this.isOnItsWay = true;
-    try {
-      await this.keeping;
-      return await work();
-    } finally {
-      this.isOnItsWay = false;
-    }
+  whileStored<Result>(work: () => Promise<Result>): Promise<Result> {
+    const sending = this.waitFor(work);
+    this.sending = sending;
+    return sending;
   }
 
-  /** Whether nothing typed gets lost, or the user does not mind. For a form that closes in a page that stays. */
+  /**
+   * Whether nothing typed gets lost, or the user does not mind. For a form that closes in a page that stays: what is on its
+   * way may come back to it, and its user has to see why first.
+   */
   async mayClose(): Promise<boolean> {
+    if (this.isOnItsWay) {
+      await Promise.allSettled([this.sending]);
+      return !(await this.findUnsent());
+    }
     const mayClose = await this.mayLeave();
     await this.dropUnwanted();
     return mayClose;
@@ -204,8 +193,8 @@ export class CoreWriting<Row extends object> {
 
   /** The same for the page as a whole. What was typed goes with it: another page may still keep the user here. */
   async mayLeave(): Promise<boolean> {
-    const row = await this.read();
-    if (!row || this.isOnItsWay || JSON.stringify(row) === JSON.stringify(this.submitted)) {
+    const row = !this.isOnItsWay && (await this.findUnsent());
+    if (!row) {
       return true;
     }
     const mayLeave = await this.domUtils.confirmLeaving();
@@ -230,6 +219,44 @@ export class CoreWriting<Row extends object> {
   /** What waits may leave. */
   close(): void {
     this.closeForm();
+  }
+
+  private async send(row: Row, mayWait?: boolean): Promise<boolean> {
+    this.isOnItsWay = true;
+    // What is typed from now on is not sent.
+    const looking = this.look().catch(() => row);
+    const forget = this.leadBackTo(row);
+    await this.keeping;
+    try {
+      const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
+      this.goOn(await looking);
+      return isThere;
+    } catch (error) {
+      forget();
+      this.isOnItsWay = false;
+      this.kept = row;
+      if (this.isOver && error instanceof CoreError) {
+        await this.sync.keepRefused(row, error, this.siteId);
+      }
+      this.sites.requireCurrentSite(this.siteId);
+      throw error;
+    }
+  }
+
+  private async waitFor<Result>(work: () => Promise<Result>): Promise<Result> {
+    this.isOnItsWay = true;
+    try {
+      await this.keeping;
+      return await work();
+    } finally {
+      this.isOnItsWay = false;
+    }
+  }
+
+  /** What would get lost with the form. */
+  private async findUnsent(): Promise<Row | undefined> {
+    const row = await this.read();
+    return row && JSON.stringify(row) !== JSON.stringify(this.submitted) ? row : undefined;
   }
 
   /** After a reload the page opens with what has become of the row, and not for another new thing. */
