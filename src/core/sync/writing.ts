@@ -234,8 +234,11 @@ export class CoreWriting<Row extends object> {
     } catch (error) {
       forget();
       this.isOnItsWay = false;
-      this.kept = row;
-      if (this.isOver && error instanceof CoreError) {
+      if (!this.isOver) {
+        // The device may have had no room for it as a draft.
+        this.kept = undefined;
+        this.keepNow();
+      } else if (error instanceof CoreError) {
         await this.sync.keepRefused(row, error, this.siteId);
       }
       this.sites.requireCurrentSite(this.siteId);
