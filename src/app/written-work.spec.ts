@@ -619,8 +619,12 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     await submit(row(ONE));
     await road().store.keepDraft(row(TWO), siteId);
     server.reached = true;
-    vi.spyOn(road().store, 'save').mockRejectedValueOnce(new Error('No room'));
+    device.databases.isFull = true;
     expect(await submit(row(TWO), siteId, { isTyped: true })).toBe(true);
+    await restart();
+    await road().syncAll(siteId);
+    expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);
+    device.databases.isFull = false;
     await road().syncAll(siteId);
     expect([read(server), await stored(), await drafts()]).toEqual([[TWO], [], '[]']);
   });

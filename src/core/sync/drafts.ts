@@ -70,6 +70,8 @@ export function keepDraft<Value, Draft = Value>(
   const saveAtEnd = () => {
     const text = JSON.stringify(untracked(value));
     if (text !== arrived) {
+      // A draft that is still being read is not joined to itself.
+      stored = text;
       drafts.saveAtEnd(getId(), text === empty ? undefined : pack(text), siteId);
     }
   };

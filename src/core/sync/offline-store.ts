@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import type { CoreUploadOptions } from '@core/fileuploader/fileuploader.records';
 import { isWaiting, nameCall } from './row-state';
 import { type CoreOfflineRow, CoreRows } from './rows';
-import { CoreStoredDrafts } from './stored-drafts.service';
 import { type CoreRowFiles, CoreUnsentFiles } from './unsent-files.service';
 
 /** What becomes of a list of files. */
@@ -23,7 +22,6 @@ export type CoreFilesStep = (files: CoreRowFiles) => Promise<CoreRowFiles>;
  *     protected override async withFiles(row, step) { return { ...row, files: await step(row.files) }; }
  */
 export abstract class CoreOfflineStore<Row extends object> extends CoreRows<Row> {
-  private readonly drafts = inject(CoreStoredDrafts);
   private readonly files = inject(CoreUnsentFiles);
   /** Rows that wait for their turn, and lie in no table yet. */
   private readonly expected = new Set<Row>();

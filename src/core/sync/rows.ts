@@ -2,9 +2,12 @@ import { inject } from '@angular/core';
 import { type CoreColumnValue, type CoreRecord, type CoreTableSchema, insert } from '@core/services/database';
 import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { tryToStore } from '@platform/device-error';
+import { KeyValueStore } from '@platform/key-value-store';
 import type { Statement } from '@platform/sql/sql-database';
 import { DRAFTS } from './drafts.table';
 import type { CoreRowAnswer, CoreRowState } from './row-state';
+import { CoreStoredDrafts } from './stored-drafts.service';
 
 export type CoreOfflineRow<Row> = Row & CoreRowState;
 
@@ -15,9 +18,14 @@ export const ROAD_COLUMNS: CoreTableSchema['columns'] = [
   { name: 'tried', type: 'BOOLEAN' },
 ];
 
+/** The names of rows that a full device could not delete: none of them may be sent any more. */
+const GONE = 'core_rows_gone';
+
 /** The rows of a table of unsent work, one for each key. */
 export abstract class CoreRows<Row extends object> {
+  protected readonly drafts = inject(CoreStoredDrafts);
   protected readonly sites = inject(CoreSitesProvider);
+  private readonly keyValues = inject(KeyValueStore);
   /** With it the names of all drafts of this table begin. */
   protected readonly draftsName: string;
 
@@ -35,7 +43,11 @@ export abstract class CoreRows<Row extends object> {
   /** The rows whose fields have these values, in the order in which they were stored. */
   async find(values: Partial<Row> = {}, siteId?: string): Promise<CoreOfflineRow<Row>[]> {
     const database = await this.sites.getSiteDb(siteId);
-    const rows = (await database.getAllRecords<CoreRecord>(this.table.name)).map((record) => this.read(record));
+    const all = (await database.getAllRecords<CoreRecord>(this.table.name)).map((record) => this.read(record));
+    const names = this.listGone();
+    const gone = all.filter(({ callid }) => names.includes(callid));
+    await Promise.all(gone.map((row) => this.delete(row, siteId)));
+    const rows = all.filter((row) => !gone.includes(row));
     return rows.filter((row) => (Object.keys(values) as (keyof Row)[]).every((name) => row[name] === values[name]));
   }
 
@@ -50,6 +62,10 @@ export abstract class CoreRows<Row extends object> {
     const database = await this.sites.getSiteDb(siteId);
     const draft = isTyped ? this.nameVersion(row) : null;
     await database.batch([...this.write(row), [`delete from ${DRAFTS.name} where id = ?`, [draft]]]);
+    this.noteGone(row.callid, false);
+    if (draft) {
+      this.drafts.forgetLeft(draft, siteId);
+    }
   }
 
   /** The row belongs to its form again, and `earlier` stands in its place. */
@@ -60,6 +76,7 @@ export abstract class CoreRows<Row extends object> {
       earlier ? this.insert(earlier) : [`delete from ${this.table.name} where ${conditions}`, values],
       insert(DRAFTS.name, { id: this.nameVersion(row), value: toColumn(this.strip(row)) }),
     ]);
+    this.drafts.forgetLeft(this.nameVersion(row), siteId);
   }
 
   /** Notes what the site said. What the user has written since stays. */
@@ -89,9 +106,12 @@ export abstract class CoreRows<Row extends object> {
     return write(row) === write(other);
   }
 
-  async delete(row: Row, siteId?: string): Promise<void> {
+  async delete(row: Row & Partial<CoreRowState>, siteId?: string): Promise<void> {
     const [conditions, values] = this.where(row);
-    await (await this.sites.getSiteDb(siteId)).query(`delete from ${this.table.name} where ${conditions}`, values);
+    const database = await this.sites.getSiteDb(siteId);
+    const deleting = database.query(`delete from ${this.table.name} where ${conditions}`, values);
+    const isDeleted = await tryToStore(deleting);
+    await (row.callid ? this.noteGone(row.callid, !isDeleted) : deleting);
   }
 
   /** The same text for rows that take each other's place. */
@@ -107,6 +127,17 @@ export abstract class CoreRows<Row extends object> {
   /** The row, with what else is stored of it: all of it, or nothing. */
   protected write(row: CoreOfflineRow<Row>): Statement[] {
     return [this.insert(row)];
+  }
+
+  private listGone(): readonly string[] {
+    return JSON.parse(this.keyValues.get(GONE) ?? '[]');
+  }
+
+  private noteGone(callid: string, isGone: boolean): void {
+    const gone = this.listGone();
+    if (gone.includes(callid) !== isGone) {
+      this.keyValues.set(GONE, JSON.stringify(isGone ? [...gone, callid] : gone.filter((other) => other !== callid)));
+    }
   }
 
   private insert(row: CoreOfflineRow<Row>): Statement {

@@ -58,10 +58,10 @@ export class CoreStoredDrafts {
     return [...others, ...left.flatMap(({ id, value }) => (value ? { id, value } : []))];
   }
 
-  async save(id: string, text: string, siteId?: string): Promise<void> {
+  async save(id: string, text: string, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     const value = removeFileKeys(text);
-    await (await this.sites.getSiteDb(siteId)).insertRecord(DRAFTS.name, { id, value });
-    this.forgetLeft(id, siteId);
+    const database = await this.sites.getSiteDb(siteId);
+    await this.keepAnyway(database.insertRecord(DRAFTS.name, { id, value }), id, value, siteId);
   }
 
   /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
@@ -77,16 +77,31 @@ export class CoreStoredDrafts {
     await this.remove(id, siteId);
   }
 
-  private async remove(id: string, siteId?: string): Promise<void> {
-    this.forgetLeft(id, siteId);
-    await (await this.sites.getSiteDb(siteId)).deleteRecords(DRAFTS.name, { id });
+  private async remove(id: string, siteId: string): Promise<void> {
+    const database = await this.sites.getSiteDb(siteId);
+    await this.keepAnyway(database.deleteRecords(DRAFTS.name, { id }), id, undefined, siteId);
+  }
+
+  /** A full device neither stores nor deletes in its database. */
+  private async keepAnyway(
+    storing: Promise<unknown>,
+    id: string,
+    value: string | undefined,
+    siteId: string,
+  ): Promise<void> {
+    if (await tryToStore(storing)) {
+      this.forgetLeft(id, siteId);
+    } else {
+      this.saveAtEnd(id, value, siteId);
+    }
   }
 
   private readLeft(): readonly LeftDraft[] {
     return JSON.parse(this.store.get(LEFT) ?? '[]');
   }
 
-  private forgetLeft(id: string, siteId = this.sites.getCurrentSiteId()): void {
+  /** For whoever has stored or deleted the draft in the database by other ways. */
+  forgetLeft(id: string, siteId = this.sites.getCurrentSiteId()): void {
     const left = this.readLeft();
     const others = left.filter((draft) => draft.id !== id || draft.siteId !== siteId);
     if (others.length < left.length) {
@@ -97,7 +112,7 @@ export class CoreStoredDrafts {
   private async takeLeft(): Promise<void> {
     for (const { id, value, siteId } of this.readLeft()) {
       try {
-        await tryToStore(value ? this.save(id, value, siteId) : this.remove(id, siteId));
+        await (value ? this.save(id, value, siteId) : this.remove(id, siteId));
       } catch (error) {
         this.logger.warn('A draft is lost', error);
         this.forgetLeft(id, siteId);
