@@ -358,6 +358,31 @@ test('under another tab an answer shows, and a form leads to where it is written
   time.mockRestore();
 });
 
+test('a discussion that waits asks before its form is left with other choices', async () => {
+  await start(DEMO_ACCOUNTS.teacher);
+  const { id: cmid, instance: forumid } = moduleOf(FIELD_NOTES);
+  await findAudience(FIELD_NOTES);
+  server.reached = false;
+  const place = { forumid, name: FIELD_NOTES, courseid: BIOLOGY, cmid, userid: site.getUserId(), timecreated: 1 };
+  const words = { subject: 'Nets', message: '<p>Two.</p>', options: { discussionsubscribe: true }, groupid: 2 };
+  await TestBed.inject(AddonModForumDiscussionSync).submit({ ...place, ...words });
+  const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(false);
+  const fixture = TestBed.createComponent(CorePageStack);
+  const { nav } = fixture.componentInstance;
+  const params = { courseId: BIOLOGY, cmId: cmid, forumId: forumid, timeCreated: 1 };
+  await nav.setRoot('AddonModForumNewDiscussionPage', params);
+  const group = await vi.waitFor(() => {
+    const found = (fixture.nativeElement as HTMLElement).querySelector('select');
+    expect(found?.value).toBe('2');
+    return found!;
+  });
+  expect(await nav.top()!.canLeave()).toBe(true);
+  expect(confirm).not.toHaveBeenCalled();
+  group.value = '1';
+  group.dispatchEvent(new Event('change'));
+  expect(await nav.top()!.canLeave()).toBe(false);
+});
+
 test('whoever has read a discussion gets only that one anew', async () => {
   await start();
   const { instance } = moduleOf(DIARY);

@@ -82,8 +82,10 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   private readonly userId = this.sites.getCurrentSiteUserId();
   private readonly writing = new CoreWriting<AddonModForumOfflineDiscussion>(
     this.discussionSync,
-    () => this.form()?.hasPostDataChanged() && this.makeRow(),
+    () => this.hasChanged() && this.makeRow(),
   );
+  /** With these a discussion that waits would leave. */
+  private waitingChoices?: Choices;
   private isDestroyed = false;
   /** Tells the discussions apart that wait. */
   private created = 0;
@@ -160,8 +162,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       if (!this.form()) {
         await this.fillForm();
       }
-      const isOffered = audience.groups?.some(({ id }) => id === this.groupId());
-      this.groupId.update((id) => (isOffered ? id : (audience.groups?.[0].id ?? 0)));
+      this.groupId.update((id) => findOffered(id, audience));
       this.reading.succeeded();
     } catch (error) {
       if (!this.isDestroyed) {
@@ -190,11 +191,25 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     this.created = thing.timecreated;
     const { groupId, subscribe, pin } = typed || waiting ? getChoices((typed ?? waiting)!) : this.choices();
     this.hasOffline.set(waiting !== undefined);
+    this.waitingChoices = waiting && {
+      ...getChoices(waiting),
+      groupId: findOffered(waiting.groupid, this.audience()!),
+    };
     this.groupId.set(groupId);
     this.subscribe.set(subscribe);
     this.pin.set(pin);
     const original = waiting ? getPost(waiting) : { subject: '', message: null, files: [] };
     this.form.set(new AddonModForumPostForm(this.uploader, original, typed && getPost(typed)));
+  }
+
+  private hasChanged(): boolean {
+    const { waitingChoices } = this;
+    const isForOthers = waitingChoices && JSON.stringify(this.getChosen()) !== JSON.stringify(waitingChoices);
+    return isForOthers || !!this.form()?.hasPostDataChanged();
+  }
+
+  private getChosen(): Choices {
+    return { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
   }
 
   private makeRow(): AddonModForumOfflineDiscussion {
@@ -238,9 +253,9 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     const change: AddonModForumChange = { forumId };
     this.events.trigger(AddonModForumProvider.NEW_DISCUSSION_EVENT, change, this.siteId);
     this.form()?.close();
+    this.waitingChoices = undefined;
     if (this.isBesideList()) {
-      const choices: Choices = { groupId: this.groupId(), subscribe: this.subscribe(), pin: this.pin() };
-      const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices };
+      const params = { courseId: this.courseId(), cmId: this.cmId(), forumId, choices: this.getChosen() };
       await this.nav.replace('AddonModForumNewDiscussionPage', params, { animated: false });
     } else {
       await this.courseHelper.returnToModule(this.page, this.cmId(), this.siteId, this.courseId());
@@ -250,6 +265,11 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
 function getPost({ subject, message, options }: AddonModForumOfflineDiscussion): AddonModForumPostData {
   return { subject, message, files: listFiles(options?.attachmentsid) };
+}
+
+/** The group, or the first one when the user may not write there any more. */
+function findOffered(groupId: number, { groups }: AddonModForumAudience): number {
+  return groups?.some(({ id }) => id === groupId) ? groupId : (groups?.[0].id ?? 0);
 }
 
 function getChoices({ groupid, options }: AddonModForumOfflineDiscussion): Choices {
