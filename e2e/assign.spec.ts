@@ -134,6 +134,27 @@ test('what another device has written stands beside the user’s own words, and 
   await expect(page.getByRole('button', { name: 'Edit your work' })).toBeVisible();
 });
 
+test('a draft is handed in as it stands where each save hands in', async ({ page, site }) => {
+  const name = 'A page that stayed with you';
+  const [{ instance }] = (await site.control('read', { record: 'modules', where: { name } })) as { instance: number }[];
+  const readWork = async () => {
+    const found = await site.control('read', { record: 'assignmentSubmissions', where: { instance, userid: LENA } });
+    return (found as { id: number; status: string; texts: object }[])[0];
+  };
+  const { id, texts } = await readWork();
+  await site.control('write', { record: 'assignmentSubmissions', id, values: { status: 'draft', submitters: [] } });
+
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'English', name);
+  await page.getByRole('button', { name: 'Edit your work' }).click();
+  await expect(page.locator('.core-rte-editor')).toContainText('lighthouse');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('addon-mod-assign-submission').getByText('Handed in', { exact: true })).toBeVisible();
+  await expect(page.getByText('Half a page.pdf')).toBeVisible();
+  expect(await readWork()).toMatchObject({ status: 'submitted', texts });
+});
+
 test('grade and feedback stand beside the work', async ({ page }) => {
   await page.goto('/');
   await signIn(page);

@@ -115,14 +115,20 @@ export class AddonModAssignHelperProvider {
     previous: AssignSubmissionRecord,
     siteId: string,
   ): Promise<void> {
-    const plugindata: AssignPluginData = {};
-    await this.askAll(previous, (plugin) => this.delegate.copyPluginSubmissionData(assign, plugin, plugindata));
+    const plugindata = await this.copyContent(assign, previous);
     const row = { ...(await this.sync.makeRow(assign, submission, siteId)), plugindata };
     if (assign.submissiondrafts) {
       await this.sync.submit(row, siteId, { mayWait: false });
     } else if (!(await this.sync.getDrafts(assign.id, siteId)).length) {
       await this.sync.store.keepDraft(row, siteId);
     }
+  }
+
+  /** All that the submission holds, for a save of its own. */
+  async copyContent(assign: AssignRecord, submission: AssignSubmissionRecord): Promise<AssignPluginData> {
+    const data: AssignPluginData = {};
+    await this.askAll(submission, (plugin) => this.delegate.copyPluginSubmissionData(assign, plugin, data));
+    return data;
   }
 
   /** The names of the parts that the app cannot edit. */

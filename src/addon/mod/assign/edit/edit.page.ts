@@ -220,6 +220,13 @@ export class AddonModAssignEditPage implements OnInit {
     return Object.keys(data).length ? { ...row, plugindata: { ...row.plugindata, ...data } } : undefined;
   }
 
+  /** Where each save hands the work in, one that is a draft all the same, such as that of a team, is saved as it stands. */
+  private async findDraft(): Promise<AssignOfflineSubmissionRecord | undefined> {
+    const { assign, row, submission } = this.opened()!;
+    const isDraft = !assign.submissiondrafts && submission.status === AddonModAssignProvider.SUBMISSION_STATUS_DRAFT;
+    return isDraft ? { ...row, plugindata: await this.helper.copyContent(assign, submission) } : undefined;
+  }
+
   /** Answers false when the user would rather not. */
   private async saveSubmission(): Promise<boolean> {
     const { assign, submission, allowOffline, isWaiting, row: original } = this.opened()!;
@@ -228,7 +235,7 @@ export class AddonModAssignEditPage implements OnInit {
     if (this.submissionStatement() && !isAccepted) {
       throw new CoreError('local', this.lang.instant('addon.mod_assign.acceptsubmissionstatement'));
     }
-    const row = (await this.findChanges()) ?? (isWaiting ? original : undefined);
+    const row = (await this.findChanges()) ?? (isWaiting ? original : await this.findDraft());
     if (!row) {
       return true;
     }
