@@ -11,7 +11,11 @@ import type {
 } from '../workshop.records';
 import { AddonModWorkshopProvider } from '../workshop.service';
 import { AddonWorkshopAssessmentStrategyDelegate } from './strategy-delegate.service';
-import type { AddonWorkshopAssessmentStrategyData, AddonWorkshopAssessmentStrategyHandler } from './strategy.records';
+import type {
+  AddonModWorkshopAnswer,
+  AddonWorkshopAssessmentStrategyData,
+  AddonWorkshopAssessmentStrategyHandler,
+} from './strategy.records';
 
 export interface AddonModWorkshopReadAssessment {
   readonly assessment: AddonWorkshopAssessmentStrategyData['assessment'];
@@ -50,7 +54,8 @@ export class AddonModWorkshopAssessmentReader {
       this.delegate.whenLoaded(),
     ]);
     const handler = this.delegate.getStrategyHandler(strategy);
-    const answers = (await handler?.getOriginalValues(form, workshopid)) ?? [];
+    const said = (await handler?.getOriginalValues(form, workshopid)) ?? [];
+    const answers = said.map((answer, index) => ({ ...answer, dimensionid: form.fields[index].dimensionid }));
     const waiting = stored && !isReplaced(stored) ? stored : undefined;
     const { feedbackauthor, feedbackattachmentfiles, timemodified: known } = assessment;
     const weight = canallocate ? assessment.weight : null;
@@ -60,8 +65,7 @@ export class AddonModWorkshopAssessmentReader {
     const original: AddonModWorkshopOfflineAssessment = {
       ...online,
       ...waiting,
-      // The teacher may have added criteria since.
-      answers: answers.map((answer, index) => ({ ...answer, ...waiting?.answers[index] })),
+      answers: answerAnew(answers, waiting?.answers),
     };
     return {
       assessment: { ...assessment, form },
@@ -73,4 +77,15 @@ export class AddonModWorkshopAssessmentReader {
       refused: await this.sync.getRefusedHere(original, siteId),
     };
   }
+}
+
+/** The teacher may have added and removed criteria since something was `said`. */
+export function answerAnew(
+  answers: readonly AddonModWorkshopAnswer[],
+  said: readonly AddonModWorkshopAnswer[] = [],
+): AddonModWorkshopAnswer[] {
+  return answers.map((answer) => ({
+    ...answer,
+    ...said.find(({ dimensionid }) => dimensionid === answer.dimensionid),
+  }));
 }

@@ -175,6 +175,27 @@ test('what was typed stays in its form when the workshop takes no more', async (
   await vi.waitFor(() => expect(typed()).toBe('Typed'));
 });
 
+test.each(['saved', 'opened again'])(
+  'what was typed stays with its criterion: the form is %s without one',
+  async (how) => {
+    const id = await open(ANIMAL);
+    fill({ peercomment_0: 'Its legs', peercomment_1: 'Its tail' });
+    const { instance } = findOpen(ANIMAL).module;
+    server.state.records.workshopCriteria.find((criterion) => criterion.instance === instance)!.instance = 0;
+    if (how === 'saved') {
+      expect(await page.form().saveAssessment()).toBe(false);
+    } else {
+      await restart();
+      await open(ANIMAL);
+    }
+    const typed = () =>
+      [...element.querySelectorAll<HTMLTextAreaElement>('[name^=peercomment]')].map(({ value }) => value);
+    await vi.waitFor(() => expect(typed()).toEqual(['Its tail']));
+    expect(await page.form().saveAssessment()).toBe(true);
+    expect(readAnswers(id)).toMatchObject([{ peercomment: 'Its tail' }]);
+  },
+);
+
 test('an unknown strategy shows its name and no form', async () => {
   await open(ANIMAL, 'relay');
   expect(element.textContent).toContain('addon.mod_workshop.assessmentstrategynotsupported');

@@ -49,7 +49,11 @@ import type {
   AddonModWorkshopRecord,
 } from '../workshop.records';
 import { AddonModWorkshopProvider } from '../workshop.service';
-import { AddonModWorkshopAssessmentReader, type AddonModWorkshopReadAssessment } from './assessment-reader.service';
+import {
+  AddonModWorkshopAssessmentReader,
+  type AddonModWorkshopReadAssessment,
+  answerAnew,
+} from './assessment-reader.service';
 import type { AddonModWorkshopAnswer, AddonWorkshopAssessmentStrategyData } from './strategy.records';
 
 /** An assessment in the form that its workshop's strategy asks for. */
@@ -180,6 +184,8 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       return data !== undefined && !this.opened()!.isReplaced;
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_workshop.errorsaveassessment', true);
+      // The criteria may be others by now.
+      void this.reading.againQuietly();
       return false;
     }
   }
@@ -196,7 +202,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   private fill({ answers, feedbackauthor, attachments, weight }: AddonModWorkshopOfflineAssessment): void {
     const { assessment, original } = this.opened()!;
-    this.selectedValues.set(original.answers.map((answer, index) => ({ ...answer, ...answers[index] })));
+    this.selectedValues.set(answerAnew(original.answers, answers));
     this.feedbackControl.setValue(feedbackauthor || null);
     this.files.set([...(attachments === null ? assessment.feedbackattachmentfiles : listFiles(attachments))]);
     this.weight.set(weight ?? assessment.weight);
@@ -242,7 +248,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
 
   private show(opened: AddonModWorkshopReadAssessment, typed?: AddonModWorkshopOfflineAssessment): void {
     if (this.keeps(opened)) {
-      this.opened.update((earlier) => ({ ...earlier!, refused: opened.refused }));
+      this.goOn(this.opened()!, opened);
       return;
     }
     this.opened.set(opened);
@@ -250,6 +256,19 @@ export class AddonModWorkshopAssessmentStrategyComponent {
     if (typed) {
       this.isForm.set(true);
     }
+  }
+
+  /** Only other criteria change a form in which something is typed: without them the site takes nothing. */
+  private goOn(earlier: AddonModWorkshopReadAssessment, { assessment, original, refused }: typeof earlier): void {
+    const listCriteria = ({ answers }: typeof original) => String(answers.map(({ dimensionid }) => dimensionid));
+    if (listCriteria(original) === listCriteria(earlier.original)) {
+      this.opened.set({ ...earlier, refused });
+      return;
+    }
+    const typed = this.makeRow(earlier);
+    const answers = answerAnew(original.answers, earlier.original.answers);
+    this.opened.set({ ...earlier, assessment, original: { ...earlier.original, answers }, refused });
+    this.fill(typed);
   }
 
   private findChanges(): AddonModWorkshopOfflineAssessment | undefined {

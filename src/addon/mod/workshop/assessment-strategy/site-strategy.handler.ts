@@ -68,7 +68,8 @@ class SiteStrategy implements Required<AddonWorkshopAssessmentStrategyHandler> {
     { fields }: AddonModWorkshopAssessmentFormRecord,
   ): Markup {
     const describe = ({ dimtitle }: AddonModWorkshopDimensionRecord, index: number) => {
-      const lines = [dimtitle, ...Object.values(currentValues[index])].map((said) => String(said ?? ''));
+      const said = { ...currentValues[index], dimensionid: '' };
+      const lines = [dimtitle, ...Object.values(said)].map((line) => String(line ?? ''));
       return `<p>${this.textUtils.escapeLines(lines.filter((line) => line).join('\n'))}</p>`;
     };
     return fields.map(describe).join('');

@@ -20,6 +20,8 @@ export interface AddonModWorkshopAnswer {
   grade?: number;
   peercomment?: PlainText;
   chosenlevelid?: number;
+  /** Names the criterion: its place may be another one later. */
+  dimensionid?: number;
   [name: string]: unknown;
 }
 
