@@ -9,6 +9,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { workshopFeature } from '../workshop.feature';
 import type { AddonModWorkshopAccessInfo, AddonModWorkshopRecord } from '../workshop.records';
+import { AddonModWorkshopAssessmentSync } from '../assessment-sync.service';
 import { AddonModWorkshopProvider } from '../workshop.service';
 import { AddonModWorkshopAssessmentStrategyComponent } from './assessment-strategy';
 
@@ -195,6 +196,22 @@ test.each(['saved', 'opened again'])(
     expect(readAnswers(id)).toMatchObject([{ peercomment: 'Its tail' }]);
   },
 );
+
+test('what was typed waits in the workshop once somebody else assesses the submission', async () => {
+  const assessmentId = await open(ANIMAL);
+  const { id: moduleId, courseid: courseId, instance } = findOpen(ANIMAL).module;
+  fill({ peercomment_0: 'Its legs' });
+  const assessment = server.state.records.workshopAssessments.find(({ id }) => id === assessmentId)!;
+  assessment.reviewerid = MARTA;
+  await restart();
+  const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
+  const { submissionid: submissionId } = assessment;
+  await nav.setRoot('AddonModWorkshopSubmissionPage', { moduleId, courseId, submissionId, assessmentId });
+  await vi.waitFor(async () => {
+    const refused = await TestBed.inject(AddonModWorkshopAssessmentSync).getRefused(instance);
+    expect(refused).toMatchObject([{ text: expect.stringContaining('Its legs') }]);
+  });
+});
 
 test('an unknown strategy shows its name and no form', async () => {
   await open(ANIMAL, 'relay');

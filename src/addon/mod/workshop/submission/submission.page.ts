@@ -21,10 +21,12 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreAutoSynced } from '@core/sync/road';
+import { GONE } from '@core/sync/row-state';
 import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -244,9 +246,19 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
         await this.leave();
       }
     } catch (error) {
+      await this.giveBack(error);
       if (load === this.loads && !this.isDestroyed) {
         this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
       }
+    }
+  }
+
+  /** Where the form cannot open, since somebody else assesses the submission now, the workshop shows what was typed. */
+  private async giveBack(error: unknown): Promise<void> {
+    const assessmentid = this.assessing();
+    if (assessmentid && !this.shown() && CoreError.isRefusal(error)) {
+      const gone = new CoreError('refused', error.message, GONE);
+      await this.assessmentSync.refuseDrafts({ assessmentid }, gone, this.page, this.siteId);
     }
   }
 
