@@ -148,7 +148,9 @@ export class AddonModWorkshopProvider {
   ): Promise<UnixSeconds> {
     const site = await this.sites.getSite(siteId);
     const files = typeof attachments === 'number' && { attachmentsid: attachments };
-    const args = { assessmentid, data: data!, feedbackauthor, ...files, ...(weight !== null && { weight }), known };
+    // Of what was only typed, the site says what is missing.
+    const written = { data: data ?? {}, feedbackauthor, ...(weight !== null && { weight }) };
+    const args = { assessmentid, ...written, ...files, known };
     const options = { callid, outdates: CACHE.cacheKey };
     return (await site.write('mod_workshop_save_assessment', args, options)).timemodified;
   }

@@ -207,10 +207,13 @@ test('what was typed waits in the workshop once somebody else assesses the submi
   const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
   const { submissionid: submissionId } = assessment;
   await nav.setRoot('AddonModWorkshopSubmissionPage', { moduleId, courseId, submissionId, assessmentId });
-  await vi.waitFor(async () => {
-    const refused = await TestBed.inject(AddonModWorkshopAssessmentSync).getRefused(instance);
-    expect(refused).toMatchObject([{ text: expect.stringContaining('Its legs') }]);
-  });
+  const findRefused = () => TestBed.inject(AddonModWorkshopAssessmentSync).getRefused(instance);
+  await vi.waitFor(async () => expect(await findRefused()).toHaveLength(1));
+  const [refused] = await findRefused();
+  expect(refused.text).toContain('Its legs');
+  assessment.reviewerid = LENA;
+  await refused.sendAgain();
+  expect(await findRefused()).toMatchObject([{ reason: 'Please say something about each criterion.' }]);
 });
 
 test('an unknown strategy shows its name and no form', async () => {

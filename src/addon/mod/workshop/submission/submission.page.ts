@@ -257,6 +257,7 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   private async giveBack(error: unknown): Promise<void> {
     const assessmentid = this.assessing();
     if (assessmentid && !this.shown() && CoreError.isRefusal(error)) {
+      await this.workshops.invalidateContent(this.siteId);
       const gone = new CoreError('refused', error.message, GONE);
       await this.assessmentSync.refuseDrafts({ assessmentid }, gone, this.page, this.siteId);
     }
