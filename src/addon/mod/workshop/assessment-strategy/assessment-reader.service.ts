@@ -84,8 +84,8 @@ export function answerAnew(
   answers: readonly AddonModWorkshopAnswer[],
   said: readonly AddonModWorkshopAnswer[] = [],
 ): AddonModWorkshopAnswer[] {
-  return answers.map((answer) => ({
-    ...answer,
-    ...said.find(({ dimensionid }) => dimensionid === answer.dimensionid),
-  }));
+  // What was stored by an earlier version names no criterion, and goes by its place.
+  const findOwn = (id: unknown) =>
+    said.find(({ dimensionid }, index) => (dimensionid ?? answers[index]?.dimensionid) === id);
+  return answers.map((answer) => ({ ...answer, ...findOwn(answer.dimensionid) }));
 }
