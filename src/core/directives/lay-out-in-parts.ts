@@ -3,8 +3,8 @@ const LONG = 50_000;
 const PART = 10_000;
 /** Ends with a word where there is one. */
 const PIECES = new RegExp(`[^]{1,${PART}}(?!\\S)|[^]{1,${PART}}`, 'gu');
-/** No box may stand between them and what they consist of. */
-const STRUCTURES = 'colgroup, dl, math, ol, ruby, svg, table, tbody, tfoot, thead, tr, ul';
+/** No box may stand between them and what they are a part of. */
+const BOUND = 'caption, col, colgroup, dd, dt, legend, li, rp, rt, summary, tbody, td, tfoot, th, thead, tr';
 
 /**
  * Lets the browser lay out only what is near the screen. It needs a minute for a paragraph of a few hundred kilobytes whose
@@ -16,16 +16,18 @@ export function layOutInParts(text: HTMLElement): void {
   }
 }
 
-function divide(box: Element): void {
-  const isStructure = box.matches(STRUCTURES);
+function divide(box: HTMLElement): void {
   let part: HTMLElement | undefined;
   let room = 0;
   for (const node of [...box.childNodes].flatMap(cut)) {
     const { length } = node.textContent!;
-    if (length > PART) {
-      divide(node as Element);
+    const isLong = length > PART && node instanceof HTMLElement;
+    if (isLong) {
+      divide(node);
+    }
+    if (isLong || (node instanceof Element && node.matches(BOUND))) {
       part = undefined;
-    } else if (!isStructure) {
+    } else if (part || !isBlank(node)) {
       if (!part || length > room) {
         part = Object.assign(document.createElement('div'), { className: 'core-text-part' });
         node.before(part);
@@ -35,6 +37,11 @@ function divide(box: Element): void {
       room -= length;
     }
   }
+}
+
+/** Such as what parts the lines of the code. */
+function isBlank(node: ChildNode): boolean {
+  return node instanceof Text && !node.data.trim();
 }
 
 function cut(node: ChildNode): ChildNode[] {
