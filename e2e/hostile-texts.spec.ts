@@ -297,7 +297,7 @@ test('a drawing that the browser would never finish leaves its place to its desc
   site,
   context,
 }) => {
-  await context.route(`${THIEF}/*.svg`, (route) =>
+  await context.route(`${THIEF}/*`, (route) =>
     route.fulfill({
       contentType: 'image/svg+xml',
       headers: { 'access-control-allow-origin': '*' },
@@ -307,7 +307,7 @@ test('a drawing that the browser would never finish leaves its place to its desc
   await openPost(
     page,
     site,
-    `<img src="${THIEF}/laughs.svg" alt="A flower"><img src="${THIEF}/pond.svg" alt="A pond">`,
+    `<img src="${THIEF}/laughs.sv%67" alt="A flower"><img src="${THIEF}/pond.svg" alt="A pond">`,
   );
   await expect(page.getByAltText('A pond')).toHaveJSProperty('complete', true);
   await expect(page.getByAltText('A pond')).toHaveAttribute('src', /pond/);

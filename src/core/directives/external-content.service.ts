@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import { withoutKeys } from '@core/filepool/file-address';
+import { readName, withoutKeys } from '@core/filepool/file-address';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -311,7 +311,7 @@ async function isLight(address: string): Promise<boolean> {
 }
 
 function isDrawing(address: string): boolean {
-  return /\.svg$/i.test(new URL(address).pathname);
+  return /\.svg$/i.test(readName(address));
 }
 
 function hasOtherSource(element: Element): boolean {

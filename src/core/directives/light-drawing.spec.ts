@@ -39,7 +39,12 @@ test.each([
     'a diagram',
     draw('<switch><foreignObject><div><p>A <b>frog</b></p></div></foreignObject><text>A frog</text></switch>'),
   ],
-  ['one with a style sheet', draw('<style>.a{fill:url(#sky)}</style><linearGradient id="sky"/><path class="a"/>')],
+  [
+    'one with a style sheet',
+    draw(
+      '<style>@import "a"; @font-face{src:url(#sky)} .a{fill:url(#sky)}</style><linearGradient id="sky"/><path class="a"/>',
+    ),
+  ],
   ['a map with many trees', draw(`<g id="tree"><path/></g>${'<use href="#tree" x="9"/>'.repeat(5000)}`)],
   ['one with colours and a formula', draw('<path fill="#fff" stroke="#123456" data-tex="\\frac{1}{2}"/>')],
   ['one that names itself', draw('<g id="a"><use href="#a"/></g>')],

@@ -5,7 +5,8 @@ const DEEPEST_PAGE = 10;
 const LONGEST_PAGE = 20_000;
 
 const NAMES = /#([^\s"'(),;<>]+)/g;
-const RULES = /([^{}]+)\{([^{}]*)\}/g;
+/** Without the "@" and the lines before them, with which no selector begins. */
+const RULES = /([^{}@;]+)\{([^{}]*)\}/g;
 /** Attributes in which an escaped letter may be one of a name. */
 const STYLED = /^(?:clip-path|fill|filter|marker|mask|stroke|style)/;
 
