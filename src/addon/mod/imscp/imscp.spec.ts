@@ -8,11 +8,13 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { startApp } from '@testing/start-app';
 import { imscpFeature } from './imscp.feature';
 
+const KNOTS = 'https://ropes.example/knots';
+
 test('a package that names a page twice, leads to the web and has headings is read to its end, and back', async () => {
   const { server } = await startApp([courseFeature, filepoolFeature, imscpFeature]);
   const { modules, packages } = server.state.records;
   const { id, courseid } = modules.find(({ modname }) => modname === 'imscp')!;
-  const pages = ['/start.html', '/why.html', '/start.html', 'https://ropes.example/knots', '/corner/make.html'];
+  const pages = ['/start.html', '/why.html', '/start.html', KNOTS, '/corner/make.html', KNOTS];
   const items = pages.map((page) => ({ href: page.replace(/^\//, ''), title: page, level: 0 }));
   packages[0].items = items.flatMap((item) => [{ href: '', title: 'Heading', level: 0 }, item]);
   const fixture = TestBed.createComponent(CorePageStack);
@@ -31,6 +33,7 @@ test('a package that names a page twice, leads to the web and has headings is re
     press('last');
     await shows(page);
   }
+  expect(readPage()).toBe(KNOTS);
   for (const page of pages.slice(0, -1).reverse()) {
     press('first');
     await shows(page);

@@ -48,17 +48,17 @@ export class AddonModImscpIndexComponent extends CoreCoursePartsIndexBase<Conten
 
   /** The id is the page's address: inside the package, or elsewhere on the web. */
   protected async readPart(id: string): Promise<CoreFramedPage> {
-    return URL.canParse(id) ? { src: id, package: {} } : this.packages.findPage(this.current!, id);
+    return URL.canParse(id) ? { src: new URL(id).href, package: {} } : this.packages.findPage(this.current!, id);
   }
 }
 
-/** A package may name a page more than once. Each time has an address of its own then, which leads to the same page. */
+/** A package may name a page more than once. Each time has an id of its own then: blanks before an address mean nothing. */
 function nameParts(items: ContentPackage['items']): CoreTocEntry[] {
   const ids = new Set<string | undefined>();
   return items.map(({ href, title, level }) => {
     let id = href || undefined;
     while (id !== undefined && ids.has(id)) {
-      id = `./${id}`;
+      id = ` ${id}`;
     }
     ids.add(id);
     return { id, title, level };
