@@ -11,7 +11,6 @@ interface LeftDraft {
   readonly id: string;
   /** Missing when there is none any more. */
   readonly value?: string;
-  readonly siteId: string;
 }
 
 export interface CoreStoredDraft {
@@ -29,7 +28,8 @@ export interface CoreKeptDraft {
   readonly text?: string;
 }
 
-const LEFT = 'core_drafts_left';
+/** Each account has a list of its own, which goes with it. */
+const LEFT = 'core_drafts_left ';
 
 /** What was typed and not sent yet, as JSON, by the name of its form. Forms take `CoreWriting` or `keepDraft`. */
 @Injectable({ providedIn: 'root' })
@@ -53,7 +53,7 @@ export class CoreStoredDrafts {
   async getAll(siteId = this.sites.getCurrentSiteId()): Promise<CoreStoredDraft[]> {
     await this.taken;
     const stored = await (await this.sites.getSiteDb(siteId)).getAllRecords<CoreStoredDraft>(DRAFTS.name);
-    const left = this.readLeft().filter((draft) => draft.siteId === siteId);
+    const left = this.readLeft(siteId);
     const others = stored.filter(({ id }) => !left.some((draft) => draft.id === id));
     return [...others, ...left.flatMap(({ id, value }) => (value ? { id, value } : []))];
   }
@@ -68,7 +68,7 @@ export class CoreStoredDrafts {
   saveAtEnd(id: string, text: string | undefined, siteId: string): void {
     const value = text && removeFileKeys(text);
     this.forgetLeft(id, siteId);
-    this.store.set(LEFT, JSON.stringify([...this.readLeft(), { id, value, siteId }]));
+    this.store.set(LEFT + siteId, JSON.stringify([...this.readLeft(siteId), { id, value }]));
   }
 
   async delete(id: string, siteId = this.sites.getCurrentSiteId()): Promise<void> {
@@ -96,21 +96,24 @@ export class CoreStoredDrafts {
     }
   }
 
-  private readLeft(): readonly LeftDraft[] {
-    return JSON.parse(this.store.get(LEFT) ?? '[]');
+  private readLeft(siteId: string): readonly LeftDraft[] {
+    return JSON.parse(this.store.get(LEFT + siteId) ?? '[]');
   }
 
   /** For whoever has stored or deleted the draft in the database by other ways. */
   forgetLeft(id: string, siteId = this.sites.getCurrentSiteId()): void {
-    const left = this.readLeft();
-    const others = left.filter((draft) => draft.id !== id || draft.siteId !== siteId);
+    const left = this.readLeft(siteId);
+    const others = left.filter((draft) => draft.id !== id);
     if (others.length < left.length) {
-      this.store.set(LEFT, JSON.stringify(others));
+      this.store.set(LEFT + siteId, JSON.stringify(others));
     }
   }
 
   private async takeLeft(): Promise<void> {
-    for (const { id, value, siteId } of this.readLeft()) {
+    const left = (await this.sites.getSitesIds()).flatMap((siteId) =>
+      this.readLeft(siteId).map((draft) => ({ ...draft, siteId })),
+    );
+    for (const { id, value, siteId } of left) {
       try {
         await (value ? this.save(id, value, siteId) : this.remove(id, siteId));
       } catch (error) {
