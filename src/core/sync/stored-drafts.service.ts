@@ -109,13 +109,13 @@ export class CoreStoredDrafts {
     }
   }
 
+  /** What the databases have no room for stays where it is, and is read there. */
   private async takeLeft(): Promise<void> {
-    const left = (await this.sites.getSitesIds()).flatMap((siteId) =>
-      this.readLeft(siteId).map((draft) => ({ ...draft, siteId })),
-    );
+    const sites = await this.sites.getSitesIds().catch(() => []);
+    const left = sites.flatMap((siteId) => this.readLeft(siteId).map((draft) => ({ ...draft, siteId })));
     for (const { id, value, siteId } of left) {
       try {
-        await (value ? this.save(id, value, siteId) : this.remove(id, siteId));
+        await tryToStore(value ? this.save(id, value, siteId) : this.remove(id, siteId));
       } catch (error) {
         this.logger.warn('A draft is lost', error);
         this.forgetLeft(id, siteId);
