@@ -376,6 +376,10 @@ test('signs in in a browser window', async ({ page, site, context }) => {
   await browser.getByLabel('Password').fill(LEARNER.password);
   await browser.getByRole('button').first().click();
   await expectMainMenu(page);
+
+  // There nobody has to sign in any more, whoever it is.
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await dismiss(page, STAYS, 'Log out');
 });
 
 test('speaks another language at once and from then on', async ({ page }) => {

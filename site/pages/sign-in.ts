@@ -29,6 +29,7 @@ export function signInPages(site: SiteState): Hono {
     const title = `Sign in with your ${identity?.name ?? 'school account'}`;
     return signIn(site, context, title, (userid) => {
       checkService(site, service);
+      rememberWindow(site, context, userid);
       const address = new URL(back);
       address.searchParams.set('code', makeSignInCode(site, userid, service, passport));
       address.searchParams.set('passport', passport);

@@ -7,6 +7,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
+import { CoreSignedInWindows } from '@core/sites/signed-in-windows.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { KeyValueStore } from '@platform/key-value-store';
 import { Windows } from '@platform/windows';
@@ -34,6 +35,7 @@ interface StoredSignIn extends BrowserSignInRequest {
 export class CoreBrowserSignIn {
   private readonly store = inject(KeyValueStore);
   private readonly windows = inject(Windows);
+  private readonly signedInWindows = inject(CoreSignedInWindows);
   private readonly app = inject(CoreAppProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly client = inject(CoreSiteClient);
@@ -153,8 +155,7 @@ export class CoreBrowserSignIn {
     if (siteId) {
       await this.sites.renewToken(siteId, token, privatetoken);
       await this.sites.loadSite(siteId);
-    } else {
-      await this.sites.newSite(siteUrl, token, privatetoken);
     }
+    this.signedInWindows.remember(siteId ?? (await this.sites.newSite(siteUrl, token, privatetoken)), true);
   }
 }

@@ -40,8 +40,9 @@ export class CoreFarewellProvider {
 
   /** Whether the browser is still signed in to the site after a log-out at this moment. */
   leavesBrowserSignedIn(site: CoreSite): boolean {
+    const siteId = site.getId();
     const isEnded = site.getToken() !== '' && site.wsAvailable(FINISH) && this.app.isOnline();
-    return this.windows.has(site.getId()) && !isEnded;
+    return this.windows.isByUser(siteId) || (this.windows.has(siteId) && !isEnded);
   }
 
   /** Takes the token readable. `CoreStoredSites` remembers the session until this is done. */
