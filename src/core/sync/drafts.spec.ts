@@ -9,14 +9,11 @@ import { CoreUnsentList } from './unsent-list.service';
 @Component({ template: '' })
 class Letter {
   readonly text = signal('');
-
-  constructor() {
-    keepDraft(
-      this.text,
-      () => 'letter:5',
-      (draft, typedSince) => draft + typedSince,
-    );
-  }
+  readonly draft = keepDraft(
+    this.text,
+    () => 'letter:5',
+    (draft, typedSince) => draft + typedSince,
+  );
 }
 
 async function openLetter() {
@@ -62,6 +59,18 @@ test('what is typed before the draft is there comes after it', async () => {
   const { text } = begin('frog').componentInstance;
   await vi.waitFor(() => expect(text()).toBe('Dear frog'));
   await vi.waitFor(async () => expect(await find()).toEqual(['"Dear frog"']));
+});
+
+test('what comes back to a form that has gone stands before what was written since in another one', async () => {
+  await startApp([syncFeature]);
+  const first = await openLetter();
+  first.destroy();
+  const { text } = (await openLetter()).componentInstance;
+  text.set('frog');
+  document.dispatchEvent(new Event('visibilitychange'));
+  first.componentInstance.draft.giveBack('green ');
+  first.componentInstance.draft.giveBack('Dear ');
+  await vi.waitFor(() => expect(text()).toBe('Dear green frog'));
 });
 
 test('the same form in another page follows', async () => {

@@ -169,6 +169,21 @@ test('a refused message stays in its place whatever its writer types, until it i
   expect(all('core-refused-work')).toHaveLength(0);
 });
 
+test('what a full device cannot keep comes back to its composer, whatever its writer does meanwhile', async () => {
+  const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  app.server.control('delay', { function: 'core_message_add_message', milliseconds: 200 });
+  app.server.control('fail', { function: 'core_message_add_message', error: 'Not now.', times: 2 });
+  await open(SAMIR);
+  app.device.databases.isFull = true;
+  send('First');
+  send('Second');
+  await open(CHLOE);
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledTimes(2));
+  await open(SAMIR);
+  const words = () => page().querySelector('textarea')!.value.split('\n').sort();
+  await vi.waitFor(() => expect(words()).toEqual(['First', 'Second']));
+});
+
 test('who writes before the conversation is here sees what was said before, and the own words once', async () => {
   const before = onSite(SAMIR).slice(-2);
   app.server.control('delay', { function: 'core_message_get_conversation', milliseconds: 200 });

@@ -96,6 +96,15 @@ export class AddonMessagesDiscussionPage implements OnInit {
   protected readonly canDelete = computed(() => this.messages().some(canBeDeleted));
   protected readonly showDelete = signal(false);
   protected readonly newMessage = signal('');
+  private readonly draft = keepDraft(
+    this.newMessage,
+    () => this.messagesSync.store.nameDraft({ touserid: this.userId() }),
+    giveBack,
+    {
+      write: (smallmessage) => ({ touserid: this.userId(), smallmessage, timecreated: 0 }),
+      read: ({ smallmessage }) => smallmessage,
+    },
+  );
   protected readonly longest = LONGEST_MESSAGE;
 
   protected readonly loadPrevious = action(async () => {
@@ -136,10 +145,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
-    keepDraft(this.newMessage, () => this.messagesSync.store.nameDraft({ touserid: this.userId() }), giveBack, {
-      write: (smallmessage) => ({ touserid: this.userId(), smallmessage, timecreated: 0 }),
-      read: ({ smallmessage }) => smallmessage,
-    });
     const observer = this.events.on<CoreAutoSynced>(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),
@@ -311,7 +316,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
       // On a full device it cannot stay in its place.
       replace();
       this.app.closeKeyboard();
-      this.newMessage.update((later) => giveBack(smallmessage, later));
+      this.draft.giveBack(smallmessage);
       void this.domUtils.showErrorModalDefault(error, 'addon.messages.messagenotsent', true);
     }
     if (!this.viewDestroyed) {

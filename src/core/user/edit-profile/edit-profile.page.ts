@@ -128,7 +128,7 @@ export class EditprofilePage implements OnInit {
     }
   });
 
-  private readonly keepChanges = keepDraft(
+  private readonly draft = keepDraft(
     this.changes,
     () => 'profile',
     (draft, typedSince) => ({ ...draft, ...typedSince }),
@@ -161,7 +161,7 @@ export class EditprofilePage implements OnInit {
     if (answer?.success) {
       this.original.set(this.editUser());
       this.changes.set({});
-      this.keepChanges();
+      this.draft.save();
     }
     return answer;
   }

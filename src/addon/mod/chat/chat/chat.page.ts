@@ -97,15 +97,20 @@ export class AddonModChatChatPage implements OnInit {
     picture: this.site.getInfo()?.userpictureurl,
   };
   protected readonly newMessage = signal('');
-
-  constructor() {
-    keepDraft(this.newMessage, () => this.sync.store.nameDraft({ chatid: this.chatId() }), giveBack, {
+  private readonly draft = keepDraft(
+    this.newMessage,
+    () => this.sync.store.nameDraft({ chatid: this.chatId() }),
+    giveBack,
+    {
       write: (message) => {
         const place = { chatid: this.chatId(), courseid: this.courseId(), name: this.title() };
         return { ...place, message, timecreated: 0 };
       },
       read: ({ message }) => message,
-    });
+    },
+  );
+
+  constructor() {
     const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
       AddonModChatSync.AUTO_SYNCED,
       ({ id }) => id === this.chatId() && this.catchUp(),
@@ -172,7 +177,7 @@ export class AddonModChatChatPage implements OnInit {
     if (this.app.isOnline()) {
       void this.send(() => this.session.sendMessage(text), text);
     } else {
-      this.newMessage.update((later) => giveBack(text, later));
+      this.draft.giveBack(text);
     }
   }
 
@@ -185,7 +190,7 @@ export class AddonModChatChatPage implements OnInit {
       void this.catchUp();
     } catch (error) {
       this.app.closeKeyboard();
-      this.newMessage.update((later) => giveBack(text, later));
+      this.draft.giveBack(text);
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     }
     clearTimeout(timer);
