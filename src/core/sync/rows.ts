@@ -20,6 +20,8 @@ export const ROAD_COLUMNS: CoreTableSchema['columns'] = [
 
 /** The names of rows that a full device could not delete: none of them may be sent any more. */
 const GONE = 'core_rows_gone';
+/** With the id of the account: what left from a form on a full device, and may have arrived, by the names of the rows. */
+const TRIED = 'core_rows_tried ';
 
 /** The rows of a table of unsent work, one for each key. */
 export abstract class CoreRows<Row extends object> {
@@ -99,6 +101,19 @@ export abstract class CoreRows<Row extends object> {
     await this.set(row, { tried: 1 }, siteId);
   }
 
+  /** What a full device has tried to send of the thing. It outlives a restart, as the draft does. */
+  findTry(thing: Partial<Row>, siteId: string): CoreOfflineRow<Row> | undefined {
+    return this.listTries(siteId)[this.nameRow(thing)];
+  }
+
+  /** Without a row there is none any more. */
+  noteTry(thing: Partial<Row>, siteId: string, row?: CoreOfflineRow<Row>): void {
+    if ((row || this.findTry(thing, siteId)) && !this.sites.hasLeft(siteId)) {
+      const tries = { ...this.listTries(siteId), [this.nameRow(thing)]: row };
+      this.keyValues.set(TRIED + siteId, removeFileKeys(JSON.stringify(tries)));
+    }
+  }
+
   /** Whether the site would get the same. It is not told when something was written. */
   isSame(row: Row, other: Row): boolean {
     const write = (values: Row) =>
@@ -127,6 +142,10 @@ export abstract class CoreRows<Row extends object> {
   /** The row, with what else is stored of it: all of it, or nothing. */
   protected write(row: CoreOfflineRow<Row>): Statement[] {
     return [this.insert(row)];
+  }
+
+  private listTries(siteId: string): Readonly<Record<string, CoreOfflineRow<Row> | undefined>> {
+    return JSON.parse(this.keyValues.get(TRIED + siteId) ?? '{}');
   }
 
   private listGone(): readonly string[] {

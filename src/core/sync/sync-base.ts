@@ -166,8 +166,8 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
   withdrawDraft(row: Row, siteId: string, keeping: Promise<unknown>): Promise<void> {
     return this.takeTurn(row, siteId, async () => {
       await keeping;
-      await this.store.endDraft(row, siteId);
       const left = this.findLeft(row, siteId);
+      await this.store.endDraft(row, siteId);
       this.tellTried(left?.hasArrived ? undefined : left?.row, siteId);
     });
   }
