@@ -16,11 +16,14 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   await context.addInitScript(standInForNotifications);
   const start = Math.floor(Date.now() / 1000) + 90 * MINUTE;
   await site.control('write', { record: 'calendarEvents', id: 1, values: { timestart: start } });
+  // The site names it for every month that follows.
+  await site.control('write', { record: 'calendarEvents', id: 2, values: { timeduration: 1e11 } });
   const first = await context.newPage();
   await first.goto('/');
   await signIn(first);
   await openMenuEntry(first, 'Calendar');
   await expect(first.getByRole('button', { name: 'First day of the holidays' })).toBeVisible();
+  await expect(first.locator('core-load-more')).toHaveCount(0);
   await expectAccessible(first);
   await first.getByRole('button', { name: 'Filter by course' }).click();
   await first.getByRole('radio', { name: 'Biology' }).click();

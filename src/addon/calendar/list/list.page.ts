@@ -192,16 +192,16 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
     }
   }
 
-  /** Reads up to the next window that has events. */
+  /** Reads up to the next window that has new events: one that lasts for ages stands in all of them. */
   private async readOn({ events, daysLoaded, emptyEventsTimes }: Progress): Promise<Progress> {
+    const known = new Set(events.map(({ id }) => id));
     while (emptyEventsTimes <= MAX_EMPTY_WINDOWS) {
       const found: AddonCalendarEvent[] = await this.calendar.getEventsList(daysLoaded, undefined, this.siteId);
       daysLoaded += AddonCalendarProvider.DAYS_INTERVAL;
-      if (found.length) {
-        found.forEach((event) => this.helper.formatEventData(event));
+      const added = found.filter(({ id }) => !known.has(id)).sort((a, b) => a.timestart - b.timestart);
+      if (added.length) {
+        added.forEach((event) => this.helper.formatEventData(event));
         this.calendar.scheduleEventsNotifications(found, this.siteId).catch(() => undefined);
-        const known = new Set(events.map(({ id }) => id));
-        const added = found.filter(({ id }) => !known.has(id)).sort((a, b) => a.timestart - b.timestart);
         return { events: [...events, ...added], daysLoaded, emptyEventsTimes };
       }
       emptyEventsTimes++;

@@ -438,4 +438,6 @@ test('posts stand in three orders, and none gets lost', () => {
     [5, 0],
     [3, 0],
   ]);
+  const chain = Array.from({ length: 20_000 }, (_, index) => makePost(index + 1, index, index));
+  expect(arrangePosts(chain, 'nested').at(-1)).toMatchObject({ post: { id: 20_000 }, depth: 19_998 });
 });

@@ -25,17 +25,25 @@ export function isFirst({ parent }: AddonModForumPost): boolean {
   return parent === 0;
 }
 
-/** Answers to a post that is gone stand under the first one. */
+/** Answers to a post that is gone stand under the first one. There may be thousands, each below the one before it. */
 function nest(answers: readonly AddonModForumPost[], first?: AddonModForumPost): AddonModForumPostRow[] {
   const known = new Set(answers.map(({ id }) => id));
   const byParent = new Map<number | false | undefined, AddonModForumPost[]>();
-  for (const post of answers) {
+  for (const post of answers.toReversed()) {
     const parent = known.has(post.parent) ? post.parent : first?.id;
-    byParent.set(parent, [...(byParent.get(parent) ?? []), post]);
+    byParent.set(parent, byParent.get(parent) ?? []);
+    byParent.get(parent)!.push(post);
   }
-  const below = (id: number | false | undefined, depth: number): AddonModForumPostRow[] =>
-    (byParent.get(id) ?? []).flatMap((post) => [toRow(post, depth), ...(post.id ? below(post.id, depth + 1) : [])]);
-  return below(first?.id, 0);
+  const rows: AddonModForumPostRow[] = [];
+  /** The next one is the last. */
+  const waiting = (byParent.get(first?.id) ?? []).map((post) => toRow(post, 0));
+  for (let row = waiting.pop(); row; row = waiting.pop()) {
+    const { post, depth } = row;
+    rows.push(row);
+    const below = post.id ? byParent.get(post.id) : undefined;
+    below?.forEach((answer) => waiting.push(toRow(answer, depth + 1)));
+  }
+  return rows;
 }
 
 function toRow(post: AddonModForumPost, depth: number): AddonModForumPostRow {
