@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import { readName, withoutKeys } from '@core/filepool/file-address';
+import { digest, readName, withoutKeys } from '@core/filepool/file-address';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -9,6 +9,7 @@ import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Device } from '@platform/device';
 import { isLocalFile } from '@platform/files/local-address';
+import { KeyValueStore } from '@platform/key-value-store';
 import { loadCode } from '@platform/load-code';
 import { NetworkReturn } from '@platform/network-return';
 
@@ -30,6 +31,7 @@ const PLAYERS = 'audio, video';
 const CUE_LINE = { small: 80, large: 90 };
 /** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
 const MOST_PIXELS = 120_000_000;
+const COMING = 'CoreExternalContent:coming';
 /** In milliseconds. */
 const HOUR = 60 * 60 * 1000;
 
@@ -44,16 +46,23 @@ export class CoreExternalContent {
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreExternalContentDirective');
   private readonly sites = inject(CoreSitesProvider);
+  private readonly store = inject(KeyValueStore);
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** What the site has at the addresses that elements have got. */
   private readonly addresses = new Map<string, string>();
   /** By the elements whose file did not come. */
   private readonly failures = new WeakMap<Element, () => unknown>();
+  /** Of other servers, and not here yet: the names under which they are noted. */
+  private readonly coming = new Set<string>();
   private readonly gone = new AbortController();
   private isWaiting = false;
 
   constructor() {
     document.addEventListener('copy', (event) => this.copy(event), this.gone);
+    // Who can still leave or close the app was not stopped by any of them.
+    for (const end of ['pagehide', 'visibilitychange']) {
+      addEventListener(end, () => this.coming.forEach((name) => this.settle(name)), this.gone);
+    }
     inject(DestroyRef).onDestroy(() => this.gone.abort());
     const events = inject(CoreEventsProvider);
     // They hold the user's key.
@@ -131,7 +140,8 @@ export class CoreExternalContent {
         return true;
       }
       const found = await this.findAddress(element, attribute, address, site, owner);
-      if (owner.isAnybodys && element.tagName !== 'A' && !(await isLight(found))) {
+      const isPicture = element.tagName === 'IMG' || attribute === 'poster';
+      if (owner.isAnybodys && isPicture && !(await this.mayTakeUp(element, address, found, site))) {
         // Its description shows.
         element.removeAttribute(attribute);
         return true;
@@ -148,6 +158,35 @@ export class CoreExternalContent {
       this.logger.debug('The address stays as it is', error);
       return false;
     }
+  }
+
+  /**
+   * The app cannot look into the pictures of most other servers, and the browser that takes one up may stand still for good.
+   * So each is noted until it is there, and one with which the app has ended does not come again. Nothing tells when that of
+   * a player is there.
+   */
+  private async mayTakeUp(element: Element, address: string, found: string, site: CoreSite): Promise<boolean> {
+    if (!(await isLight(found))) {
+      return false;
+    }
+    if (site.ownsFile(address)) {
+      return true;
+    }
+    const name = `${COMING}:${site.getId()}:${await digest(address)}`;
+    if (element.tagName !== 'IMG' || (this.store.get(name) && !this.coming.has(name))) {
+      return false;
+    }
+    this.coming.add(name);
+    this.store.set(name, 'yes');
+    for (const end of ['load', 'error']) {
+      element.addEventListener(end, () => this.settle(name), { once: true });
+    }
+    return true;
+  }
+
+  private settle(name: string): void {
+    this.coming.delete(name);
+    this.store.delete(name);
   }
 
   /** Nothing tells whether the network, the sign-in or the file itself is missing. */

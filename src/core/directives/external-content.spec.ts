@@ -27,6 +27,7 @@ class TestPicture {
 const site = {
   getId: () => 'one',
   canDownloadFiles: () => true,
+  ownsFile: (address: string) => address.startsWith(SITE),
   fixPluginfileURL: (address: string) => (address.startsWith(SITE) ? `${address}?key=k` : address),
 };
 const stored = new Map<string, string>();
@@ -37,6 +38,10 @@ beforeEach(() => {
   vi.clearAllMocks();
   stored.clear();
   stored.set(`${FILE}/here`, toLocalAddress('sites/one/downloads/here'));
+  provideDevice();
+});
+
+function provideDevice(): void {
   const getSite = async (siteId: string) => {
     if (siteId !== 'one') {
       throw new Error('no such site');
@@ -50,7 +55,7 @@ beforeEach(() => {
       { provide: CoreSitesProvider, useValue: { getSite } },
     ],
   });
-});
+}
 
 /** Treats the element at the given selector and gives the markup around it. */
 async function treat(html: string, selector: string): Promise<HTMLElement> {
@@ -111,6 +116,27 @@ test.each([
   });
   image.dispatchEvent(new Event('load'));
   expect(image.hasAttribute('src')).toBe(isShown);
+});
+
+test('a picture of another server with which the app has ended does not come again, and others do', async () => {
+  const start = async () => {
+    TestBed.resetTestingModule();
+    provideDevice();
+    const texts = ['ends', 'here', 'left'].map((name) => treat(`<img src="https://b.org/${name}">`, 'img'));
+    const pictures = (await Promise.all(texts)).map((text) => text.querySelector('img')!);
+    return { pictures, shown: pictures.map((picture) => picture.hasAttribute('src')) };
+  };
+  const { pictures } = await start();
+  pictures[1].dispatchEvent(new Event('load'));
+  const again = await start();
+  expect(again.shown).toEqual([false, true, false]);
+  again.pictures[1].dispatchEvent(new Event('load'));
+  localStorage.clear();
+  await start();
+  // Who can close the app was not stopped.
+  window.dispatchEvent(new Event('pagehide'));
+  expect((await start()).shown).toEqual([true, true, true]);
+  window.dispatchEvent(new Event('pagehide'));
 });
 
 test('files that the site does not give out leave the page', async () => {

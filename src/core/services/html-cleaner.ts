@@ -29,8 +29,21 @@ const UNUSUAL = ['background', 'filter', 'mathsize', 'overflow', 'scriptlevel', 
  */
 const OTHER_SIZES = ['srcset'];
 
-/** A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. */
-const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog', 'filter', 'form', 'marquee', 'style'];
+/**
+ * A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. The pictures
+ * in a drawing come past `CoreExternalContent`.
+ */
+const FORBIDDEN = [
+  'animatecolor',
+  'animatemotion',
+  'animatetransform',
+  'dialog',
+  'filter',
+  'form',
+  'image',
+  'marquee',
+  'style',
+];
 
 /** Pictures, sound and film, but no drawings: in a picture their parts may stand for thousands of others. */
 const GOOD_DATA = /^data:(?:audio|image|video)\/[\w.-]+[;,]/i;

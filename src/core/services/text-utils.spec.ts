@@ -9,6 +9,7 @@ test.each([
   ['scripts', 'a<script>alert(1)</script>b', 'ab'],
   ['event attributes', '<img src="x" onerror="alert(1)">', '<img src="x">'],
   ['script addresses', '<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
+  ['pictures of others in a drawing', '<svg><image href="https://b.org/1"></image></svg>', '<svg></svg>'],
   ['script addresses of drawn links', '<svg><a xlink:href="javascript:alert(1)">a</a></svg>', '<svg><a>a</a></svg>'],
   ['pages in an address', '<a href="data:text/html,<script>alert(1)</script>">a</a>', '<a>a</a>'],
   [
