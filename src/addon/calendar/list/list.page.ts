@@ -16,6 +16,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
@@ -65,6 +66,7 @@ const NOTHING: Progress = { events: [], daysLoaded: 0, emptyEventsTimes: 0 };
     CoreIconComponent,
     CoreLoadMoreComponent,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreSplitRowDirective,
@@ -107,6 +109,8 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
     const siteHomeId = this.site.getSiteHomeId();
     return course ? events.filter((event) => concernsCourse(event, course, this.categories(), siteHomeId)) : events;
   });
+  /** How many of them are drawn: a month may have thousands. */
+  protected readonly drawn = signal(FIRST_ROWS);
   protected readonly canLoadMore = computed(() => this.progress().emptyEventsTimes <= MAX_EMPTY_WINDOWS);
   protected readonly eventsLoaded = signal(false);
   protected readonly hasFailed = signal(false);

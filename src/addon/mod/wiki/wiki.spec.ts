@@ -15,7 +15,7 @@ import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { CHLOE, SAMIR } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
-import { constructMap } from './index/construct-map';
+import { constructMap, takePages } from './index/construct-map';
 import { AddonModWikiOfflineProvider } from './wiki-offline.service';
 import { AddonModWikiSubwikis } from './wiki-subwikis.service';
 import { AddonModWikiSyncProvider } from './wiki-sync.service';
@@ -221,13 +221,17 @@ test.each([
   expect(goInSite).toHaveBeenCalledWith(undefined, page, expect.objectContaining(params), site.getId());
 });
 
-test('the map has a letter above the pages that begin with it', () => {
+test('the map has a letter above the pages that begin with it, also while only the first ones are drawn', () => {
   const pages = ['newts', 'algae', 'Ångström', 'Nests', '', '🐸 frogs'].map((title) => ({ title }));
-  expect(constructMap(pages).map(({ label, pages: own }) => [label, own.length])).toEqual([
+  const count = (drawn: number) =>
+    takePages(constructMap(pages), drawn).map(({ label, pages: own }) => [label, own.length]);
+  expect(count(6)).toEqual([
     ['', 1],
     ['🐸', 1],
     ['A', 1],
     ['Å', 1],
     ['N', 2],
   ]);
+  expect(count(5).at(-1)).toEqual(['N', 1]);
+  expect(count(1)).toEqual([['', 1]]);
 });

@@ -13,3 +13,13 @@ export function constructMap(pages: readonly AddonModWikiMapPage[]): AddonModWik
   }
   return letters;
 }
+
+/** The letters of the first pages: a class may have thousands. */
+export function takePages(letters: readonly AddonModWikiMapLetter[], count: number): AddonModWikiMapLetter[] {
+  let left = count;
+  return letters.flatMap(({ label, pages }) => {
+    const taken = pages.slice(0, left);
+    left -= taken.length;
+    return taken.length ? [{ label, pages: taken }] : [];
+  });
+}

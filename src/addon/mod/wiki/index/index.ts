@@ -6,6 +6,7 @@ import { CoreContextMenuItemComponent } from '@core/components/context-menu/cont
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreTabComponent } from '@core/components/tabs/tab';
@@ -41,7 +42,7 @@ import type {
   AddonModWikiSubwiki,
 } from '../wiki.records';
 import { AddonModWikiProvider } from '../wiki.service';
-import { constructMap } from './construct-map';
+import { constructMap, takePages } from './construct-map';
 
 type StoredPage = CoreOfflineRow<AddonModWikiOfflinePage>;
 /** What the screen shows: the first page, as long as nothing else is named. */
@@ -62,6 +63,7 @@ const INDEX = 'AddonModWikiIndexPage';
     CoreFormatTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CoreNavBarButtonsComponent,
     CoreRefresherComponent,
     CoreTabComponent,
@@ -112,7 +114,9 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
   protected readonly subwiki = signal<AddonModWikiSubwiki | undefined>(undefined);
   protected readonly page = signal<AddonModWikiShownPage | undefined>(undefined);
   protected readonly pages = signal<readonly AddonModWikiMapPage[]>([]);
-  protected readonly map = computed(() => constructMap(this.pages()));
+  protected readonly drawn = signal(FIRST_ROWS);
+  private readonly letters = computed(() => constructMap(this.pages()));
+  protected readonly map = computed(() => takePages(this.letters(), this.drawn()));
   protected readonly isMainPage = computed(() => !this.wanted().id && !this.wanted().title);
   protected readonly canEdit = computed(() => this.subwiki()?.canedit ?? false);
   /** What the site has can only be changed there. */
