@@ -104,8 +104,16 @@ export class CoreSite {
     this.infos = info;
   }
 
-  fetchSiteInfo(): Promise<SiteInfo> {
-    return this.call('core_site_get_info', {});
+  /** The session has ended, too, when the site takes the token for that of somebody else, who must not get in here. */
+  async fetchSiteInfo(): Promise<SiteInfo> {
+    const info = await this.call('core_site_get_info', {});
+    const owner = this.getUserId();
+    if (owner && owner !== info.userid) {
+      const error = new CoreError('session', '');
+      this.tell(error, {});
+      throw error;
+    }
+    return info;
   }
 
   getUserId(): number {

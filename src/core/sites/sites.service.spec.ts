@@ -308,6 +308,28 @@ test('an account whose session has ended lets nobody in without a new sign-in, a
   expect(await device.files.size(`sites/${lena}/unsent`)).toBe(4);
 });
 
+test('an account stays that of its user, whoever the site takes them for', async () => {
+  const id = await signInLena();
+  const info = await sites.getCurrentSite()!.fetchSiteInfo();
+  const answer = { ...info, userid: info.userid + 1, username: 'marta' };
+  server.control('answer', { function: 'core_site_get_info', answer });
+  await expect(sites.updateSiteInfo(id)).rejects.toMatchObject({ kind: 'session' });
+  expect(heard).toContain('session_expired');
+  expect(sites.getCurrentSite()!.getInfo()).toMatchObject({ userid: info.userid, username: 'lena' });
+
+  await sites.logout();
+  expect((await sites.getSite(id)).isLoggedOut()).toBe(true);
+  expect(await signInMarta()).not.toBe(id);
+  expect(await signInLena()).toBe(id);
+});
+
+test('a session that ends while the site tells of itself stays ended', async () => {
+  const id = await signInLena();
+  server.control('fail', { function: 'tool_mobile_get_config', kind: 'session' });
+  await sites.updateSiteInfo(id);
+  expect(await TestBed.inject(CoreStoredSites).getRow(id)).toMatchObject({ token: '', loggedOut: 1 });
+});
+
 test('from an account whose session has ended a full device leads to another one', async () => {
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
   vi.spyOn(console, 'error').mockImplementation(() => {});

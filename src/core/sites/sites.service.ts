@@ -295,7 +295,7 @@ export class CoreSitesProvider {
     if (config) {
       site.setConfig(config);
     }
-    const values = { info: JSON.stringify(info), loggedOut: Number(site.isLoggedOut()) };
+    const values = { info: JSON.stringify(info), loggedOut: Number(site.isLoggedOut() || site.hasEnded) };
     try {
       await tryToStore(this.stored.update(siteId, config ? { ...values, config: JSON.stringify(config) } : values));
     } finally {
