@@ -155,8 +155,10 @@ test('what somebody typed is there again after a reload, and the next person doe
   await expect(text).toHaveText('About newts');
   await expect(name).toHaveValue('Winter');
 
-  await page.getByRole('button', { name: 'Back' }).click();
-  await page.clock.fastForward('15:00');
+  await page.clock.fastForward('14:00');
+  await expect(name).toHaveValue('Winter');
+  await page.clock.fastForward('01:00');
+  await connect(page);
   await create.click();
   await expect(name).toHaveValue('');
   await expect(text).toHaveText('');
