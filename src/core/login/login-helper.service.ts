@@ -62,8 +62,15 @@ export class CoreLoginHelperProvider {
       const { CoreBrowserSignIn } = await loadCode(() => import('./browser-sign-in.service'));
       const browser = this.injector.get(CoreBrowserSignIn);
       void browser.confirmAndOpenBrowserForSSOLogin(siteUrl, service, config?.launchurl, { urlToOpen });
+      return;
+    }
+    const stack = this.navigation.rootStack();
+    const shown = stack.top();
+    if (shown?.name === CREDENTIALS && shown.params['siteUrl'] === siteUrl) {
+      // A second one would hide what the visitor has typed.
+      shown.keepParams({ urlToOpen });
     } else {
-      await this.navigation.rootStack().push(CREDENTIALS, { siteUrl, siteConfig: config, urlToOpen });
+      await stack.push(CREDENTIALS, { siteUrl, siteConfig: config, urlToOpen });
     }
   }
 

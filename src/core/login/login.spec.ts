@@ -442,6 +442,13 @@ test('a link to a site without an account asks for one, once the user has left t
   await openLink();
   expect(topPage()?.name).toBe('CoreLoginCredentialsPage');
   expect(sites.getCurrentSite()).toBeUndefined();
+
+  // Another link changes where the sign-in leads, and not what was typed.
+  await type('username', 'len');
+  const address = `${server.address}/course/view.php?id=1`;
+  await TestBed.inject(CoreOutsideLinks).open(address);
+  expect(topPage()?.params).toMatchObject({ urlToOpen: address });
+  expect(await typed()).toEqual(['len', '']);
 });
 
 test.each([
