@@ -8,7 +8,9 @@ import { AddonCalendarProvider } from './calendar.service';
 export function registerReminders(): void {
   const calendar = inject(AddonCalendarProvider);
   const loginHelper = inject(CoreLoginHelperProvider);
-  inject(CoreLocalNotificationsProvider).registerClick(
+  const notifications = inject(CoreLocalNotificationsProvider);
+  notifications.registerRenewal(AddonCalendarProvider.COMPONENT, () => calendar.scheduleAllSitesEventsNotifications());
+  notifications.registerClick(
     AddonCalendarProvider.COMPONENT,
     async ({ eventid, siteid }: { eventid?: number; siteid?: string }) => {
       if (eventid && siteid && !(await calendar.isDisabled(siteid))) {

@@ -26,6 +26,7 @@ const STORE = `insert into ${EVENTS.name} (${[KEY, ...VALUES].join(', ')}, notif
   values (${[KEY, ...VALUES].map(() => '?').join(', ')}, ${FOLLOWS_DEFAULT})
   on conflict do update set ${VALUES.map((name) => `${name} = excluded.${name}`).join(', ')}`;
 const FIND_BEGINNING = `select id from ${EVENTS.name} where timestart >= ? and timestart < ?`;
+const FIND_OVER = `select id from ${EVENTS.name} where timestart + timeduration <= ?`;
 const FIND_CHOSEN = `select id, notificationtime from ${EVENTS.name} where notificationtime <> ${FOLLOWS_DEFAULT}`;
 
 /** What is on in an account, and the reminders of it. */
@@ -266,7 +267,11 @@ export class AddonCalendarProvider {
   private async scheduleSite(siteId: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
-      await this.scheduleEventsNotifications(await this.getEventsList(undefined, undefined, siteId), siteId);
+      const events = await this.getEventsList(undefined, undefined, siteId);
+      const over = await site.getDb().query<WithId>(FIND_OVER, [this.clock.timestamp(siteId)]);
+      const ids = over.map(({ id }) => id);
+      await this.notifications.skip(ids, AddonCalendarProvider.COMPONENT, siteId);
+      await this.scheduleEventsNotifications(events, siteId);
     }
   }
 

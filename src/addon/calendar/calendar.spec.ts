@@ -36,6 +36,8 @@ beforeEach(async () => {
   ({ site } = app);
 });
 
+afterEach(() => vi.useRealTimers());
+
 test('a window holds what concerns the user, and is there without a network', async () => {
   const first = await calendar().getEventsList();
   const names = first.map(({ name }) => name);
@@ -154,6 +156,18 @@ test('an event that the site has deleted reminds nobody, but one that is only ou
   await expect.poll(() => cancel.mock.calls).toEqual([[books.id, COMPONENT, site.getId()]]);
 });
 
+test('what has moved or ended while the app was closed reminds nobody of its old time', async () => {
+  const [books, samples, tower] = await calendar().getEventsList();
+  await calendar().scheduleAllSitesEventsNotifications();
+  const timestart = tower.timestart + 5 * 24 * 3600;
+  app.server.control('write', { record: 'calendarEvents', id: samples.id, values: { timestart } });
+  vi.useFakeTimers({ toFake: ['Date'], now: tower.timestart * 1000 - 30 * MINUTE });
+  expect(books.timestart).toBeLessThan(Date.now() / 1000);
+  await app.restart();
+  await TestBed.inject(CoreLocalNotificationsProvider).start();
+  await expect.poll(() => notifications.shown.map(({ title }) => title)).toEqual([tower.name]);
+});
+
 test.each([
   { what: 'follows the default', minutes: -1, startsIn: 90, at: 30 },
   { what: 'has one of its own', minutes: 10, startsIn: 90, at: 80 },
@@ -181,9 +195,11 @@ test.each([
   { disabledfeatures: 'CoreMainMenuDelegate_AddonCalendar', opened: 0 },
 ])('a tapped reminder opens its event, with "$disabledfeatures" switched off', async ({ disabledfeatures, opened }) => {
   site.setConfig({ disabledfeatures });
-  const [{ id, timestart }] = await calendar().getEventsList();
-  const reminder = { id, title: 'Books', text: '', at: new Date(0), data: { eventid: id, siteid: site.getId() } };
-  expect(timestart * 1000).toBeGreaterThan(Date.now());
+  const timestart = Math.floor(Date.now() / 1000) + 30 * 60;
+  app.server.control('write', { record: 'calendarEvents', id: 1, values: { timestart } });
+  const [{ id }] = await calendar().getEventsList();
+  const at = new Date((timestart - 60 * 60) * 1000);
+  const reminder = { id, title: 'Books', text: '', at, data: { eventid: id, siteid: site.getId() } };
   const service = TestBed.inject(CoreLocalNotificationsProvider);
   await service.schedule(reminder, COMPONENT, site.getId());
   await expect.poll(() => notifications.shown).toHaveLength(1);

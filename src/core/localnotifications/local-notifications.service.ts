@@ -8,6 +8,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { takesLong } from '@core/services/takes-long';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceNotifications } from '@platform/notifications';
@@ -59,7 +60,10 @@ const SCHEDULE = `insert into ${TABLE.name} (siteid, component, id, title, text,
   values (?, ?, ?, ?, ?, ?, ?, 0) on conflict do update set title = excluded.title, text = excluded.text,
   data = excluded.data, triggered = triggered and at = excluded.at, at = excluded.at`;
 const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and at <= ? returning *`;
-const FIND_NEXT = `select siteid, min(at) as at from ${TABLE.name} where triggered = 0 group by siteid`;
+const FIND_NEXT = `select siteid, component, min(at) as at from ${TABLE.name} where triggered = 0
+  group by siteid, component`;
+const SKIP = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and component = ?
+  and id in (select value from json_each(?))`;
 const SEPARATOR = '/';
 /** Milliseconds. Browsers take no timer for longer than 24 days. */
 const LONGEST_WAIT = 24 * 60 * 60 * 1000;
@@ -81,6 +85,7 @@ export class CoreLocalNotificationsProvider {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLocalNotificationsProvider');
   private readonly sites = inject(CoreSitesProvider);
   private readonly callbacks = new Map<string, (data: CoreLocalNotificationData) => unknown>();
+  private readonly renewals = new Map<string, () => Promise<unknown>>();
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -140,6 +145,11 @@ export class CoreLocalNotificationsProvider {
     await this.device.close((tag) => tag === makeTag(siteId, component, id));
   }
 
+  /** Those of them that have not shown come no more, unless they are scheduled for another moment. */
+  async skip(ids: readonly number[], component: string, siteId: string): Promise<void> {
+    await this.database.query(SKIP, [siteId, component, JSON.stringify(ids)]);
+  }
+
   /** For an account that has left this device. */
   async cancelSite(siteId: string): Promise<void> {
     await this.database.deleteRecords(TABLE.name, { siteid: siteId });
@@ -149,6 +159,14 @@ export class CoreLocalNotificationsProvider {
   /** The callback opens what the notifications of this component speak of. Features register theirs with their handlers. */
   registerClick(component: string, callback: (data: CoreLocalNotificationData) => unknown): void {
     this.callbacks.set(component, callback);
+  }
+
+  /**
+   * For notifications of what may move or end meanwhile: schedules those of the component anew. It is done before one of
+   * them shows, unless it takes long.
+   */
+  registerRenewal(component: string, renew: () => Promise<unknown>): void {
+    this.renewals.set(component, renew);
   }
 
   /** Opens what a tapped notification speaks of, also when the tap has started the app. */
@@ -185,7 +203,9 @@ export class CoreLocalNotificationsProvider {
   private async showDue(): Promise<void> {
     const { timer } = this;
     try {
-      for (const { siteid } of await this.findNext()) {
+      const due = (await this.findNext()).filter(({ siteid, at }) => at <= this.clock.now(siteid));
+      await this.renew(new Set(due.map(({ component }) => component)));
+      for (const siteid of new Set(due.map((first) => first.siteid))) {
         await this.show(await this.database.query(TAKE_DUE, [siteid, this.clock.now(siteid)]));
       }
       const next = await this.findNext();
@@ -198,8 +218,15 @@ export class CoreLocalNotificationsProvider {
     }
   }
 
-  /** Of each account that has any to come. */
-  private findNext(): Promise<Pick<StoredNotification, 'siteid' | 'at'>[]> {
+  private async renew(components: ReadonlySet<string>): Promise<void> {
+    const registered = this.handlers.ready('CoreLocalNotificationsProvider');
+    await Promise.all(
+      [...components].map((component) => takesLong(registered.then(() => this.renewals.get(component)?.()))),
+    );
+  }
+
+  /** Of each account and component that has any to come. */
+  private findNext(): Promise<Pick<StoredNotification, 'siteid' | 'component' | 'at'>[]> {
     return this.database.query(FIND_NEXT);
   }
 
