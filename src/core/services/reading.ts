@@ -35,8 +35,14 @@ export class CoreReading {
   private readonly network = new NetworkReturn();
   private isBehind = false;
 
-  /** @param again reads the content; never fails */
-  constructor(readonly again: () => Promise<unknown>) {}
+  /**
+   * @param again reads the content; never fails
+   * @param begins whether that would begin something that counts, such as an attempt against the clock: it takes a tap then
+   */
+  constructor(
+    readonly again: () => Promise<unknown>,
+    private readonly begins: () => boolean = () => false,
+  ) {}
 
   /**
    * Reads what the screen shows. On a slow network it shows what is known, and `renew` runs once newer answers that differ
@@ -73,8 +79,10 @@ export class CoreReading {
   }
 
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
-  againQuietly(): Promise<void> {
-    return this.runQuietly(this.again);
+  async againQuietly(): Promise<void> {
+    if (!this.begins()) {
+      await this.runQuietly(this.again);
+    }
   }
 
   /** For what has changed, as the app has heard: it goes on, quietly, until the site has answered. */
@@ -116,7 +124,7 @@ export class CoreReading {
   /** Who has left needs nothing new. When it fails, the screen stays as it is. */
   private async renew(read: () => unknown): Promise<void> {
     if (!this.destroyRef.destroyed) {
-      await this.runQuietly(this.failure() ? this.again : read).catch(() => undefined);
+      await (this.failure() ? this.againQuietly() : this.runQuietly(read)).catch(() => undefined);
     }
   }
 

@@ -219,12 +219,13 @@ export class AddonModQuizHelperProvider {
     quiz: QuizRecord,
     rules: readonly string[],
     attempt: QuizAttemptRecord | undefined,
-    { prefetch = false }: OpenOptions,
+    { prefetch = false, isAbandoned }: OpenOptions,
     siteId: string,
   ): Promise<QuizPreflightData | undefined> {
     const title = `addon.mod_quiz.${attempt ? 'continueattemptquiz' : 'startattempt'}`;
     const params = { title: prefetch ? 'core.download' : title, rules, quiz, attempt, prefetch, siteId };
-    return this.navigation.openModal<QuizPreflightData>('AddonModQuizPreflightModal', params);
+    const isWanted = isAbandoned && (() => !isAbandoned());
+    return this.navigation.openModal<QuizPreflightData>('AddonModQuizPreflightModal', params, { isWanted });
   }
 }
 

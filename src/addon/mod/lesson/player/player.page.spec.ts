@@ -911,6 +911,34 @@ test('whoever waits for a lesson against the clock hears why, and can go back', 
   expect(await nav().pop()).toBe(true);
 });
 
+test('a retake against the clock that could not begin takes a tap, also once the network is back or after a reload', async () => {
+  const lesson = lessonOf(CLOCK);
+  await openIndex(lesson);
+  app.server.reached = false;
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  await vi.waitFor(() => expect(player()!.querySelector('core-load-failure')).toBeTruthy());
+  app.server.reached = true;
+  dispatchEvent(new Event('online'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(retakesOf(lesson)).toEqual([]);
+
+  const { params } = nav().top()!;
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await openIndex(lesson);
+  await nav().push('AddonModLessonPlayerPage', params);
+  await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
+  expect(retakesOf(lesson)).toEqual([]);
+
+  app.server.reached = false;
+  await nav().push('AddonModLessonPlayerPage', { courseId: MATHS, lessonId: lesson.id });
+  await vi.waitFor(() => expect(player()!.querySelector('core-load-failure')).toBeTruthy());
+  app.server.reached = true;
+  press('core.tryagain');
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(retakesOf(lesson)).toHaveLength(1);
+});
+
 test('a lesson whose beginning did not reach the site opens from the device', async () => {
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 0;

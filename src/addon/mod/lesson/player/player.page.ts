@@ -71,7 +71,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   readonly pageId = input<number>();
   /** What the site said when the retake began. A reload brings it back, without a network too. */
   readonly started = input<LessonRetakeStart>();
-  /** Whether a reload finds the retake finished, so that another one would begin. */
+  /** Whether a reload finds the retake finished, or none that has begun, so that another one would begin. */
   readonly isOver = input(false);
 
   readonly component = AddonModLessonProvider.COMPONENT;
@@ -89,7 +89,10 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   /** The time may run out while a page or an answer is on its way. */
   private readonly turns = new CoreTurns();
 
-  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly reading = new CoreReading(
+    () => this.start(),
+    () => this.page.params['isOver'] === true,
+  );
   protected readonly isReviewing = linkedSignal(() => this.review());
   protected readonly played = new AddonModLessonPlayedRetake(this.reading, this.isReviewing);
   private readonly writing = this.played.writing;
@@ -123,7 +126,12 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   }
 
   ngOnInit(): void {
-    void (this.isOver() ? this.leave() : this.start());
+    if (this.isOver()) {
+      void this.leave();
+      return;
+    }
+    this.page.keepParams({ isOver: !this.review() && !this.started() });
+    void this.start();
   }
 
   protected readonly openMenu = action(async () => {

@@ -61,6 +61,34 @@ test('after a reload the player goes on with its attempt, and begins none once t
   expect(attempts()).toHaveLength(before + 1);
 });
 
+test('an attempt that could not begin takes a tap, also once the network is back or after a reload', async () => {
+  const before = attempts().length;
+  const failure = () => fixture.nativeElement.querySelector('core-load-failure') as HTMLElement;
+  const openOffline = async () => {
+    await nav().setRoot('AddonModQuizAttemptPage', { courseId: MATHS, quizId: quiz.id, attemptId: attempts()[0].id });
+    app.server.reached = false;
+    await nav().push('AddonModQuizPlayerPage', { courseId: MATHS, quizId: quiz.id });
+    await vi.waitFor(() => expect(failure()).toBeTruthy());
+    app.server.reached = true;
+  };
+  await openOffline();
+  dispatchEvent(new Event('online'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(attempts()).toHaveLength(before);
+
+  const { params } = nav().top()!;
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(params);
+  await vi.waitFor(() => expect(openPages()).toBe(1));
+  expect(attempts()).toHaveLength(before);
+
+  await openOffline();
+  failure().querySelector('ion-button')!.click();
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  expect(attempts()).toHaveLength(before + 1);
+});
+
 test('whoever goes on with an attempt is not asked for its password again', async () => {
   quiz.settings.password = 'heron';
   const ask = vi.spyOn(CoreNavigation.prototype, 'openModal').mockResolvedValue({ quizpassword: 'heron' });

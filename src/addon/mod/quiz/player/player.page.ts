@@ -50,6 +50,8 @@ import { AddonModQuizGivenAnswers } from './given-answers';
 import { AddonModQuizPlayedAttempt, SUMMARY } from './played-attempt';
 
 const NAVIGATION = 'AddonModQuizNavigationModalPage';
+/** Stands for the attempt that is to begin with this visit: a reload begins none. */
+const NEXT_ATTEMPT = -1;
 
 /** Plays one attempt of a quiz, page by page, from its start to its end. */
 @Component({
@@ -99,7 +101,10 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     this.attempt()?.answers.getDraft(),
   );
 
-  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly reading = new CoreReading(
+    () => this.start(),
+    () => this.page.params['attemptId'] === NEXT_ATTEMPT,
+  );
   protected readonly quiz = signal<QuizRecord | undefined>(undefined);
   protected readonly attempt = signal<AddonModQuizPlayedAttempt | undefined>(undefined);
   readonly navigation = computed(() => this.attempt()?.navigation() ?? []);
@@ -125,6 +130,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   }
 
   ngOnInit(): void {
+    this.page.keepParams({ attemptId: this.attemptId() ?? NEXT_ATTEMPT });
     void this.start();
   }
 
@@ -231,7 +237,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     if (this.attemptId() && !this.quizHelper.findUnfinished(await this.quizProvider.getAttempts(quiz.id, siteId))) {
       return this.page.stack.remove(this.page);
     }
-    const open = await this.quizHelper.openAttempt(quiz, { siteId, isAbandoned: () => this.destroyRef.destroyed });
+    const open = await this.quizHelper.openAttempt(quiz, { siteId, isAbandoned: () => !this.page.visible() });
     if (!open) {
       return;
     }

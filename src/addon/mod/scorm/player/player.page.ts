@@ -92,7 +92,10 @@ export class AddonModScormPlayerPage implements OnInit {
   private readonly siteId = this.sites.getCurrentSiteId();
 
   protected readonly loaded = signal(false);
-  protected readonly reading = new CoreReading(() => this.start());
+  protected readonly reading = new CoreReading(
+    () => this.start(),
+    () => this.mode() === MODENORMAL && !this.attempt(),
+  );
   protected readonly frame = signal<CoreFramedPage | undefined>(undefined);
   private readonly currentSco = signal<number | undefined>(undefined);
   private readonly scos = signal<readonly Sco[]>([]);
