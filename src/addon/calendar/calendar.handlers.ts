@@ -9,7 +9,7 @@ export function registerReminders(): void {
   const calendar = inject(AddonCalendarProvider);
   const loginHelper = inject(CoreLoginHelperProvider);
   const notifications = inject(CoreLocalNotificationsProvider);
-  notifications.registerRenewal(AddonCalendarProvider.COMPONENT, () => calendar.scheduleAllSitesEventsNotifications());
+  notifications.registerRenewal(AddonCalendarProvider.COMPONENT, (siteId) => calendar.scheduleSite(siteId));
   notifications.registerClick(
     AddonCalendarProvider.COMPONENT,
     async ({ eventid, siteid }: { eventid?: number; siteid?: string }) => {

@@ -234,6 +234,18 @@ export class AddonCalendarProvider {
     }
   }
 
+  /** Those of one account. What is over reminds nobody any more. */
+  async scheduleSite(siteId: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
+      const events = await this.getEventsList(undefined, undefined, siteId);
+      const over = await site.getDb().query<WithId>(FIND_OVER, [this.clock.timestamp(siteId)]);
+      const ids = over.map(({ id }) => id);
+      await this.notifications.skip(ids, AddonCalendarProvider.COMPONENT, siteId);
+      await this.scheduleEventsNotifications(events, siteId);
+    }
+  }
+
   isCalendarDisabledInSite(site = this.sites.getCurrentSite()): boolean {
     return site?.isFeatureDisabled('CoreMainMenuDelegate_AddonCalendar') ?? false;
   }
@@ -262,17 +274,6 @@ export class AddonCalendarProvider {
       answer: { events: [event] },
     }));
     await tryToStore(site.keepAnswers('core_calendar_get_calendar_events', answers));
-  }
-
-  private async scheduleSite(siteId: string): Promise<void> {
-    const site = await this.sites.getSite(siteId);
-    if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
-      const events = await this.getEventsList(undefined, undefined, siteId);
-      const over = await site.getDb().query<WithId>(FIND_OVER, [this.clock.timestamp(siteId)]);
-      const ids = over.map(({ id }) => id);
-      await this.notifications.skip(ids, AddonCalendarProvider.COMPONENT, siteId);
-      await this.scheduleEventsNotifications(events, siteId);
-    }
   }
 
   private async readChosenTimes(siteId: string): Promise<ChosenTime[]> {

@@ -8,7 +8,6 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { takesLong } from '@core/services/takes-long';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceNotifications } from '@platform/notifications';
@@ -59,7 +58,8 @@ const TABLE: CoreTableSchema = {
 const SCHEDULE = `insert into ${TABLE.name} (siteid, component, id, title, text, at, data, triggered)
   values (?, ?, ?, ?, ?, ?, ?, 0) on conflict do update set title = excluded.title, text = excluded.text,
   data = excluded.data, triggered = triggered and at = excluded.at, at = excluded.at`;
-const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and at <= ? returning *`;
+const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ?
+  and component = ? and at <= ? returning *`;
 const FIND_NEXT = `select siteid, component, min(at) as at from ${TABLE.name} where triggered = 0
   group by siteid, component`;
 const SKIP = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and component = ?
@@ -85,7 +85,7 @@ export class CoreLocalNotificationsProvider {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreLocalNotificationsProvider');
   private readonly sites = inject(CoreSitesProvider);
   private readonly callbacks = new Map<string, (data: CoreLocalNotificationData) => unknown>();
-  private readonly renewals = new Map<string, () => Promise<unknown>>();
+  private readonly renewals = new Map<string, (siteId: string) => Promise<unknown>>();
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
@@ -161,11 +161,8 @@ export class CoreLocalNotificationsProvider {
     this.callbacks.set(component, callback);
   }
 
-  /**
-   * For notifications of what may move or end meanwhile: schedules those of the component anew. It is done before one of
-   * them shows, unless it takes long.
-   */
-  registerRenewal(component: string, renew: () => Promise<unknown>): void {
+  /** For what may move or end meanwhile: schedules the notifications of an account anew, before any of them shows. */
+  registerRenewal(component: string, renew: (siteId: string) => Promise<unknown>): void {
     this.renewals.set(component, renew);
   }
 
@@ -204,10 +201,7 @@ export class CoreLocalNotificationsProvider {
     const { timer } = this;
     try {
       const due = (await this.findNext()).filter(({ siteid, at }) => at <= this.clock.now(siteid));
-      await this.renew(new Set(due.map(({ component }) => component)));
-      for (const siteid of new Set(due.map((first) => first.siteid))) {
-        await this.show(await this.database.query(TAKE_DUE, [siteid, this.clock.now(siteid)]));
-      }
+      await Promise.all(due.map((first) => this.showDueOf(first)));
       const next = await this.findNext();
       // One that was scheduled meanwhile has set the timer already.
       if (next.length && timer === this.timer) {
@@ -218,11 +212,13 @@ export class CoreLocalNotificationsProvider {
     }
   }
 
-  private async renew(components: ReadonlySet<string>): Promise<void> {
-    const registered = this.handlers.ready('CoreLocalNotificationsProvider');
-    await Promise.all(
-      [...components].map((component) => takesLong(registered.then(() => this.renewals.get(component)?.()))),
-    );
+  /** Of a site that cannot be asked, what is known will do. */
+  private async showDueOf({ siteid, component }: Pick<StoredNotification, 'siteid' | 'component'>): Promise<void> {
+    await this.handlers.ready('CoreLocalNotificationsProvider');
+    await this.renewals
+      .get(component)?.(siteid)
+      .catch(() => undefined);
+    await this.show(await this.database.query(TAKE_DUE, [siteid, component, this.clock.now(siteid)]));
   }
 
   /** Of each account and component that has any to come. */
