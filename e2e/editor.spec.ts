@@ -355,7 +355,7 @@ test('a film in a text stays and can be pasted, but its page does not load', asy
 });
 
 test('writes each paragraph on the side of its script', async ({ page }) => {
-  const { field, expectValue, focus, press } = await openEditor(page);
+  const { field, expectValue, focus, press, write } = await openEditor(page);
   await focus();
   await page.keyboard.type('שלום');
   await page.keyboard.press('Enter');
@@ -365,6 +365,14 @@ test('writes each paragraph on the side of its script', async ({ page }) => {
   await page.keyboard.type('مرحبا');
   await expect(field.getByText('שלום')).toHaveCSS('direction', 'rtl');
   await expectValue('<p dir="rtl">שלום</p><p>Hello</p><ul dir="rtl"><li>مرحبا</li></ul>');
+
+  await write('<p dir="rtl">Frogs!</p><p dir="ltr">Pond</p><p dir="rtl">שלום</p>');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Hello');
+  await expectValue('<p dir="rtl">Frogs!</p><p dir="ltr">Pond</p><p dir="rtl">שלום</p><p dir="ltr">Hello</p>');
+  await field.getByText('Pond').selectText();
+  await page.keyboard.type('مرحبا');
+  await expectValue('<p dir="rtl">Frogs!</p><p dir="rtl">مرحبا</p><p dir="rtl">שלום</p><p dir="ltr">Hello</p>');
 });
 
 const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';

@@ -199,8 +199,10 @@ function toSource(element: HTMLElement, { node, shown }: Source, isFurther: bool
   } else if (cssText !== shown.style.cssText) {
     own.setAttribute('style', cssText);
   }
-  if (element.dir && !node.dir && element.textContent !== node.textContent) {
-    own.dir = element.dir;
+  // Other words can be in another script.
+  const hasTurned = (element.dir === 'rtl') !== (node.dir === 'rtl');
+  if (hasTurned && node.dir !== 'auto' && element.textContent !== node.textContent) {
+    own.dir = element.dir || 'ltr';
   }
   // Browsers give the second half of a paragraph all that the first one has.
   if (isFurther) {

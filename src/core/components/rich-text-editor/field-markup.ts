@@ -6,9 +6,15 @@ export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
 export const TEXT_BLOCKS = 'p, h1, h2, h3';
 export const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
 
-/** Lets each paragraph begin on the side of its own script. */
+/** Lets each paragraph begin on the side of its own script, unless the site's text has it on the other one. */
 export function followScripts(field: Element): void {
-  field.querySelectorAll(`:scope > :is(${BLOCKS}):not([dir])`).forEach((block) => block.setAttribute('dir', 'auto'));
+  for (const block of field.querySelectorAll<HTMLElement>(`:scope > :is(${BLOCKS}):not([dir="auto"])`)) {
+    const { dir } = block;
+    block.dir = 'auto';
+    if (dir && !block.matches(`:dir(${dir})`)) {
+      block.dir = dir;
+    }
+  }
 }
 
 /** Readers see the text on pages that do not look at the script. */
