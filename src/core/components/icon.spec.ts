@@ -48,12 +48,14 @@ test('only what points along the line of reading turns with it', () => {
     'undo',
     'open',
     'list',
+    'fa-list-ul',
     'arrow-dropleft-circle',
     'md-arrow-forward',
     'chevron-forward',
   ];
   expect(names.filter((name) => !turns(name))).toEqual([]);
   const others = [
+    'fa-list-ol',
     'play-circle',
     'skip-forward',
     'fastforward',

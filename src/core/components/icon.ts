@@ -5,7 +5,7 @@ import { CoreIcons, findTodaysName } from './icon-sets/icons.service';
 
 /** Icons that point along the line of reading, and turn with it. Those of players do not. */
 const ALONG_THE_LINE =
-  /^((arrow|caret|chevron|return)-.*(back|forward|left|right|redo|undo)|backspace|enter|exit|list|log-in|log-out|open|paper-plane|send|trending)(-|$)/;
+  /^(fa-)?((arrow|caret|chevron|return)-.*(back|forward|left|right|redo|undo)|backspace|enter|exit|list(?!-ol)|log-in|log-out|open|paper-plane|send|trending)(-|$)/;
 
 /** Shows an icon by its name, also one that only the site or a handler knows. A bare decoration for screen readers. */
 @Component({
