@@ -112,10 +112,26 @@ test('each paragraph begins on the side of its script, whichever way the app run
     ['rtl', 'right'],
   ]) {
     await page.evaluate((dir) => (document.documentElement.dir = dir), dir);
-    expect(await findSides('#scripts')).toEqual(['right', 'left', 'right']);
+    expect(await findSides('#scripts')).toEqual(['right', 'left', 'right', 'right']);
     expect(await findSides('#number'), 'it has no script').toEqual([side]);
   }
   await expect(page.getByRole('link', { name: '+44' })).toHaveCSS('direction', 'ltr');
+
+  const code = page.locator('#scripts code');
+  const lastOfCode = await code.evaluate((code) => {
+    const range = document.createRange();
+    range.setStart(code.firstChild!, code.textContent.length - 1);
+    range.setEnd(code.firstChild!, code.textContent.length);
+    return code.getBoundingClientRect().right - range.getBoundingClientRect().right;
+  });
+  expect(lastOfCode, 'code ends with its semicolon').toBeLessThan(1);
+  const letter = page.locator('#scripts strong');
+  const joined = await letter.evaluate((letter) => letter.getBoundingClientRect().width);
+  const alone = await letter.evaluate((letter) => {
+    letter.textContent = `\u200c${letter.textContent}\u200c`;
+    return letter.getBoundingClientRect().width;
+  });
+  expect(joined, 'a letter joins those beside it').toBeLessThan(alone);
 });
 
 test('a question opens nothing over the app', async ({ page, problems }) => {

@@ -78,9 +78,11 @@ test('a text with frames and pictures that name no protocol keeps its markup', a
 });
 
 test('each paragraph and list begins on the side of its own script', async () => {
-  await show({ text: '<p>One</p><ul><li><p>שתיים</p></li></ul><div dir="rtl"><p>3</p></div>' });
-  const directions = [...host.querySelectorAll('p, ul')].map((block) => block.getAttribute('dir'));
-  expect(directions).toEqual(['auto', 'auto', null, null]);
+  await show({
+    text: '<p>One</p><ul><li><p>שתיים</p></li></ul><div dir="rtl"><p>3</p></div><section><div>ארבע</div></section>',
+  });
+  const directions = [...host.querySelectorAll('p, ul, section div')].map((block) => block.getAttribute('dir'));
+  expect(directions).toEqual(['auto', 'auto', null, null, 'auto']);
 });
 
 test('a text shows without the pictures that its site does not give out', async () => {

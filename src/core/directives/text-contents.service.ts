@@ -17,7 +17,9 @@ const SIDES = ['velt_image_button_right', 'velt_image_button_left'];
 const WIDE_BOX = 'core-wide-content';
 
 /** Each of them begins on the side of its own script. */
-const BLOCKS = 'blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, table, ul';
+const BLOCKS = 'blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, pre, table, ul';
+/** Some editors write them in place of paragraphs. */
+const LINES = `div:not(:has(div, ${BLOCKS}))`;
 
 export interface CoreTextPicture {
   /** As the site gave it, since the file pool knows it by that. */
@@ -51,7 +53,7 @@ export class CoreTextContents {
     content.querySelectorAll('table:not(table table)').forEach((table) => wrap(table, 'div', WIDE_BOX));
     content.querySelectorAll('.button:has(a)').forEach(({ classList }) => classList.add('core-button-with-inner-link'));
     // One within another goes by that.
-    const outer = [...content.querySelectorAll(`:is(${BLOCKS}):not(:is(${BLOCKS}) *, [dir], [dir] *)`)];
+    const outer = [...content.querySelectorAll(`:is(${BLOCKS}, ${LINES}):not(:is(${BLOCKS}) *, [dir], [dir] *)`)];
     outer.forEach((block) => block.setAttribute('dir', 'auto'));
     const links = [...content.querySelectorAll('a[href]')].slice(0, MOST_LINKS);
     const external = [...links, ...content.querySelectorAll(EXTERNAL)];
