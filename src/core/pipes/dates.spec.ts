@@ -82,6 +82,14 @@ test('a text that is no number is logged and shown as it is', () => {
   expect(log).toHaveBeenCalledTimes(3);
 });
 
+test('what shows for long follows the time', () => {
+  const day = pipe(CoreDateDayOrTimePipe);
+  const ago = pipe(CoreTimeAgoPipe);
+  expect([day.transform(soon), ago.transform(soon)]).toEqual(['3:05 PM', 'a few seconds ago']);
+  vi.advanceTimersByTime(DAY * 1000);
+  expect([day.transform(soon), ago.transform(soon)]).toEqual(['Wed', 'a day ago']);
+});
+
 test('dates follow the language', async () => {
   const dates = pipe(CoreDateDayOrTimePipe);
   const format = pipe(CoreDateFormatPipe);

@@ -1,4 +1,4 @@
-import { Injectable, effect, inject, signal } from '@angular/core';
+import { DestroyRef, Injectable, effect, inject, signal } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { englishOfCountry } from '@core/lang/locales';
 import { loadCode } from '@platform/load-code';
@@ -14,6 +14,7 @@ dayjs.extend(calendar);
 dayjs.extend(relativeTime);
 dayjs.extend(duration);
 
+const MINUTE = 60_000;
 const ENGLISH = 'en';
 /** Under this name the library has English dates as another country than the United States writes them. */
 const ENGLISH_ELSEWHERE = 'en-elsewhere';
@@ -26,7 +27,8 @@ const LOCALES: Readonly<Record<string, () => Promise<unknown>>> = {
 
 /**
  * Dates and durations in the app's language. Import it from code that is loaded late: it brings the date library.
- * What reads from it in a template is redrawn when another language has been chosen and its names have arrived.
+ * What reads from it in a template is redrawn when another language has been chosen and its names have arrived, and each
+ * minute: what was today is yesterday then, and a traveller comes into another time zone.
  */
 @Injectable({ providedIn: 'root' })
 export class CoreDates {
@@ -34,12 +36,22 @@ export class CoreDates {
   private readonly loaded = signal(ENGLISH);
   /** The language of the dates. It follows that of the texts a moment later. */
   readonly language = this.loaded.asReadonly();
+  private readonly minute = signal(0);
 
   constructor() {
     effect(() => void this.load(this.lang.current(), this.lang.locales()));
+    const tick = () => this.minute.set(Math.floor(Date.now() / MINUTE));
+    const ticking = setInterval(tick, MINUTE);
+    // Timers stand still while a phone sleeps.
+    document.addEventListener('visibilitychange', tick);
+    inject(DestroyRef).onDestroy(() => {
+      clearInterval(ticking);
+      document.removeEventListener('visibilitychange', tick);
+    });
   }
 
   date(milliseconds: number): dayjs.Dayjs {
+    this.minute();
     return dayjs(milliseconds).locale(this.loaded());
   }
 
