@@ -26,7 +26,6 @@ const STORE = `insert into ${EVENTS.name} (${[KEY, ...VALUES].join(', ')}, notif
   values (${[KEY, ...VALUES].map(() => '?').join(', ')}, ${FOLLOWS_DEFAULT})
   on conflict do update set ${VALUES.map((name) => `${name} = excluded.${name}`).join(', ')}`;
 const FIND_BEGINNING = `select id from ${EVENTS.name} where timestart >= ? and timestart < ?`;
-const FIND_OVER = `select id from ${EVENTS.name} where timestart + timeduration <= ?`;
 const FIND_CHOSEN = `select id, notificationtime from ${EVENTS.name} where notificationtime <> ${FOLLOWS_DEFAULT}`;
 
 /** What is on in an account, and the reminders of it. */
@@ -193,7 +192,7 @@ export class AddonCalendarProvider {
     if (!this.notifications.isAvailable()) {
       return;
     }
-    const { id, name, timestart } = event;
+    const { id, name, timestart, timeduration } = event;
     const before = minutes === FOLLOWS_DEFAULT ? await this.getDefaultNotificationTime(siteId) : minutes;
     if (before === 0) {
       await this.notifications.cancel(id, AddonCalendarProvider.COMPONENT, siteId);
@@ -203,6 +202,7 @@ export class AddonCalendarProvider {
         title: this.textUtils.replaceNewLines(name, ' '),
         text: this.dates.date(timestart * 1000).format('lll'),
         at: new Date((timestart - before * 60) * 1000),
+        until: new Date((timestart + timeduration) * 1000),
         data: { eventid: id, siteid: siteId },
       };
       await this.notifications.schedule(reminder, AddonCalendarProvider.COMPONENT, siteId);
@@ -234,15 +234,11 @@ export class AddonCalendarProvider {
     }
   }
 
-  /** Those of one account. What is over reminds nobody any more. */
+  /** Those of one account. */
   async scheduleSite(siteId: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     if (!site.isLoggedOut() && !this.isCalendarDisabledInSite(site)) {
-      const events = await this.getEventsList(undefined, undefined, siteId);
-      const over = await site.getDb().query<WithId>(FIND_OVER, [this.clock.timestamp(siteId)]);
-      const ids = over.map(({ id }) => id);
-      await this.notifications.skip(ids, AddonCalendarProvider.COMPONENT, siteId);
-      await this.scheduleEventsNotifications(events, siteId);
+      await this.scheduleEventsNotifications(await this.getEventsList(undefined, undefined, siteId), siteId);
     }
   }
 

@@ -23,6 +23,8 @@ export interface CoreLocalNotification {
   readonly text: string;
   /** When it shows, by the clock of its site. Missing, or past: at once. */
   readonly at?: Date;
+  /** When it means nothing any more: one that could not show before that, since the app was closed, never does. */
+  readonly until?: Date;
   /** For whoever takes the tap. */
   readonly data: CoreLocalNotificationData;
 }
@@ -35,6 +37,8 @@ interface StoredNotification {
   readonly text: string;
   /** Milliseconds since 1970. */
   readonly at: number;
+  /** The same; nothing when it has no end. */
+  readonly until: number | null;
   /** JSON. */
   readonly data: string;
   /** 1 once its time has come. Its row stays, so that it does not come again when it is scheduled again. */
@@ -50,20 +54,19 @@ const TABLE: CoreTableSchema = {
     { name: 'title', type: 'TEXT' },
     { name: 'text', type: 'TEXT' },
     { name: 'at', type: 'INTEGER' },
+    { name: 'until', type: 'INTEGER' },
     { name: 'data', type: 'JSON' },
     { name: 'triggered', type: 'BOOLEAN' },
   ],
   primaryKeys: ['siteid', 'component', 'id'],
 };
-const SCHEDULE = `insert into ${TABLE.name} (siteid, component, id, title, text, at, data, triggered)
-  values (?, ?, ?, ?, ?, ?, ?, 0) on conflict do update set title = excluded.title, text = excluded.text,
-  data = excluded.data, triggered = triggered and at = excluded.at, at = excluded.at`;
+const SCHEDULE = `insert into ${TABLE.name} (siteid, component, id, title, text, at, until, data, triggered)
+  values (?, ?, ?, ?, ?, ?, ?, ?, 0) on conflict do update set title = excluded.title, text = excluded.text,
+  until = excluded.until, data = excluded.data, triggered = triggered and at = excluded.at, at = excluded.at`;
 const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ?
   and component = ? and at <= ? returning *`;
 const FIND_NEXT = `select siteid, component, min(at) as at from ${TABLE.name} where triggered = 0
   group by siteid, component`;
-const SKIP = `update ${TABLE.name} set triggered = 1 where triggered = 0 and siteid = ? and component = ?
-  and id in (select value from json_each(?))`;
 const SEPARATOR = '/';
 /** Milliseconds. Browsers take no timer for longer than 24 days. */
 const LONGEST_WAIT = 24 * 60 * 60 * 1000;
@@ -132,9 +135,9 @@ export class CoreLocalNotificationsProvider {
   async schedule(notification: CoreLocalNotification, component: string, siteId: string): Promise<void> {
     // The features schedule theirs as soon as the user allows them.
     if (this.isAllowed() && !this.sites.hasLeft(siteId)) {
-      const { id, title, text, at, data } = notification;
+      const { id, title, text, at, until, data } = notification;
       const time = at?.getTime() ?? this.clock.now(siteId);
-      const values = [siteId, component, id, title, text, time, JSON.stringify(data)];
+      const values = [siteId, component, id, title, text, time, until?.getTime() ?? null, JSON.stringify(data)];
       await this.database.query(SCHEDULE, values);
       this.rescheduleAll();
     }
@@ -143,11 +146,6 @@ export class CoreLocalNotificationsProvider {
   async cancel(id: number, component: string, siteId: string): Promise<void> {
     await this.database.deleteRecords(TABLE.name, { siteid: siteId, component, id });
     await this.device.close((tag) => tag === makeTag(siteId, component, id));
-  }
-
-  /** Those of them that have not shown come no more, unless they are scheduled for another moment. */
-  async skip(ids: readonly number[], component: string, siteId: string): Promise<void> {
-    await this.database.query(SKIP, [siteId, component, JSON.stringify(ids)]);
   }
 
   /** For an account that has left this device. */
@@ -218,7 +216,9 @@ export class CoreLocalNotificationsProvider {
     await this.renewals
       .get(component)?.(siteid)
       .catch(() => undefined);
-    await this.show(await this.database.query(TAKE_DUE, [siteid, component, this.clock.now(siteid)]));
+    const now = this.clock.now(siteid);
+    const due = await this.database.query<StoredNotification>(TAKE_DUE, [siteid, component, now]);
+    await this.show(due.filter(({ until }) => until === null || until > now));
   }
 
   /** Of each account and component that has any to come. */

@@ -24,14 +24,15 @@ function startApp(): void {
   device.startApp([localNotificationsFeature], { providers });
 }
 
-/** `inHours` from now. */
+/** `inHours` from now, and for `lasts` hours. */
 async function schedule(
   title: string,
   inHours: number,
-  { id = 1, component = 'Calendar', siteId = 'one' } = {},
+  { id = 1, component = 'Calendar', siteId = 'one', lasts = 0 } = {},
 ): Promise<void> {
   const at = new Date(Math.round(Date.now() / HOUR + inHours) * HOUR);
-  await service().schedule({ id, title, text: '', at, data: { title } }, component, siteId);
+  const until = lasts ? new Date(at.getTime() + lasts * HOUR) : undefined;
+  await service().schedule({ id, title, text: '', at, until, data: { title } }, component, siteId);
 }
 
 beforeEach(() => {
@@ -46,7 +47,8 @@ afterEach(() => vi.useRealTimers());
 test('what fell due while the app was closed comes at the next start, for every account, and only once', async () => {
   await schedule('Frogs', 2);
   await schedule('Newts', 2, { siteId: 'two' });
-  await schedule('Toads', 9, { id: 2 });
+  await schedule('Toads', 9, { id: 2, lasts: 6 });
+  await schedule('Over before anybody looks', 2, { id: 3, lasts: 1 });
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * HOUR });
   startApp();
