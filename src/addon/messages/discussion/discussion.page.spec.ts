@@ -8,6 +8,7 @@ import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { userFeature } from '@core/user/user.feature';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
+import { AddonMessagesSync } from '../messages-sync.service';
 import { messagesFeature } from '../messages.feature';
 import { AddonMessagesProvider } from '../messages.service';
 
@@ -116,8 +117,14 @@ test('the conversation stays current while the page shows, and the new messages 
   await poll();
   expect(calls).not.toHaveBeenCalled();
   write(SAMIR, 'While you were away.');
-  await fixture.componentInstance.nav.pop();
+  const last = app.server.state.records.messages.at(-1)!;
+  // Another message has left by itself, and the page reads the conversation.
+  events.trigger(AddonMessagesSync.AUTO_SYNCED, { id: SAMIR }, app.site.getId());
   await vi.waitFor(() => expect(texts().at(-1)).toBe('While you were away.'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(last.timeread).toBe(0);
+  await fixture.componentInstance.nav.pop();
+  await vi.waitFor(() => expect(last.timeread).toBeGreaterThan(0));
 });
 
 test('older messages come up to the first one, none missing and none twice, while new ones arrive', async () => {

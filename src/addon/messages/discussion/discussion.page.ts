@@ -8,7 +8,7 @@ import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
-import { whenPageShows } from '@core/navigation/page';
+import { CorePage, whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
@@ -67,6 +67,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   private readonly nav = inject(CoreNavController);
   private readonly messagesProvider = inject(AddonMessagesProvider);
   private readonly messagesSync = inject(AddonMessagesSync);
+  private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly userProvider = inject(CoreUserProvider);
   private readonly utils = inject(CoreUtilsProvider);
@@ -238,7 +239,9 @@ export class AddonMessagesDiscussionPage implements OnInit {
   }
 
   private async markAsRead(): Promise<void> {
-    const isRead = await this.shown.markAsRead();
+    // What comes while the user is elsewhere stays new: the page looks again when they are back.
+    const isSeen = this.page.visible() && !document.hidden;
+    const isRead = isSeen && (await this.shown.markAsRead());
     // Both at once, so that the list of conversations asks the site once.
     this.notifyNewMessage();
     if (isRead) {
