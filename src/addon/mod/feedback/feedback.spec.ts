@@ -52,6 +52,12 @@ const begun = () => {
   return { ...place, goprevious: false, completed: false };
 };
 
+async function showForm() {
+  const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
+  await componentInstance.nav.setRoot('AddonModFeedbackFormPage', { module: find(POND), courseId: BIOLOGY });
+  return { element: nativeElement as HTMLElement, nav: componentInstance.nav };
+}
+
 /** Answers a page as the form does, by the names of its questions. */
 function answer(
   page: number,
@@ -85,6 +91,20 @@ test('the form leads past pages on which nothing is asked', () => {
   expect([lead({}, 0, 1), lead({ 1: 3 }, 0, 1), lead({ 1: [1, 3] }, 0, 1)]).toEqual([3, 1, 1]);
   expect([lead({ 1: 3, 2: 'yes' }, 1, 1), lead({ 1: 2, 2: 'yes' }, 3, -1)]).toEqual([2, 0]);
   expect([lead({}, 3, 1), lead({}, 0, -1)]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  ['was taken out', (items: FeedbackItem[]) => items.slice(0, 7), NEXT],
+  ['asks nothing any more', (items: FeedbackItem[]) => items.toSpliced(7, 0, items[7]), STAY],
+])('a form whose page %s goes on at the nearest one', async (_, change, question) => {
+  await answer(0, { [ALONE]: 2, [THURSDAYS]: 3 });
+  await answer(1, { [NEXT]: 3 });
+  const { instance } = find(POND);
+  const feedback = server.state.records.feedbacks.find((other) => other.instance === instance)!;
+  feedback.items = change(feedback.items);
+  const { element } = await showForm();
+  await vi.waitFor(() => expect(element.querySelector('addon-mod-feedback-question')?.textContent).toContain(question));
+  expect(element.querySelector('.core-actions')?.textContent).toContain('save_entries');
 });
 
 test('answers keep the kind of their question, and what is missing or out of range is marked', async () => {
@@ -151,14 +171,9 @@ test('a form that was downloaded goes on without a network, over a restart, and 
 });
 
 test('a form that is open in one tab is not opened in another one, too', async () => {
-  const open = async () => {
-    const { nativeElement, componentInstance } = TestBed.createComponent(CorePageStack);
-    await componentInstance.nav.setRoot('AddonModFeedbackFormPage', { module: find(POND), courseId: BIOLOGY });
-    return { element: nativeElement as HTMLElement, nav: componentInstance.nav };
-  };
-  const first = await open();
+  const first = await showForm();
   await vi.waitFor(() => expect(first.element.querySelector('.core-number')).toBeTruthy());
-  const second = await open();
+  const second = await showForm();
   await vi.waitFor(() => expect(second.nav.pages()).toEqual([]));
   expect(first.nav.pages()).toHaveLength(1);
   // Whoever reads elsewhere what was not sent is led to it, too.

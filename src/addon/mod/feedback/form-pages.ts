@@ -47,6 +47,12 @@ export function findPage(
   return undefined;
 }
 
+/** The page, or where nothing is asked there any more, since the form has changed, the next one; after the last one, that. */
+export function findAskedPage(items: readonly FeedbackItem[], answers: FeedbackAnswers, page: number): number {
+  const last = findPage(items, answers, splitPages(items).length, -1);
+  return findPage(items, answers, page - 1, 1) ?? last ?? page;
+}
+
 /** What was kept on the device for later. The answer to a captcha is over by then. */
 export function leaveOutCaptchas(items: readonly FeedbackItem[], answers: FeedbackAnswers): FeedbackAnswers {
   const captchas = new Set(items.flatMap(({ id, typ }) => (typ === 'captcha' ? id : [])));

@@ -46,7 +46,7 @@ import type {
   AddonModFeedbackTab,
 } from '../feedback.records';
 import { AddonModFeedbackProvider } from '../feedback.service';
-import { findAsked, findPage, leaveOutCaptchas, splitPages } from '../form-pages';
+import { findAsked, findAskedPage, findPage, leaveOutCaptchas, splitPages } from '../form-pages';
 import { AddonModFeedbackQuestionComponent } from './question';
 
 const ERROR = 'core.course.errorgetmodule';
@@ -254,7 +254,7 @@ export class AddonModFeedbackFormPage implements OnInit {
       this.result.set({ jumpto: 0, completed: true, offline: true });
       return;
     }
-    const shown = page ?? progress.page;
+    const shown = findAskedPage(progress.items, progress.answers, page ?? progress.page);
     const waiting = await this.sync.findWaiting({ feedbackid, page: shown }, this.siteId);
     const { known } = waiting ?? { known: await this.feedbacks.getPageVersion(feedbackid, shown, this.siteId) };
     const items = splitPages(progress.items)[shown] ?? [];
