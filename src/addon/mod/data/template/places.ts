@@ -15,8 +15,8 @@ export interface AddonModDataPlace {
 /** No text can hold them, and no cleaner of HTML minds them, wherever they stand. */
 const [START, END] = [`\uE000${crypto.randomUUID()} `, '\uE001'];
 const MARK = new RegExp(`${START}([^\uE000\uE001]*)${END}`);
-/** "[[Name]]", "[[Name#id]]" and "##action##". A name may end with a bracket, and is no longer than the site allows. */
-const TAG = /\[\[(?<field>.{1,255}?)(?<id>#id)?\]\](?!\])|##(?<action>\w+)##/g;
+/** What has a meaning in patterns. */
+const SIGNS = /[\\^$.*+?()[\]{}|]/g;
 
 /** Marks in a template where a component belongs. */
 export function markPlace(kind: AddonModDataPlaceKind, name: string | number, entryId = 0): string {
@@ -24,7 +24,7 @@ export function markPlace(kind: AddonModDataPlaceKind, name: string | number, en
 }
 
 /**
- * The template with a mark for each field that it names. `markAction` gives what takes the place of an action; where it
+ * The template with a mark for each field that it names as "[[Name]]", or "[[Name#id]]" for its id. `markAction` gives what takes the place of an action; where it
  * gives nothing the template stays as it is.
  */
 export function fillTemplate(
@@ -37,12 +37,15 @@ export function fillTemplate(
   const byName = new Map(
     [...fields].reverse().flatMap((field) => [field.name, escapeHtml(field.name)].map((name) => [fold(name), field])),
   );
-  return template.replace(TAG, (tag: string, ...groups: unknown[]) => {
-    const { field: name, id, action } = groups.at(-1) as Partial<Record<'field' | 'id' | 'action', string>>;
+  // Brackets may stand around a place, and in a name. So only the names themselves tell where one ends.
+  const names = [...byName.keys()].map((name) => name.replace(SIGNS, '\\$&')).join('|');
+  const tags = new RegExp(`\\[\\[\\s*(?<field>${names})\\s*(?<id>#id)?\\]\\]|##(?<action>\\w+)##`, 'gi');
+  return template.replace(tags, (tag: string, ...groups: unknown[]) => {
+    const { field: name = '', id, action } = groups.at(-1) as Partial<Record<'field' | 'id' | 'action', string>>;
     if (action) {
       return markAction(action) ?? tag;
     }
-    const field = byName.get(fold(name!));
+    const field = byName.get(fold(name));
     return !field ? tag : id ? `field_${field.id}` : markPlace('field', field.id, entryId);
   });
 }
