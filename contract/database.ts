@@ -111,7 +111,10 @@ export interface DatabaseFunctions {
     answer: DatabaseEntries;
   };
   mod_data_get_entry: { args: { entryid: number }; answer: DatabaseEntry };
-  /** Without an id nothing was added, and the notifications say why. */
+  /**
+   * Without an id nothing was added, and the notifications say why: the same thing may come again with other words. A value
+   * for a field that is gone is refused, so that nothing written gets lost.
+   */
   mod_data_add_entry: {
     args: { databaseid: number; groupid: number; contents: DatabaseValue[] };
     answer: { newentryid?: number; fieldnotifications?: DatabaseFieldNotification[] };

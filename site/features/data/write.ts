@@ -22,6 +22,7 @@ export function addEntry(
   if (!canaddentry) {
     refuse(timeavailable ? 'nopermission' : 'notopen', 'You cannot add entries here now.');
   }
+  refuseLost(database, contents);
   const fieldnotifications = findFaults(database, database.fields, contents);
   if (fieldnotifications.length) {
     return { fieldnotifications };
@@ -44,6 +45,7 @@ export function updateEntry(
   { contents, known }: { contents: DatabaseValue[]; known?: number },
 ): SiteAnswer<'mod_data_update_entry'> {
   const { visitor, fields } = database;
+  refuseLost(database, contents);
   refuseUnseen(visitor, entry.timemodified, known);
   const named = fields.filter(({ id }) => contents.some(({ fieldid }) => fieldid === id));
   const fieldnotifications = findFaults(database, named, contents);
@@ -68,6 +70,13 @@ export function deleteEntry({ visitor }: OpenDatabase, entry: StoredEntry, known
   refuseUnseen(visitor, entry.timemodified, known);
   const { records } = visitor.site;
   records.databaseEntries = records.databaseEntries.filter((other) => other !== entry);
+}
+
+/** What was written for a field that is gone would have no place. */
+function refuseLost({ fields }: OpenDatabase, contents: readonly DatabaseValue[]): void {
+  if (contents.some(({ fieldid, value }) => String(value) && !fields.some(({ id }) => id === fieldid))) {
+    refuse('invalidvalue', 'This form has changed meanwhile. Please look at your entry again.');
+  }
 }
 
 function write(database: OpenDatabase, entry: StoredEntry, contents: readonly DatabaseValue[]): StoredContent[] {

@@ -554,6 +554,49 @@ test('an entry is saved after its options were renamed, and loses them only wher
   expect([did, kind].map(valueOf)).toEqual(['Hiding\nDiving', 'Amphibian']);
 });
 
+test('an entry that waited is completed and sent though its form has other fields since', async () => {
+  const { server } = await startApp(FEATURES);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
+  const sync = TestBed.inject(AddonModDataSyncProvider);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Nest boxes');
+  const database = server.state.records.databases.find(({ instance }) => instance === dataid)!;
+  const [box, lives] = database.fields;
+  const place = { dataid, entryid: -5000, groupid: 1, courseid: BIOLOGY, cmid, name, words: 'Box 4, a bat', known: 0 };
+  const fields = [
+    { fieldid: box.id, part: '' as const, value: 'Box 4' },
+    { fieldid: lives.id, part: '' as const, value: 'A bat' },
+  ];
+  server.reached = false;
+  await sync.submit({ ...place, action: 'add', fields });
+  server.reached = true;
+  database.fields = [box, { ...box, id: 999, name: 'Height' }];
+  database.settings.addtemplate = '[[Box]] [[Height]]';
+  for (const entry of server.state.records.databaseEntries) {
+    entry.contents = entry.contents.filter(({ fieldid }) => fieldid !== lives.id);
+  }
+  await sync.syncStored(dataid);
+  // What would have no place on the site is not lost there.
+  expect(await sync.getRefused(dataid)).toMatchObject([{ text: place.words }]);
+
+  const { element, press } = await open(server, name, 'AddonModDataEditPage', { entryId: -5000 });
+  const type = async (value: string) => {
+    await vi.waitFor(() => {
+      TestBed.tick();
+      expect(element.querySelectorAll('addon-mod-data-template input')).toHaveLength(2);
+    });
+    const field = element.querySelectorAll<HTMLInputElement>('addon-mod-data-template input')[1];
+    field.value = value;
+    field.dispatchEvent(new Event('input'));
+    press('core.save');
+  };
+  await type('');
+  await vi.waitFor(() => expect(element.textContent).toContain('Please fill this in.'));
+  await type('3 m');
+  const added = () => server.state.records.databaseEntries.at(-1)!.contents.map(({ value }) => value);
+  await vi.waitFor(() => expect(added()).toEqual(['Box 4', '3 m']));
+  expect(await sync.getRefused(dataid)).toEqual([]);
+});
+
 test('of several entries that were begun the form opens with the one that was typed last', async () => {
   const { server } = await startApp(FEATURES);
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');

@@ -215,7 +215,7 @@ export class AddonModDataEditPage implements OnInit {
       await this.returnToEntryList();
       return;
     }
-    const read = () => (waiting?.fields ? waiting : this.makeOriginal(place));
+    const read = () => (waiting?.fields ? this.renew(waiting, place) : this.makeOriginal(place));
     const { original, typed } = await this.reading.knownFirst(
       async () => {
         const original = await read();
@@ -282,6 +282,14 @@ export class AddonModDataEditPage implements OnInit {
       words: '',
       known: entry?.timemodified ?? 0,
     };
+  }
+
+  /** What waits, with the fields that the database has now: its teacher may have added some, and taken others away. */
+  private async renew(waiting: AddonModDataOfflineAction, place: Place): Promise<AddonModDataOfflineAction> {
+    const { fields: present } = await this.makeOriginal(place).catch(() => waiting);
+    const kept = waiting.fields!.filter(({ fieldid }) => place.fields.some(({ id }) => id === fieldid));
+    const added = present!.filter(({ fieldid }) => !kept.some((own) => own.fieldid === fieldid));
+    return { ...waiting, fields: [...kept, ...added] };
   }
 
   private makeRow(): AddonModDataOfflineAction {
