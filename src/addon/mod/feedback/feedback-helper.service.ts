@@ -155,7 +155,5 @@ function readAnswer({ template, value, choices }: AddonModFeedbackItem): Answer 
   if (template === 'multichoice-c') {
     return choices.filter(({ checked }) => checked()).map((choice) => Number(choice.value));
   }
-  // What would change with that, such as "0171" or a number of twenty digits, stays as it was typed.
-  const isSame = isNumber(value()) && String(Number(value())) === value();
-  return (template === 'numeric' || choices.length) && isSame ? Number(value()) : value();
+  return (template === 'numeric' || choices.length) && isNumber(value()) ? Number(value()) : value();
 }

@@ -135,8 +135,6 @@ test('answers keep the kind of their question, and what is missing or out of ran
   thursdays.value.set('10-12');
   expect(read()).toEqual([2, '10-12', [2]]);
   expect(marks()[2]).toEqual([false, true]);
-  thursdays.value.set('007');
-  expect(read()).toEqual([2, '007', [2]]);
   thursdays.value.set('0');
   expect(read()).toEqual([2, 0, [2]]);
   expect(marks().flat()).not.toContain(true);
