@@ -79,5 +79,9 @@ test('an entry with a picture is added and changed without a network, and the te
   await expect(
     entry(teacher, 'Alpine newt, male').getByRole('button', { name: 'Take the approval back' }),
   ).toBeVisible();
+  // Whoever decides about entries further down stays there.
+  const mallard = entry(teacher, 'Mallard');
+  await mallard.getByRole('button', { name: 'Take the approval back' }).click();
+  await expect(mallard.getByRole('button', { name: 'Approve', exact: true })).toBeInViewport();
   await teacher.close();
 });

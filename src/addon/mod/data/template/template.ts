@@ -5,6 +5,7 @@ import {
   type Type,
   ViewContainerRef,
   ViewEncapsulation,
+  effect,
   inject,
   input,
   linkedSignal,
@@ -96,6 +97,14 @@ export class AddonModDataTemplateComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
+  constructor() {
+    // While it is drawn anew its place stays as high: else whoever is between the entries would be back at the top.
+    effect(() => {
+      this.drawing();
+      this.element.style.minHeight = `${this.element.offsetHeight}px`;
+    });
+  }
+
   protected async fill({ id, template }: Drawing): Promise<void> {
     const content = this.element.querySelector('.addon-data-contents')!;
     const places = findPlaces(content);
@@ -116,6 +125,7 @@ export class AddonModDataTemplateComponent {
         return;
       }
     }
+    this.element.style.minHeight = '';
   }
 
   private create(place: AddonModDataPlace, template: AddonModDataTemplateData): Node {
