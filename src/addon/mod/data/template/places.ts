@@ -24,8 +24,8 @@ export function markPlace(kind: AddonModDataPlaceKind, name: string | number, en
 }
 
 /**
- * The template with a mark for each field that it names as "[[Name]]", or "[[Name#id]]" for its id. `markAction` gives what takes the place of an action; where it
- * gives nothing the template stays as it is.
+ * The template with a mark for each field that it names as "[[Name]]", or "[[Name#id]]" for its id. `markAction` gives what
+ * takes the place of an "##action##"; where it gives nothing the template stays as it is.
  */
 export function fillTemplate(
   template: string,
