@@ -1,4 +1,5 @@
 import { ANY_BLOCK } from './blanks';
+import { CLOSED_PLACE } from './field-markup';
 
 /** How many characters of the area's text stand before the caret; -1 when it is elsewhere. */
 export function getCurrentCursorPosition(area: Node): number {
@@ -25,6 +26,22 @@ export function setCurrentCursorPosition(area: Node, position = 0): void {
   }
   getSelection()?.selectAllChildren(area.lastChild ?? area);
   getSelection()?.collapseToEnd();
+}
+
+/** Browsers put the caret into what is closed, too, and then drop what is typed. */
+export function leaveClosedPlace(): void {
+  const { focusNode, focusOffset, isCollapsed } = getSelection()!;
+  const place = (focusNode instanceof Element ? focusNode : focusNode?.parentElement)?.closest(CLOSED_PLACE);
+  if (!place || !isCollapsed) {
+    return;
+  }
+  const side = document.createRange();
+  side.setStart(place, 0);
+  side.setEnd(focusNode!, focusOffset);
+  const isBehind = !!side.toString();
+  side.selectNode(place);
+  side.collapse(!isBehind);
+  getSelection()!.collapse(side.startContainer, side.startOffset);
 }
 
 /** Firefox selects whole lines when it undoes. The caret would go on beside them, where a key takes away the next one. */

@@ -6,7 +6,7 @@ import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
 import { dropBlanks, restoreBlanks } from './blanks';
-import { addParagraphs, freeBlocks, nameDirections } from './field-markup';
+import { CLOSED, addParagraphs, closeParts, freeBlocks, nameDirections } from './field-markup';
 import { makeLists, tidyPasted } from './pasted-html';
 
 interface Source {
@@ -18,8 +18,6 @@ interface Source {
 
 const MARKED = `[${SOURCE_MARK}]`;
 const STYLES_OF_COMMANDS = ['font-style', 'font-weight'];
-/** Nobody can write in them. */
-const CLOSED = 'audio, math, svg, template, video';
 
 /**
  * The way of a text into an editor and back. The editor shows it cleaned, and what the user leaves alone returns to the
@@ -42,9 +40,8 @@ export class CoreEditedTexts {
     const copy = text.cloneNode(true) as HTMLElement;
     const copies = listNodes(copy);
     dropBlanks(copy);
-    // Words that nobody sees would go with the line before them.
-    copy.querySelectorAll('details').forEach((details) => (details.open = true));
     copies.forEach((node, index) => node instanceof Element && node.setAttribute(SOURCE_MARK, marks[index]));
+    copy.querySelectorAll('details, summary').forEach(unfold);
 
     let cleaned = cleanEditedHtml(copy.innerHTML);
     let shown = findMarked(cleaned);
@@ -59,7 +56,7 @@ export class CoreEditedTexts {
         this.sources.set(marks[index], { node, shown: element });
       }
     });
-    return cleaned;
+    return closeParts(cleaned);
   }
 
   /** The text for the site. It is made from a copy: browsers undo nothing more in a field that code has changed. */
@@ -172,6 +169,14 @@ function findMarked(html: string): Map<string, HTMLElement> {
 
 function readMark(element: Element): string {
   return element.getAttribute(SOURCE_MARK)!;
+}
+
+/** Words that nobody sees would go with the line before them, and WebKit takes away all that stand there in no paragraph. */
+function unfold(part: Element): void {
+  const block = part.ownerDocument.createElement('div');
+  block.setAttribute(SOURCE_MARK, readMark(part));
+  block.append(...part.childNodes);
+  part.replaceWith(block);
 }
 
 /** Keeps the place of what the cleaner leaves out. */

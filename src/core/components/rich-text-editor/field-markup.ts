@@ -6,6 +6,37 @@ export const CONTENTS = 'audio, hr, iframe, img, math, svg, table, video';
 export const TEXT_BLOCKS = 'p, h1, h2, h3';
 export const BLOCKS = `${TEXT_BLOCKS}, ul, ol`;
 
+/** Nobody can write in them. */
+export const CLOSED = 'audio, math, svg, template, video';
+export const CLOSED_PLACE = 'span[contenteditable="false"]';
+
+/** Browsers would write into a formula beside the caret: that would show, but never reach the site. */
+export function closeParts(html: string): string {
+  const text = parseHtml(html);
+  const parts = text.querySelectorAll(`:is(${CLOSED}):not(:is(${CLOSED}) *)`);
+  for (const part of parts) {
+    const place = text.ownerDocument.createElement('span');
+    place.contentEditable = 'false';
+    part.replaceWith(place);
+    place.append(part);
+  }
+  return parts.length ? text.innerHTML : html;
+}
+
+/** Firefox moves what is closed behind the words that it formats. `keepClosed` closes it again. */
+export function openParts(field: Element): void {
+  field.querySelectorAll(CLOSED_PLACE).forEach((place) => place.removeAttribute('contenteditable'));
+}
+
+/** WebKit opens them again in what it inserts. */
+export function keepClosed(field: Element): void {
+  for (const place of field.querySelectorAll(`span:not([contenteditable]):has(> :is(${CLOSED}))`)) {
+    if (place.childNodes.length === 1) {
+      place.setAttribute('contenteditable', 'false');
+    }
+  }
+}
+
 /** Lets each paragraph begin on the side of its own script, unless the site's text has it on the other one. */
 export function followScripts(field: Element): void {
   for (const block of field.querySelectorAll<HTMLElement>(`:scope > :is(${BLOCKS}):not([dir="auto"])`)) {

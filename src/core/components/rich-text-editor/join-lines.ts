@@ -1,5 +1,5 @@
 import { ANY_BLOCK, LINES } from './blanks';
-import { CONTENTS } from './field-markup';
+import { CLOSED_PLACE, CONTENTS } from './field-markup';
 import { replaceLines } from './lists';
 
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
@@ -10,12 +10,14 @@ const LISTS = 'ol, ul';
 
 /**
  * Makes one line of two when a key does so, what is written over a selection, or a drag that takes its words away. Firefox
- * itself loses what stands behind the first formatted words of the second line, and a picture at its start.
+ * itself loses what stands behind the first formatted words of the second line, and a picture at its start. WebKit loses a
+ * whole line that begins with a formula or a film.
  */
 export function joinLines(field: Element, event: InputEvent | CompositionEvent): void {
   leaveTable();
-  const place = IS_FIREFOX && findPlace(event);
   const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
+  const isHelped = IS_FIREFOX || (isDeletion && !IS_CHROMIUM && field.querySelector(CLOSED_PLACE));
+  const place = isHelped && findPlace(event);
   if (place && isDeletion && isAlone(place)) {
     event.preventDefault();
     return;
@@ -36,7 +38,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   const gap = copy.ownerDocument.createRange();
   gap.setStart(follow(copy, findPath(text, place.startContainer)), place.startOffset);
   gap.setEnd(follow(copy, findPath(text, place.endContainer)), place.endOffset);
-  const skipped = [...copy.querySelectorAll('img')].find((image) => gap.intersectsNode(image));
+  const skipped = [...copy.querySelectorAll(`img, ${CLOSED_PLACE}`)].find((part) => gap.intersectsNode(part));
   if (skipped && getSelection()!.isCollapsed) {
     gap.setEndBefore(skipped);
   }

@@ -21,11 +21,11 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { holdFrame } from '@core/services/held-frames';
 import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
 import { parseHtml } from '@core/services/parse-html';
-import { getCurrentCursorPosition, selectWithinLines, setCurrentCursorPosition } from './caret';
+import { getCurrentCursorPosition, leaveClosedPlace, selectWithinLines, setCurrentCursorPosition } from './caret';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
-import { CONTENTS, followScripts, hasLooseWords, takeLineAlong } from './field-markup';
+import { CONTENTS, followScripts, hasLooseWords, keepClosed, openParts, takeLineAlong } from './field-markup';
 import { joinLines, keepBlank, splitParagraph } from './join-lines';
 import { LISTS, formatLines, toggleList } from './lists';
 import { keepMaximized } from './maximize-editor';
@@ -126,7 +126,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       selectWithinLines();
     }
     // Browsers that join lines leave out what stands in for their pages.
-    this.holdFrames();
+    this.holdParts();
     const value = this.rteEnabled() ? this.readEditor() : this.readTextarea();
     this.hasLines = !this.rteEnabled() && !this.showsCode;
     this.setValue(value);
@@ -154,7 +154,7 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.isFormatting = true;
     this.format(command, value);
     this.isFormatting = false;
-    this.holdFrames();
+    this.holdParts();
     // Browsers put it before the text of which they make a list. They leave out blanks there, so it counts from the end.
     const caret = editor.textContent.length - behind;
     if (getCurrentCursorPosition(editor) < caret) {
@@ -188,7 +188,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       selection.removeAllRanges();
       selection.addRange(range);
       document.execCommand('insertHTML', false, this.media.hold(text));
-      this.holdFrames();
+      this.holdParts();
       this.treatExternalContent();
     }
   }
@@ -205,6 +205,9 @@ export class CoreRichTextEditorComponent implements OnInit {
       formatLines(this.field, value!);
     } else {
       keepBlank();
+      if (command !== 'removeFormat') {
+        openParts(this.field);
+      }
       document.execCommand(command, false, value);
     }
   }
@@ -264,9 +267,12 @@ export class CoreRichTextEditorComponent implements OnInit {
     this.fieldPlace().createEmbeddedView(this.fieldTemplate()).detectChanges();
   }
 
-  /** Commands that insert HTML leave out what stands in for their pages. */
-  private holdFrames(): void {
+  /** Commands that insert HTML leave out what stands in for the pages of frames, and open what was closed. */
+  private holdParts(): void {
     this.field.querySelectorAll('iframe:not([srcdoc])').forEach((frame) => holdFrame(frame as HTMLIFrameElement));
+    keepClosed(this.field);
+    // The next key may come before the browser tells of the caret.
+    leaveClosedPlace();
   }
 
   private treatExternalContent(): void {
@@ -317,6 +323,7 @@ export class CoreRichTextEditorComponent implements OnInit {
   private watchCaret(): void {
     const look = () => {
       if (getCurrentCursorPosition(this.field) >= 0) {
+        leaveClosedPlace();
         this.findPressed();
       }
     };
