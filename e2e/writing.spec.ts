@@ -15,6 +15,7 @@ const WRITTEN: readonly [text: string, caret: string, keys: string, words: strin
   [INNER_LIST, 'li + li', `${BACKSPACE}XY`, 'OneInXYTwo'],
   [DEFINITION, 'dd', `${BACKSPACE}XY`, 'OneXYTwo three four'],
   ['<details><summary>One</summary><p>Two</p></details><h1>Three</h1>', 'h1', `${BACKSPACE}XY`, 'OneTwoXYThree'],
+  ['<details><summary>One</summary>Two</details>', 'div div', `${END}${DELETE}XY`, 'OneXYTwo'],
   [TABLE_WITH_CAPTION, 'h1', `${END}${DELETE}`, 'OneTwoThree'],
   ['<p>A</p><ul><li>One</li></ul>', 'li', `${END}${ENTER}${DELETE}XY`, 'AOneXY'],
   [PARAGRAPH_IN_ITEM, 'p', `${RIGHT}${ENTER}XY`, 'OXYneIn'],
@@ -77,6 +78,23 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${END}${ENTER}${ENTER}${BACKSPACE}`);
     await user.see('"<p>One</p><p><br></p>"');
+
+    await open('<p>One <math><mi>x</mi></math></p>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${END}XY`);
+    await user.see('"<p>One <math><mi>x</mi></math>XY</p>"');
+
+    await open('<p>One</p><p><math><mi>x</mi></math> two</p><p>Three</p>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${END}${DELETE}XY`);
+    await user.see('"<p>OneXY<math><mi>x</mi></math> two</p><p>Three</p>"');
+
+    await open('<div><p>One <b>two<br>three</b></p></div>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.tap('Heading 1');
+    await user.see('"<div><h1>One <b>two<br>three</b></h1></div>"');
+    await user.tap('Numbered list');
+    await user.see('"<div><ol><li>One <b>two<br>three</b></li></ol></div>"');
 
     await open('<p>One</p><hr>');
     await user.copy(`${FIELD} p`);

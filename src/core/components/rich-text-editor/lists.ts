@@ -1,4 +1,5 @@
-import { BLOCKS, CONTENTS, TEXT_BLOCKS, coverLines } from './field-markup';
+import { getCurrentCursorPosition, setCurrentCursorPosition } from './caret';
+import { BLOCKS, CLOSED_PLACE, CONTENTS, TEXT_BLOCKS, coverLines } from './field-markup';
 
 /** By the commands that switch them on and off. */
 const TAGS = new Map([
@@ -8,8 +9,15 @@ const TAGS = new Map([
 
 export const LISTS = [...TAGS.keys()];
 
+/**
+ * Where Chromium and WebKit part a line whose kind changes. What stands behind a line break within formatted words they write
+ * twice.
+ */
+const PARTING = `:not(${TEXT_BLOCKS}, li) > br, ${CLOSED_PLACE}`;
+
 /** Makes a list of the selected lines, or lines of a list. */
-export function toggleList(field: Element, command: string): void {
+export function toggleList(command: string): void {
+  const field = findWrapper();
   const selection = getSelection()!;
   const tag = TAGS.get(command)!;
   const lines = findLines(field);
@@ -25,18 +33,29 @@ export function toggleList(field: Element, command: string): void {
     }
     // Browsers begin a list within the paragraph, and put the lines that are pasted there beside it.
     replaceLines(findLines(field), `<${tag}><li></li></${tag}>`);
-  } else if (line?.matches(TEXT_BLOCKS) && lines.some(isList) && lines.every((one) => one.matches(BLOCKS))) {
+  } else if (
+    line?.matches(TEXT_BLOCKS) &&
+    (lines.some(isList) || lines.some(isParted)) &&
+    lines.every((one) => one.matches(BLOCKS))
+  ) {
     // Browsers make a list of each item when a paragraph comes first.
     const made = lines.map((one) => (one.matches(TEXT_BLOCKS) ? `<li>${one.innerHTML}</li>` : one.innerHTML));
-    replaceLines(lines, `<${tag}>${made.join('')}</${tag}>`);
-    selectLine(field);
-  } else if (items.length > 1 && !items.some((item) => item.querySelector('ol, ul'))) {
+    keepCaret(field, () => {
+      replaceLines(lines, `<${tag}>${made.join('')}</${tag}>`);
+      selectLine(field);
+    });
+  } else if ((items.length > 1 || items.some(isParted)) && !items.some((item) => item.querySelector('ol, ul'))) {
     const end = items.at(-1)!;
-    selection.setBaseAndExtent(items[0], 0, end, end.childNodes.length);
-    const lines = items.map(({ innerHTML }) => `<p>${innerHTML}</p>`);
-    document.execCommand(command);
-    // Browsers make one line of them all.
-    document.execCommand('insertHTML', false, lines.join(''));
+    const lines = items.map((item) => (item.querySelector(TEXT_BLOCKS) ? item.innerHTML : `<p>${item.innerHTML}</p>`));
+    keepCaret(field, () => {
+      selection.setBaseAndExtent(items[0], 0, end, end.childNodes.length);
+      if (items.length === 1) {
+        document.execCommand('delete');
+      }
+      document.execCommand(command);
+      // Browsers make one line of them all.
+      document.execCommand('insertHTML', false, lines.join(''));
+    });
   } else {
     document.execCommand(command);
     if (!document.queryCommandState(command)) {
@@ -47,10 +66,11 @@ export function toggleList(field: Element, command: string): void {
 }
 
 /** Makes paragraphs or headings of the selected lines. Beside them, lists stay: browsers would make a list of each item. */
-export function formatLines(field: Element, tag: string): void {
+export function formatLines(tag: string): void {
+  const field = findWrapper();
   const lines = findLines(field);
   if (lines.length < 2 || !lines.some(isList)) {
-    document.execCommand('formatBlock', false, tag);
+    formatSelected(field, lines, tag);
     return;
   }
   const all = [...field.children];
@@ -60,9 +80,24 @@ export function formatLines(field: Element, tag: string): void {
   lines.forEach((line) => (isList(line) ? runs.push([]) : runs.at(-1)!.push(line)));
   for (const run of runs.filter(({ length }) => length)) {
     selectLines(run[0], run.at(-1)!);
-    document.execCommand('formatBlock', false, tag);
+    formatSelected(field, run, tag);
   }
   selectLines(field.children[before], field.children[field.children.length - after]);
+}
+
+function formatSelected(field: Element, lines: readonly Element[], tag: string): void {
+  if (lines.some(isParted) && lines.every((line) => line.matches(TEXT_BLOCKS))) {
+    const made = lines.map(({ innerHTML }) => `${tag}${innerHTML}${tag.replace('<', '</')}`);
+    keepCaret(field, () => replaceLines(lines, made.join('')));
+  } else {
+    document.execCommand('formatBlock', false, tag);
+  }
+}
+
+/** Sites put whole texts into one element, or into the cells of a table. */
+function findWrapper(): Element {
+  const { commonAncestorContainer: outer } = getSelection()!.getRangeAt(0);
+  return (outer instanceof Element ? outer : outer.parentElement!).closest('article, div, section, td, th')!;
 }
 
 /** The selected paragraphs and lists. After a triple click the selection ends where the next one begins. */
@@ -75,6 +110,19 @@ function findLines(field: Element): Element[] {
     return range.toString() ? lines : lines.slice(0, -1);
   }
   return lines;
+}
+
+function isParted(line: Element): boolean {
+  return !!line.querySelector(PARTING);
+}
+
+function keepCaret(field: Element, work: () => void): void {
+  const { isCollapsed } = getSelection()!;
+  const caret = getCurrentCursorPosition(field);
+  work();
+  if (isCollapsed) {
+    setCurrentCursorPosition(field, caret);
+  }
 }
 
 function isList(line: Element): boolean {

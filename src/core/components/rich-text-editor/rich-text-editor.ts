@@ -200,9 +200,9 @@ export class CoreRichTextEditorComponent implements OnInit {
       document.execCommand(list);
     }
     if (LISTS.includes(command)) {
-      toggleList(this.field, command);
+      toggleList(command);
     } else if (command === 'formatBlock') {
-      formatLines(this.field, value!);
+      formatLines(value!);
     } else {
       keepBlank();
       if (command !== 'removeFormat') {
