@@ -32,6 +32,7 @@ beforeEach(() => {
     getId: () => 'one',
     canDownloadFiles: () => givesFiles,
     fixPluginfileURL: (address: string) => `${address}?key=k`,
+    ownsFile: () => true,
   };
   const find = async (_siteId: string, address: string) => address;
   TestBed.configureTestingModule({
