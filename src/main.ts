@@ -11,7 +11,8 @@ if (window === top) {
     bootstrapApplication(AppComponent, appConfig).catch((error) => {
       console.error(error);
       // Without its configuration and texts the app has no other words.
-      document.body.textContent = 'The app could not start. Check your connection, then load the page again.';
+      const hint = error.name === 'SecurityError' ? 'Let your browser keep data of this page' : 'Check your connection';
+      document.body.textContent = `The app could not start. ${hint}, then load the page again.`;
     }),
   );
 } else {
