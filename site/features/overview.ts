@@ -1,6 +1,6 @@
 import type { ActionEvent } from '@contract/overview';
 import { z } from 'zod';
-import { mayOpen, maySee, roleIn } from '../course-access';
+import { mayOpen, maySee, mayVisit, roleIn } from '../course-access';
 import { escapeHtml } from '../escape-html';
 import { type UserCall, id } from '../functions/define';
 import type { Module } from '../records/courses';
@@ -42,8 +42,12 @@ function pageOf(
   courseids: readonly number[],
   { after = 0, limit }: { after?: number; limit: number },
 ): { events: ActionEvent[]; canLoadMore: boolean } {
-  const all = call.site.records.modules
-    .filter(({ courseid }) => courseids.includes(courseid) && roleIn(call, courseid) === 'student')
+  const { courses, modules } = call.site.records;
+  const attended = courses
+    .filter((course) => courseids.includes(course.id) && roleIn(call, course.id) === 'student')
+    .filter((course) => mayVisit(call, course));
+  const all = modules
+    .filter(({ courseid }) => attended.some(({ id }) => id === courseid))
     .filter((module) => maySee(call, module))
     .flatMap((module) => findTask(call, module) ?? [])
     .sort((one, other) => one.time - other.time || one.module.id - other.module.id);

@@ -3,6 +3,7 @@ import type { SiteFile } from '@contract/common';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import type { CoreCourseRecord } from '@core/courses/courses.records';
 import { type CoreDownloadSize, CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { isPassingFailure } from '@core/filepool/passing-failure';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
@@ -253,11 +254,12 @@ export class CoreCourseHelperProvider {
     const siteId = this.sites.getCurrentSiteId();
     await this.runs.run(coursesRun(siteId, courses), async (report) => {
       const failures: unknown[] = [];
-      for (const [index, plan] of (await this.planAll(courses, siteId)).entries()) {
+      const plans = await this.planAll(courses, siteId, failures);
+      for (const [index, plan] of plans.entries()) {
         await this.runs
           .run(courseRun(siteId, plan.courseId), (reportCourse) => this.downloads.fetchCourse(plan, reportCourse))
           .catch((error) => failures.push(error));
-        const progress = { count: index + 1, total: courses.length };
+        const progress = { count: index + 1, total: plans.length };
         report(progress);
         onProgress?.(progress);
       }
@@ -268,10 +270,20 @@ export class CoreCourseHelperProvider {
   }
 
   /** Courses that are on the device are fetched again only when all of them are. */
-  private async planAll(courses: readonly CoreCourseRecord[], siteId: string): Promise<readonly CoreDownloadPlan[]> {
-    const planning = this.determineCoursesStatus(courses, siteId).then((status) => {
+  private async planAll(
+    courses: readonly CoreCourseRecord[],
+    siteId: string,
+    failures: unknown[],
+  ): Promise<readonly CoreDownloadPlan[]> {
+    const planning = this.determineCoursesStatus(courses, siteId).then(async (status) => {
       const again = status === CoreConstants.DOWNLOADED;
-      return Promise.all(courses.map(({ id }) => this.downloads.plan(id, siteId, { again })));
+      const outcomes = await Promise.allSettled(courses.map(({ id }) => this.downloads.plan(id, siteId, { again })));
+      failures.push(...outcomes.flatMap((outcome) => (outcome.status === 'rejected' ? [outcome.reason] : [])));
+      const plans = outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []));
+      if (!plans.length || failures.some(isPassingFailure)) {
+        throw joinFailures(failures);
+      }
+      return plans;
     });
     await this.question.ask(planning.then(addSizes), this.lang.instant('core.courses.downloadcourses'), true);
     return planning;

@@ -251,6 +251,23 @@ test('the user is asked once, however often he taps until the question comes', a
   expect(control.data().icon).toBe('cloud-download');
 });
 
+test('of several courses, one that was closed meanwhile keeps the others from nothing', async () => {
+  await fill(1, 2);
+  const closed = 3;
+  app.server.control('write', { record: 'courses', id: closed, values: { visible: 0 } });
+  const reports: unknown[] = [];
+  const courses = [{ id: closed }, { id: HISTORY }];
+  const download = helper.confirmAndPrefetchCourses(courses, (progress) => reports.push(progress));
+  await expect(download).rejects.toMatchObject({ error: 'You are not in this course.' });
+  expect(showConfirm).toHaveBeenCalledOnce();
+  expect(reports).toEqual([{ count: 1, total: 1 }]);
+  expect(await course.getCourseStatus(HISTORY)).toBe(DOWNLOADED);
+
+  app.server.reached = false;
+  await expect(helper.confirmAndPrefetchCourses(courses)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(showConfirm).toHaveBeenCalledOnce();
+});
+
 test('a download that finds no more room ends, and is offered again', async () => {
   await fill(1, 1);
   const control = TestBed.runInInjectionContext(() => new CoreCourseDownloadControl(() => ({ id: HISTORY })));
