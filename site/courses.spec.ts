@@ -60,6 +60,16 @@ test('a view completes an activity, which opens the next one and moves the progr
   expect(act(MARTA, 'core_completion_get_statuses', { courseid: BIOLOGY, userid: LENA })).toEqual({ statuses });
 });
 
+test('a course that is hidden takes nothing but its own tasks from the overview', () => {
+  const courses = () =>
+    new Set(act(LENA, 'core_overview_get_events', { limit: 100 }).events.map(({ course }) => course.id));
+  const before = courses();
+  expect(before).toContain(BIOLOGY);
+  site.control('write', { record: 'courses', id: BIOLOGY, values: { visible: 0 } });
+  before.delete(BIOLOGY);
+  expect(courses()).toEqual(before);
+});
+
 test('only activities that the user ticks can be ticked', () => {
   const tick = (cmid: number) =>
     act(LENA, 'core_completion_update_activity_completion_status_manually', { cmid, completed: 1 });

@@ -16,6 +16,7 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -82,7 +83,16 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   protected readonly paypalEnabled = computed(() => !!this.shown().enrollmentmethods?.includes('paypal'));
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.left.abort());
+    // Who left while the site was slow to list the course may be back before that.
+    const observer = inject(CoreEventsProvider).on(
+      CoreCoursesProvider.EVENT_MY_COURSES_UPDATED,
+      () => void this.reading.catchUp(),
+      this.siteId,
+    );
+    inject(DestroyRef).onDestroy(() => {
+      this.left.abort();
+      observer.off();
+    });
   }
 
   async ngOnInit(): Promise<void> {

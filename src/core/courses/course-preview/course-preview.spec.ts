@@ -64,8 +64,11 @@ test('who leaves while the site is slow to list the course finds it among the ow
   expect(openModal).toHaveBeenCalledOnce();
   await fixture.componentInstance.nav.setRoot('CoreCoursesMyCoursesPage');
   expect(listsTold).not.toHaveBeenCalled();
+  await open('Baking club');
+  await expectButton('core.courses.enrolme');
   app.server.control('clock', { seconds: 60 });
   await vi.waitFor(() => expect(listsTold).toHaveBeenCalledOnce());
+  await expectButton('core.course.contents');
   expect(await TestBed.inject(CoreCoursesProvider).getUserCourse(id)).toMatchObject({ fullname: 'Baking club' });
 });
 
