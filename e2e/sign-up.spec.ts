@@ -164,6 +164,14 @@ test('what somebody typed is there again after a reload, and the next person doe
   await expect(text).toHaveText('');
 
   await type();
+  // A device that sleeps runs no timers.
+  await page.clock.setSystemTime(await page.evaluate(() => Date.now() + 15 * 60_000));
+  await name.click();
+  await connect(page);
+  await create.click();
+  await expect(name).toHaveValue('');
+
+  await type();
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Back' }).click();
   await signIn(page);
