@@ -51,10 +51,10 @@ test('the site lays the entries out, whatever its templates hold', async () => {
   const { server } = await startApp(FEATURES);
   const { settings, fields } = server.state.records.databases[0];
   const [name, , date] = fields;
-  fields.push({ ...date, id: 997, name: 'Size [cm]', type: 'number' });
+  fields.push({ ...date, id: 997, name: 'İç [cm]', type: 'number' });
   server.state.records.databaseEntries[0].contents.push({ id: 1, fieldid: 997, value: '4.5' });
   fields.push({ ...date, id: 998, name: 'NAME' }, { ...date, id: 999, name: 'Mood', type: 'colour' });
-  settings.listtemplate = `<p title="[[Name]]">[[NAME]] & [[mood]] {{ 1 + 1 }} [[nobody]] ##delete## ##user## [[[Size [cm]]]]
+  settings.listtemplate = `<p title="[[Name]]">[[NAME]] & [[mood]] {{ 1 + 1 }} [[nobody]] ##delete## ##user## [[[İç [cm]]]]
     <script>window.hacked = 1</script><img src="x" onerror="window.hacked = 2"><b id="[[name#id]]">`;
   const { element, shows } = await open(server, 'Our finds');
   await shows(/Smooth newt & {{ 1 \+ 1 }} \[\[nobody\]\] Lena Hoffmann \[4.5\]/);

@@ -33,12 +33,13 @@ export function fillTemplate(
   entryId: number,
   markAction: (name: string) => string | undefined,
 ): string {
-  // The first of two fields takes the places of both, when their names differ in case only.
-  const byName = new Map(
-    [...fields].reverse().flatMap((field) => [field.name, escapeHtml(field.name)].map((name) => [fold(name), field])),
+  const named = fields.flatMap((field) =>
+    [field.name, escapeHtml(field.name)].map((name) => [name.trim(), field] as const),
   );
+  // The first of two fields takes the places of both, when their names differ in case only.
+  const byName = new Map(named.toReversed().map(([name, field]) => [fold(name), field]));
   // Brackets may stand around a place, and in a name. So only the names themselves tell where one ends.
-  const names = [...byName.keys()].map((name) => name.replace(SIGNS, '\\$&')).join('|');
+  const names = named.map(([name]) => name.replace(SIGNS, '\\$&')).join('|');
   const tags = new RegExp(`\\[\\[\\s*(?<field>${names})\\s*(?<id>#id)?\\]\\]|##(?<action>\\w+)##`, 'gi');
   return template.replace(tags, (tag: string, ...groups: unknown[]) => {
     const { field: name = '', id, action } = groups.at(-1) as Partial<Record<'field' | 'id' | 'action', string>>;
