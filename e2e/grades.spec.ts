@@ -1,5 +1,13 @@
 import type { Page } from '@playwright/test';
-import { TEACHER, openCourse, openMenuEntry, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import {
+  TEACHER,
+  openActivity,
+  openCourse,
+  openMenuEntry,
+  signIn,
+  waitForOfflineCopy,
+  waitForStoredSession,
+} from './app';
 import { expect, expectAccessible, test } from './test';
 
 /** On the page of a grade. */
@@ -56,4 +64,20 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await expect(page.getByRole('columnheader')).toHaveText(['Graded work', 'Grade']);
   await expectAccessible(page);
   await readFeedback(page);
+});
+
+test('what a learner has just done counts in the grades that are open', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Grades');
+  await page.getByRole('button', { name: 'Biology' }).click();
+  const grade = page.getByRole('row', { name: 'Which day for the night walk?' }).getByRole('cell');
+  await expect(grade).toHaveText(['']);
+
+  await openActivity(page, 'Biology', 'Which day for the night walk?');
+  await page.getByRole('radio', { name: 'Friday' }).check();
+  await page.getByRole('button', { name: 'Save my choice' }).click();
+  await expect(page.getByRole('button', { name: 'Remove my choice' })).toBeVisible();
+  await page.getByRole('tab', { name: 'Grades' }).click();
+  await expect(grade).toHaveText(['2']);
 });

@@ -9,7 +9,8 @@ import type {
   AddonCompetencySummary,
 } from './competency.records';
 
-const PREFIX = 'AddonCompetency:';
+/** How the cache keys of all that is read here begin. */
+export const COMPETENCY_KEYS = 'AddonCompetency:';
 
 /** What users learn to do, by their plans and courses, and what shows that they can do it. */
 @Injectable({ providedIn: 'root' })
@@ -98,7 +99,7 @@ export class AddonCompetencyProvider {
 
   /** Whoever is asked about. Without an id for every course. */
   async invalidateCourses(courseId?: number): Promise<void> {
-    const start = courseId === undefined ? `${PREFIX}course:` : courseKey(courseId, '');
+    const start = courseId === undefined ? `${COMPETENCY_KEYS}course:` : courseKey(courseId, '');
     await (await this.sites.getSite()).invalidateWsCacheForKeyStartingWith(start);
   }
 
@@ -131,25 +132,25 @@ export class AddonCompetencyProvider {
 }
 
 function plansKey(userId: number): string {
-  return `${PREFIX}plans:${userId}`;
+  return `${COMPETENCY_KEYS}plans:${userId}`;
 }
 
 function planKey(planId: number): string {
-  return `${PREFIX}plan:${planId}`;
+  return `${COMPETENCY_KEYS}plan:${planId}`;
 }
 
 function inPlanKey(planId: number, competencyId: number): string {
-  return `${PREFIX}inplan:${planId}:${competencyId}`;
+  return `${COMPETENCY_KEYS}inplan:${planId}:${competencyId}`;
 }
 
 function inCourseKey(courseId: number, competencyId: number, userId: number | ''): string {
-  return `${PREFIX}incourse:${courseId}:${competencyId}:${userId}`;
+  return `${COMPETENCY_KEYS}incourse:${courseId}:${competencyId}:${userId}`;
 }
 
 function summaryKey(competencyId: number): string {
-  return `${PREFIX}summary:${competencyId}`;
+  return `${COMPETENCY_KEYS}summary:${competencyId}`;
 }
 
 function courseKey(courseId: number, userId: number | ''): string {
-  return `${PREFIX}course:${courseId}:${userId}`;
+  return `${COMPETENCY_KEYS}course:${courseId}:${userId}`;
 }

@@ -10,7 +10,8 @@ export interface AddonCourseCompletionStatus extends CompletionReport {
   readonly statusText: string;
 }
 
-const PREFIX = 'AddonCourseCompletion:';
+/** How the cache keys of all that is read here begin. */
+export const COMPLETION_KEYS = 'AddonCourseCompletion:';
 
 /** How far users are from completing a course. */
 @Injectable({ providedIn: 'root' })
@@ -44,7 +45,7 @@ export class AddonCourseCompletionProvider {
 
   /** Whoever is asked about. Without an id for every course. */
   async invalidateReports(courseId?: number): Promise<void> {
-    const start = courseId === undefined ? PREFIX : `${PREFIX}${courseId}:`;
+    const start = courseId === undefined ? COMPLETION_KEYS : `${COMPLETION_KEYS}${courseId}:`;
     await (await this.sites.getSite()).invalidateWsCacheForKeyStartingWith(start);
   }
 
@@ -57,5 +58,5 @@ export class AddonCourseCompletionProvider {
 }
 
 function reportKey(courseId: number, userId: number): string {
-  return `${PREFIX}${courseId}:${userId}`;
+  return `${COMPLETION_KEYS}${courseId}:${userId}`;
 }

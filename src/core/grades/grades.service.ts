@@ -4,8 +4,9 @@ import type { ModuleGradeItem } from '@contract/grades';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreGradesCourseGrade } from './grades.records';
 
-const PREFIX = 'CoreGrades:';
-const COURSES_KEY = `${PREFIX}courses`;
+/** How the cache keys of all that is read here begin. */
+export const GRADES_KEYS = 'CoreGrades:';
+const COURSES_KEY = `${GRADES_KEYS}courses`;
 
 /** What the site knows of grades. */
 @Injectable({ providedIn: 'root' })
@@ -52,5 +53,5 @@ export class CoreGradesProvider {
 }
 
 function userKey(courseId: number, userId: number | ''): string {
-  return `${PREFIX}user:${courseId}:${userId}`;
+  return `${GRADES_KEYS}user:${courseId}:${userId}`;
 }

@@ -3,6 +3,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
@@ -11,7 +12,7 @@ import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonCompetencyHelperProvider } from '../competency-helper.service';
 import type { AddonCompetencyCourseData, AddonCompetencyUser } from '../competency.records';
-import { AddonCompetencyProvider } from '../competency.service';
+import { AddonCompetencyProvider, COMPETENCY_KEYS } from '../competency.service';
 import { openCompetency } from '../open-competency';
 import { AddonCompetencyModulesComponent } from '../parts/modules';
 import { AddonCompetencyPathComponent } from '../parts/path';
@@ -53,11 +54,12 @@ export class AddonCompetencyCourseComponent implements OnInit {
     undefined,
     'addon.competency.errornocompetenciesfound',
   );
+  private readonly open = followProgress(this.content, COMPETENCY_KEYS);
   protected readonly user = signal<AddonCompetencyUser | undefined>(undefined);
   protected readonly isOwn = computed(() => this.competencyHelperProvider.isOwn(this.userId()));
 
   ngOnInit(): void {
-    void this.content.load();
+    void this.open();
   }
 
   protected refreshCourseCompetencies(refresher: CoreRefresher): Promise<void> {

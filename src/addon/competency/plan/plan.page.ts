@@ -2,6 +2,7 @@ import { Component, type OnInit, computed, inject, input, signal } from '@angula
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
@@ -11,7 +12,7 @@ import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonCompetencyHelperProvider } from '../competency-helper.service';
 import type { AddonCompetencyPlanData, AddonCompetencyUser } from '../competency.records';
-import { AddonCompetencyProvider } from '../competency.service';
+import { AddonCompetencyProvider, COMPETENCY_KEYS } from '../competency.service';
 import { openCompetency } from '../open-competency';
 import { AddonCompetencyRatingComponent } from '../parts/rating';
 import { AddonCompetencyUserCardComponent } from '../parts/user-card';
@@ -52,6 +53,7 @@ export class AddonCompetencyPlanPage implements OnInit {
     undefined,
     'addon.competency.errorgetplan',
   );
+  private readonly open = followProgress(this.content, COMPETENCY_KEYS);
   protected readonly plan = this.content.value;
   protected readonly user = signal<AddonCompetencyUser | undefined>(undefined);
   protected readonly statusName = computed(() => {
@@ -61,7 +63,7 @@ export class AddonCompetencyPlanPage implements OnInit {
   });
 
   ngOnInit(): void {
-    void this.content.load();
+    void this.open();
   }
 
   protected refreshLearningPlan(refresher: CoreRefresher): Promise<void> {

@@ -1,7 +1,7 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input } from '@angular/core';
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
-import { CoreCourseProvider } from '@core/course/course.service';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -9,12 +9,15 @@ import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { action } from '@core/services/action';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreEventsProvider } from '@core/services/events.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { AddonCourseCompletionProvider, type AddonCourseCompletionStatus } from '../course-completion.service';
+import {
+  AddonCourseCompletionProvider,
+  type AddonCourseCompletionStatus,
+  COMPLETION_KEYS,
+} from '../course-completion.service';
 
 const REQUIRED: Readonly<Record<number, string>> = {
   1: 'addon.coursecompletion.criteriarequiredall',
@@ -51,23 +54,15 @@ export class AddonCourseCompletionReportComponent implements OnInit {
     undefined,
     'addon.coursecompletion.couldnotloadreport',
   );
+  private readonly open = followProgress(this.content, COMPLETION_KEYS);
   protected readonly completion = this.content.value;
   protected readonly required = computed(() => REQUIRED[this.completion()?.aggregation ?? 0]);
   protected readonly showSelfComplete = computed(
     () => this.reportedId() === this.ownId && (this.completion()?.canselfcomplete ?? false),
   );
 
-  constructor() {
-    const observer = inject(CoreEventsProvider).on<{ courseId: number }>(
-      CoreCourseProvider.COMPLETION_CHANGED,
-      ({ courseId }) => courseId === this.courseId() && void this.renew(),
-      inject(CoreSitesProvider).getCurrentSiteId(),
-    );
-    inject(DestroyRef).onDestroy(() => observer.off());
-  }
-
   ngOnInit(): void {
-    void this.content.load();
+    void this.open();
   }
 
   protected refreshCompletion(refresher: CoreRefresher): Promise<void> {
@@ -94,10 +89,5 @@ export class AddonCourseCompletionReportComponent implements OnInit {
 
   private invalidate(): Promise<void> {
     return this.provider.invalidateCourseCompletion(this.courseId(), this.reportedId());
-  }
-
-  private async renew(): Promise<void> {
-    await this.invalidate();
-    await this.content.reading.catchUp();
   }
 }

@@ -6,6 +6,7 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -13,7 +14,7 @@ import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { isCategory } from '../grades-table';
-import { CoreGradesProvider } from '../grades.service';
+import { CoreGradesProvider, GRADES_KEYS } from '../grades.service';
 
 const GRADE_PAGE = 'CoreGradesGradePage';
 
@@ -51,6 +52,7 @@ export class CoreGradesCourseComponent implements OnInit {
     undefined,
     'core.grades.errorload',
   );
+  private readonly open = followProgress(this.content, GRADES_KEYS);
   protected readonly gradesTable = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
@@ -77,7 +79,7 @@ export class CoreGradesCourseComponent implements OnInit {
   protected readonly chosenId = computed(() => this.shownId() ?? this.gradeId());
 
   ngOnInit(): void {
-    void this.content.load();
+    void this.open();
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {

@@ -4,13 +4,14 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { IonContent } from '@ionic/angular/ion-content';
-import { CoreGradesProvider } from '../grades.service';
+import { CoreGradesProvider, GRADES_KEYS } from '../grades.service';
 
 /** The courses of the signed-in user, with the grade in each. */
 @Component({
@@ -32,6 +33,7 @@ export class CoreGradesCoursesPage implements OnInit {
   private readonly provider = inject(CoreGradesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly content = new CoreContent(() => this.provider.getCourseGrades(), undefined, 'core.grades.errorload');
+  private readonly open = followProgress(this.content, GRADES_KEYS);
 
   protected readonly grades = computed(() =>
     this.content.value()?.map((grade) => ({ ...grade, title: this.textUtils.cleanTags(grade.courseFullName) })),
@@ -41,7 +43,7 @@ export class CoreGradesCoursesPage implements OnInit {
   protected readonly hasGrades = computed(() => !!this.grades()?.length);
 
   ngOnInit(): void {
-    void this.content.load();
+    void this.open();
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {
