@@ -71,7 +71,8 @@ export function keepDraft<Value, Draft = Value>(
     }
     stored = text;
     events.trigger(DRAFT_KEPT, { id: getId(), text } satisfies CoreKeptDraft, siteId);
-    await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), pack(text), siteId));
+    const draft = pack(text);
+    await (text === empty ? drafts.delete(getId(), siteId) : drafts.save(getId(), draft, siteId));
     arrived = text;
   };
   const saveNow = () => void save().catch((error) => logger.error('It is not kept', error));

@@ -8,7 +8,7 @@ import { tryToStore } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { CoreCronDelegate } from './cron-delegate.service';
 import { GONE, NEWER, hasArrived, hasCode, hasEnded, isRefused, isTaken, isWaiting, nameCall } from './row-state';
-import type { CoreRowAnswer } from './row-state';
+import type { CoreRowAnswer, CoreRowState } from './row-state';
 import type { CoreOfflineRow } from './rows';
 import { type CoreSyncId, CoreSyncProvider } from './sync.service';
 import { CoreWork } from './work';
@@ -60,8 +60,13 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
    * waits in its place, and this does not fail.
    */
   async submit(row: Row, siteId = this.sites.getCurrentSiteId(), options: CoreSubmitOptions = {}): Promise<boolean> {
-    if (this.isQueue && (await this.queueUp(row, siteId))) {
-      return this.sendQueue(row, siteId);
+    if (this.isQueue) {
+      const begun = this.begin(row, siteId);
+      if (await succeeds(this.store.keep(begun, siteId, true))) {
+        return this.sendQueue(row, siteId);
+      }
+      // From a full device it can still be sent.
+      this.left.set(this.nameThing(row, siteId), { row: begun, hasArrived: false });
     }
     const forget = this.store.expect(row);
     const take = async () => {
@@ -107,6 +112,27 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
   /** From now on the row waits, whatever becomes of the app. For what no form keeps until it is submitted. */
   async keepWaiting(row: Row, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.store.keep(this.store.begin(row, await this.store.findRow(row, siteId)), siteId, true);
+  }
+
+  /**
+   * What stands in a composer, with the name of the call that may have brought the same words to the site. Whoever empties
+   * it has seen what became of them.
+   */
+  packDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Row & Partial<CoreRowState> {
+    const tries = this.listTries(siteId).filter(([, { row: tried }]) => this.getSyncId(tried) === this.getSyncId(row));
+    if (!this.isMissed(row)) {
+      tries.forEach(([name]) => this.left.delete(name));
+    }
+    return { ...row, callid: tries.find(([, tried]) => this.store.isSame(row, tried.row))?.[1].row.callid };
+  }
+
+  /** So it is the same message also after a restart. */
+  unpackDraft({ callid, ...draft }: Row & Partial<CoreRowState>, siteId = this.sites.getCurrentSiteId()): Row {
+    const row = draft as Row;
+    if (callid) {
+      this.left.set(this.nameThing(row, siteId), { row: { ...row, callid, tried: true }, hasArrived: false });
+    }
+    return row;
   }
 
   /** Leaves the row on the device, for whoever knows already that the site is not reached. */
@@ -195,21 +221,26 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     return [this.getSyncId(row), this.store.nameRow(row)].some((id) => this.sync.isBlocked(this.component, id));
   }
 
-  /** Answers false on a full device, from which it can still be sent. */
-  private queueUp(row: Row, siteId: string): Promise<boolean> {
-    return succeeds(this.store.keep(this.begin(row, siteId), siteId, true));
-  }
-
   /** Whoever has not seen yet that the row before has arrived writes the same thing. */
   private begin(row: Row, siteId: string, earlier?: CoreOfflineRow<Row>): CoreOfflineRow<Row> {
-    return this.store.begin(row, earlier ?? this.findLeft(row, siteId)?.row ?? this.findTried(row, siteId));
+    return this.store.begin(row, earlier ?? this.findLeft(row, siteId)?.row ?? this.takeTried(row, siteId));
   }
 
-  /** The same words, though written at another time: a message that could not wait is typed, or given back, as a new one. */
-  private findTried(row: Row, siteId: string): CoreOfflineRow<Row> | undefined {
-    const own = [...this.left].filter(([name]) => name.startsWith(`${siteId} `)).map(([, departure]) => departure);
-    const unanswered = own.filter((departure) => !departure.hasArrived && isWaiting(departure.row));
-    return unanswered.find((departure) => this.store.isSame(row, departure.row))?.row;
+  /**
+   * The same words, though written at another time: a message that could not wait is typed, or given back, as a new one.
+   * Whoever says them once more after that means it.
+   */
+  private takeTried(row: Row, siteId: string): CoreOfflineRow<Row> | undefined {
+    const [name = '', tried] =
+      this.listTries(siteId).find(([, departure]) => this.store.isSame(row, departure.row)) ?? [];
+    this.left.delete(name);
+    return tried?.row;
+  }
+
+  /** What has left in vain, and is not on its way again. */
+  private listTries(siteId: string): (readonly [name: string, departure: Departure<Row>])[] {
+    const own = [...this.left].filter(([name]) => name.startsWith(`${siteId} `) && !this.turns.isTaken(name));
+    return own.filter(([, departure]) => !departure.hasArrived && isWaiting(departure.row));
   }
 
   private async sendOrKeep(

@@ -3,6 +3,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreStoredDrafts } from '@core/sync/stored-drafts.service';
 import { syncFeature } from '@core/sync/sync.feature';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { userFeature } from '@core/user/user.feature';
@@ -189,6 +190,35 @@ test('what a full device cannot keep comes back to its composer, whatever its wr
   await open(SAMIR);
   const words = () => page().querySelector('textarea')!.value.split('\n').sort();
   await vi.waitFor(() => expect(words()).toEqual(['First', 'Second']));
+});
+
+test('what comes back from a full device is the same message after a restart, until its writer empties the composer', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
+  const drafts = () => TestBed.inject(CoreStoredDrafts).find('');
+  const words = () => page().querySelector('textarea')!.value;
+  const sendInVain = async (text: string) => {
+    app.server.control('drop', { function: 'core_message_add_message', when: 'after', times: 2 });
+    send(text);
+    await vi.waitFor(async () => expect([words(), await drafts()]).toEqual([text, [expect.any(String)]]));
+  };
+  const before = onSite(SAMIR);
+  await open(SAMIR);
+  app.device.databases.isFull = true;
+  await sendInVain('Ok');
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  await open(SAMIR);
+  await vi.waitFor(() => expect(words()).toBe('Ok'));
+  send('Ok');
+  send('Oh');
+  send('Ok');
+  await vi.waitFor(() => expect(onSite(SAMIR)).toEqual([...before, 'Ok', 'Oh', 'Ok']));
+
+  await sendInVain('Yes');
+  type('');
+  await vi.waitFor(async () => expect(await drafts()).toEqual([]));
+  send('Yes');
+  await vi.waitFor(() => expect(onSite(SAMIR).slice(-2)).toEqual(['Yes', 'Yes']));
 });
 
 test('who writes before the conversation is here sees what was said before, and the own words once', async () => {

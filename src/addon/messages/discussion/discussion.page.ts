@@ -102,8 +102,8 @@ export class AddonMessagesDiscussionPage implements OnInit {
     () => this.messagesSync.store.nameDraft({ touserid: this.userId() }),
     giveBack,
     {
-      write: (smallmessage) => ({ touserid: this.userId(), smallmessage, timecreated: 0 }),
-      read: ({ smallmessage }) => smallmessage,
+      write: (smallmessage) => this.messagesSync.packDraft({ touserid: this.userId(), smallmessage, timecreated: 0 }),
+      read: (draft) => this.messagesSync.unpackDraft(draft).smallmessage,
     },
   );
   protected readonly longest = LONGEST_MESSAGE;

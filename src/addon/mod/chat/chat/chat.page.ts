@@ -104,9 +104,9 @@ export class AddonModChatChatPage implements OnInit {
     {
       write: (message) => {
         const place = { chatid: this.chatId(), courseid: this.courseId(), name: this.title() };
-        return { ...place, message, timecreated: 0 };
+        return this.sync.packDraft({ ...place, message, timecreated: 0 });
       },
-      read: ({ message }) => message,
+      read: (draft) => this.sync.unpackDraft(draft).message,
     },
   );
 
