@@ -65,6 +65,19 @@ test('a learner downloads a course and reads all of it on the road @offline', as
   expect((await saved).suggestedFilename()).toBe('Count the eggs.pdf');
 });
 
+test('a text is printed to its end, without what stands around it', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'How to take a water sample');
+  const end = page.getByText('Keep the jar in the shade');
+  await expect(end).not.toBeInViewport({ ratio: 1 });
+
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByRole('tablist')).toBeHidden();
+  const { y, height } = (await end.boundingBox())!;
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThanOrEqual(y + height);
+});
+
 test('a package opens page by page, and its links stay in the frame', async ({ page }) => {
   await page.goto('/');
   await signIn(page);
