@@ -105,6 +105,16 @@ test('a recording ends by itself when its time is over', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();
 });
 
+test('a recording ends by itself before it is too large for its form', async ({ page }) => {
+  await keepFiles(page);
+  await openCapture(page, 'Small file');
+  await page.getByRole('button', { name: 'Record a video' }).click();
+  await page.getByRole('button', { name: 'Record a video', pressed: false }).click();
+  await dismiss(page, 'The recording ends here. Files may have up to 293 kB.');
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByLabel('Result')).toBeVisible();
+});
+
 test('a double click that stops a recording does not discard it', async ({ page }) => {
   await openCapture(page, 'Video');
   const record = page.getByRole('button', { name: 'Record a video' });

@@ -24,6 +24,13 @@ const RECORDINGS: Readonly<Record<'audio' | 'video', readonly CoreCaptureFormat[
   ],
 };
 
+interface CaptureLimits {
+  /** In milliseconds. */
+  readonly maxTime?: number;
+  /** In bytes. */
+  readonly maxSize?: number;
+}
+
 /**
  * Takes pictures, sound and video with the devices of this computer or phone. Each call fails with a `CoreError` of the
  * kind "cancelled" when the user closes the page without a result.
@@ -36,25 +43,35 @@ export class CoreMediaCapture {
     return this.capture('image', PICTURE);
   }
 
-  /** @param maxTime longest recording, in seconds */
-  captureVideo(maxTime?: number): Promise<CoreLocalFileEntry> {
-    return this.record('video', maxTime);
+  /**
+   * @param maxTime longest recording, in seconds
+   * @param maxSize largest one, in bytes
+   */
+  captureVideo(maxTime?: number, maxSize?: number): Promise<CoreLocalFileEntry> {
+    return this.record('video', maxTime, maxSize);
   }
 
-  /** @param maxTime longest recording, in seconds */
-  captureAudio(maxTime?: number): Promise<CoreLocalFileEntry> {
-    return this.record('audio', maxTime);
+  /**
+   * @param maxTime longest recording, in seconds
+   * @param maxSize largest one, in bytes
+   */
+  captureAudio(maxTime?: number, maxSize?: number): Promise<CoreLocalFileEntry> {
+    return this.record('audio', maxTime, maxSize);
   }
 
-  private record(type: 'audio' | 'video', maxTime?: number): Promise<CoreLocalFileEntry> {
+  /** What this browser writes. */
+  findFormat(type: 'audio' | 'video'): CoreCaptureFormat {
     const formats = RECORDINGS[type];
-    const format = formats.find(({ mimetype }) => MediaRecorder.isTypeSupported(mimetype)) ?? formats[0];
-    return this.capture(type, format, maxTime && maxTime * 1000);
+    return formats.find(({ mimetype }) => MediaRecorder.isTypeSupported(mimetype)) ?? formats[0];
   }
 
-  private capture(type: CoreCaptureType, format: CoreCaptureFormat, maxTime?: number): Promise<CoreLocalFileEntry> {
+  private record(type: 'audio' | 'video', maxTime?: number, maxSize?: number): Promise<CoreLocalFileEntry> {
+    return this.capture(type, { ...this.findFormat(type), maxTime: maxTime && maxTime * 1000, maxSize });
+  }
+
+  private capture(type: CoreCaptureType, format: CoreCaptureFormat & CaptureLimits): Promise<CoreLocalFileEntry> {
     return new Promise((onCaptured, reject) => {
-      const params = { type, ...format, maxTime, onCaptured };
+      const params = { type, ...format, onCaptured };
       const closed = this.navigation.openModal('CoreEmulatorCaptureMediaPage', params, { isTall: true });
       closed.then(() => reject(new CoreError('cancelled', '')), reject);
     });

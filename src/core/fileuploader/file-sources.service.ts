@@ -20,11 +20,11 @@ interface FileSource {
   readonly text: string;
   readonly icon: string;
   /** A name like those of its files; missing: files of any type. */
-  readonly example?: string;
+  readonly example?: () => string;
   /** Whether this device has it. */
   readonly isThere?: () => boolean;
-  /** A new file lies in the temporary folder already. */
-  take(types: CoreFileTypes): Promise<File | CoreLocalFileEntry>;
+  /** A new file lies in the temporary folder already. What is recorded ends before it is too large. */
+  take(types: CoreFileTypes, maxSize?: number): Promise<File | CoreLocalFileEntry>;
 }
 
 /** Asks the user where a file comes from, and gets it there. */
@@ -52,7 +52,7 @@ export class CoreFileSources {
       // Phones keep them apart from other files.
       text: 'core.fileuploader.choosephoto',
       icon: 'image',
-      example: 'photo.jpeg',
+      example: () => 'photo.jpeg',
       isThere: () => this.device.isMobile,
       take: ({ mimetypes }) =>
         pickFile(this.acceptedTypes.accepts(mimetypes, 'video.mp4') ? 'image/*,video/*' : 'image/*'),
@@ -60,20 +60,20 @@ export class CoreFileSources {
     {
       text: 'core.captureimage',
       icon: 'camera',
-      example: 'picture.jpeg',
+      example: () => 'picture.jpeg',
       take: () => this.capture.captureImage(),
     },
     {
       text: 'core.capturevideo',
       icon: 'videocam',
-      example: 'video.mp4',
-      take: () => this.capture.captureVideo(),
+      example: () => `video.${this.capture.findFormat('video').extension}`,
+      take: (_types, maxSize) => this.capture.captureVideo(undefined, maxSize),
     },
     {
       text: 'core.captureaudio',
       icon: 'mic',
-      example: 'sound.m4a',
-      take: () => this.capture.captureAudio(),
+      example: () => `sound.${this.capture.findFormat('audio').extension}`,
+      take: (_types, maxSize) => this.capture.captureAudio(undefined, maxSize),
     },
     {
       text: 'core.fileuploader.choosereceived',
@@ -84,13 +84,13 @@ export class CoreFileSources {
   ];
 
   /** Fails with a `CoreError` of the kind "cancelled" when the user chooses nothing. */
-  async takeFile(types: CoreFileTypes): Promise<File | CoreLocalFileEntry> {
+  async takeFile(types: CoreFileTypes, maxSize?: number): Promise<File | CoreLocalFileEntry> {
     const offered = this.sources.filter(
       ({ example, isThere = () => true }) =>
-        isThere() && (!example || this.acceptedTypes.accepts(types.mimetypes, example)),
+        isThere() && (!example || this.acceptedTypes.accepts(types.mimetypes, example())),
     );
     const source = offered.length === 1 ? offered[0] : await this.askOnce(offered);
-    return source.take(types);
+    return source.take(types, maxSize);
   }
 
   /** A double tap asks once. */

@@ -68,7 +68,7 @@ export class CoreFileUploaderHelperProvider {
     this.checkConnection(limits.allowOffline);
     const siteId = this.sites.getCurrentSiteId();
     const types = this.acceptedTypes.read(limits.acceptedTypes);
-    const taken = await this.sources.takeFile(types);
+    const taken = await this.sources.takeFile(types, limits.maxSize);
     const file = taken instanceof File ? taken : await this.storage.read(taken.fullPath);
     const problem = this.uploader.isInvalidMimetype(types.mimetypes, taken.name) ?? this.findTooLarge(file, limits);
     if (problem) {

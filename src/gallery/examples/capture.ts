@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { CoreMediaCapture } from '@core/emulator/media-capture.service';
+import { CoreFileUploaderHelperProvider } from '@core/fileuploader/fileuploader-helper.service';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreError } from '@core/services/error';
@@ -19,6 +20,7 @@ import { IonContent } from '@ionic/angular/ion-content';
       <ion-button (click)="take(capture.captureVideo())">Video</ion-button>
       <ion-button (click)="take(capture.captureVideo(2))">Video of 2 seconds</ion-button>
       <ion-button (click)="take(capture.captureAudio())">Sound</ion-button>
+      <ion-button (click)="take(uploader.selectFile(small))">Small file</ion-button>
       <ion-button (click)="logOutMeanwhile()">Logged out meanwhile</ion-button>
       <p role="status">{{ answer() }}</p>
       @if (file(); as file) {
@@ -34,6 +36,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 })
 export class CaptureExample {
   protected readonly capture = inject(CoreMediaCapture);
+  protected readonly uploader = inject(CoreFileUploaderHelperProvider);
+  protected readonly small = { maxSize: 300_000, allowOffline: true };
   protected readonly file = signal<CoreLocalFileEntry | undefined>(undefined);
   protected readonly answer = signal('');
   private readonly sites = inject(CoreSitesProvider);

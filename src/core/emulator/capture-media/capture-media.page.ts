@@ -4,10 +4,12 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreAutoFocusDirective } from '@core/directives/auto-focus';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreModal } from '@core/navigation/modal';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import { formatBytes } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -38,7 +40,7 @@ const PROBLEMS: Readonly<Record<string, string>> = {
 };
 
 /** The browser hands over what it recorded this often, in milliseconds, and can then put it out of memory. */
-const PART = 5000;
+const PART = 1000;
 
 /** Takes a picture or records, shows the result for review, and closes once the user has taken it or cancels. */
 @Component({
@@ -68,6 +70,8 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   readonly quality = input<number>();
   /** Longest recording, in milliseconds. */
   readonly maxTime = input<number>();
+  /** Largest recording, in bytes; 0 or less: any size. What is larger would be refused, and lost, once it is done. */
+  readonly maxSize = input<number>();
   /** Gets the file before the page has closed: a reload meanwhile would lose it. */
   readonly onCaptured = input.required<(file: CoreLocalFileEntry) => void>();
 
@@ -86,6 +90,7 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
 
   private readonly streamVideo = viewChild<ElementRef<HTMLVideoElement>>('streamVideo');
   private readonly modal = inject(CoreModal);
+  private readonly lang = inject(CoreLangProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
   private readonly files = inject(CoreFileProvider);
@@ -201,13 +206,27 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   private createRecorder(stream: MediaStream): MediaRecorder {
     const recorder = new MediaRecorder(stream, { mimeType: this.mimetype() });
     let parts: Blob[] = [];
-    recorder.addEventListener('dataavailable', ({ data }) => parts.push(data));
+    recorder.addEventListener('dataavailable', ({ data }) => {
+      parts.push(data);
+      this.endInTime(parts.map(({ size }) => size));
+    });
     recorder.addEventListener('stop', () => {
       this.isCapturing.set(false);
       this.review(new Blob(parts, { type: recorder.mimeType }));
       parts = [];
     });
     return recorder;
+  }
+
+  /** The next part may be twice as large as any so far. */
+  private endInTime(sizes: readonly number[]): void {
+    const maxSize = this.maxSize() ?? 0;
+    const expected = sizes.reduce((sum, size) => sum + size, 2 * Math.max(...sizes));
+    if (maxSize > 0 && expected > maxSize && this.mediaRecorder?.state === 'recording') {
+      this.stopCapturing();
+      const text = this.lang.instant('core.capturefull', { $a: formatBytes(maxSize, this.lang) });
+      void this.domUtils.showAlert('', text);
+    }
   }
 
   private async takePicture(): Promise<void> {
