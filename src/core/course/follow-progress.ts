@@ -18,5 +18,6 @@ export function followProgress(content: CoreContent<unknown>, keys: string): () 
   const renew = () => age().then(() => content.reading.catchUp());
   const observer = inject(CoreEventsProvider).on(CoreCourseProvider.COMPLETION_CHANGED, () => void renew(), siteId);
   inject(DestroyRef).onDestroy(() => observer.off());
+  content.reading.followAbsences();
   return () => age().then(() => content.load());
 }

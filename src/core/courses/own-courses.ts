@@ -42,6 +42,7 @@ export class CoreOwnCourses {
     this.content = new CoreContent(() => this.read(), [], defaultError);
     this.loaded = this.content.loaded;
     this.reading = this.content.reading;
+    this.reading.followAbsences();
     const events = inject(CoreEventsProvider);
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
     const observers = [

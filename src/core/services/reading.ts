@@ -4,6 +4,9 @@ import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
 import { takesLong } from './takes-long';
 
+/** After so long, in milliseconds, a list that nobody has seen meanwhile tells of yesterday. */
+const LONG_ABSENCE = 30 * 60_000;
+
 export interface CoreReadingFailure {
   readonly error: unknown;
   /** Key of the text for an error without one. */
@@ -97,6 +100,19 @@ export class CoreReading {
         return this.catchUp();
       });
     }
+  }
+
+  /** Catches up when the app was out of sight for long, such as overnight. Nobody writes on such a screen. */
+  followAbsences(): void {
+    let left = Infinity;
+    const look = () => {
+      if (!document.hidden && Date.now() - left >= LONG_ABSENCE && this.isAnswered()) {
+        void this.catchUp();
+      }
+      left = document.hidden ? Date.now() : Infinity;
+    };
+    document.addEventListener('visibilitychange', look);
+    this.destroyRef.onDestroy(() => document.removeEventListener('visibilitychange', look));
   }
 
   succeeded(): void {

@@ -104,6 +104,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   ];
 
   async ngOnInit(): Promise<void> {
+    this.reading.followAbsences();
     this.shownCourse.set(this.course());
     this.modules.prepareTypes();
     await this.load();

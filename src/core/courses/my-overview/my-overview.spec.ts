@@ -107,6 +107,28 @@ test('the courses show without a network, also when their list has changed since
   expect((await cards()).map(({ id }) => id).sort()).toEqual([...before.map(({ id }) => id), CHEMISTRY].sort());
 });
 
+test('whoever comes back the next day finds the courses as they are by now', async () => {
+  await start();
+  const list = TestBed.runInInjectionContext(() => new CoreOwnCourses(''));
+  await list.load();
+  const isHidden = vi.spyOn(document, 'hidden', 'get');
+  const goAway = (minutes: number) => {
+    isHidden.mockReturnValue(true);
+    document.dispatchEvent(new Event('visibilitychange'));
+    const back = Date.now() + minutes * 60_000;
+    vi.spyOn(Date, 'now').mockReturnValue(back);
+    isHidden.mockReturnValue(false);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  const readings = () => server.state.calls.of('core_enrol_get_users_courses').length;
+  const before = readings();
+  goAway(10);
+  server.state.records.enrolments.push({ courseid: CHEMISTRY, userid: LENA, role: 'student' });
+  goAway(12 * 60);
+  await vi.waitFor(() => expect(list.courses().map(({ id }) => id)).toContain(CHEMISTRY));
+  expect(readings()).toBe(before + 1);
+});
+
 test('a filter that is open can be closed when a course less would need none', async () => {
   await start();
   const { enrolments, courses } = server.state.records;
