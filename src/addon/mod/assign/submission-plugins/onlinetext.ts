@@ -24,7 +24,7 @@ import { AddonModAssignSubmissionPluginBaseComponent } from './plugin-base';
       />
       @if (limit(); as limit) {
         <p class="core-hint" role="status" [class.too-long]="words() > limit">
-          {{ 'addon.mod_assign.wordlimit' | translate }}:
+          {{ 'addon.mod_assign.wordlimit' | translate }} ·
           {{ 'core.numwords' | translate: { $a: words() + ' / ' + limit } }}
         </p>
       }
