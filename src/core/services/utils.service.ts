@@ -48,8 +48,14 @@ export class CoreUtilsProvider {
     await this.injector.get(CoreFileOpener).open(localAddress);
   }
 
-  copyToClipboard(text: string): Promise<void> {
-    return navigator.clipboard.writeText(text);
+  /** Some browsers let a long press copy only once the finger has left the screen. */
+  async copyToClipboard(text: string): Promise<void> {
+    if (navigator.userActivation?.isActive === false) {
+      await new Promise((lifted) =>
+        ['pointerup', 'pointercancel'].forEach((end) => addEventListener(end, lifted, { once: true })),
+      );
+    }
+    await navigator.clipboard.writeText(text);
   }
 
   /** Country code to name, in the order of the names. The browser has them where the language has no list of its own. */

@@ -13,6 +13,20 @@ test('flags come as values and as texts', () => {
   expect(flags.filter((flag) => utils.isFalseOrZero(flag))).toEqual([false, 0, 'false', '0']);
 });
 
+test('a long press copies once the finger has left the screen, before which some browsers refuse it', async () => {
+  const writeText = vi.fn(() => Promise.resolve());
+  const userActivation = { isActive: false };
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { clipboard: { writeText }, userActivation }));
+  const copying = utils.copyToClipboard('We leave at ten.');
+  await Promise.resolve();
+  expect(writeText).not.toHaveBeenCalled();
+  dispatchEvent(new Event('pointerup'));
+  await copying;
+  userActivation.isActive = true;
+  await utils.copyToClipboard('We leave at eleven.');
+  expect(writeText.mock.calls).toEqual([['We leave at ten.'], ['We leave at eleven.']]);
+});
+
 test('only a refusal of the data is an error of the web service', () => {
   expect(utils.isWebServiceError(new CoreError('refused', 'Too late'))).toBe(true);
   const others = [

@@ -120,7 +120,7 @@ test('whoever comes back the next day finds the courses as they are by now', asy
     isHidden.mockReturnValue(false);
     document.dispatchEvent(new Event('visibilitychange'));
   };
-  const readings = () => server.state.calls.of('core_enrol_get_users_courses').length;
+  const readings = () => server.state.calls.of('core_course_get_user_courses').length;
   const before = readings();
   goAway(10);
   server.state.records.enrolments.push({ courseid: CHEMISTRY, userid: LENA, role: 'student' });
