@@ -111,7 +111,8 @@ test('a picture that has waited replaces no newer one of another device unless i
   await TestBed.inject(CoreUserPictureSync).syncAll(app.site.getId());
   await expectShown('core-refused-work', 'me.png');
   await vi.waitFor(() => expect(page().querySelector('.picture img').src).toContain('newer.png'));
-  expect(page().querySelector('core-refused-work core-format-text img').src).toContain('me.png');
+  const refused = () => page().querySelector('core-refused-work core-format-text img');
+  await vi.waitFor(() => expect(refused()?.src).toContain('me.png'));
   page().querySelector('core-refused-work ion-button').click();
   await vi.waitFor(() => expect(account.pictureurl).toContain('picture.png'));
 });
