@@ -48,6 +48,16 @@ test('a link opens the app at its page, after a sign-in where that is needed', a
   await expect(reading(page)).toBeVisible();
 });
 
+test('who signs in for a link for the first time accepts the policy on the way', async ({ page, site }) => {
+  const where = { username: LEARNER.username };
+  const [{ id }] = (await site.control('read', { record: 'accounts', where })) as { id: number }[];
+  await site.control('write', { record: 'accounts', id, values: { policyaccepted: false } });
+  await page.goto(fromOutside(await findReading(site)));
+  await typeCredentials(page, LEARNER.username, LEARNER.password);
+  await page.getByRole('button', { name: 'I accept' }).click();
+  await expect(reading(page)).toBeVisible();
+});
+
 test('who signs in for a link to a course of others sees what it offers', async ({ page, site }) => {
   const courses = (await site.control('read', { record: 'courses' })) as { id: number; fullname: string }[];
   const { id } = courses.find(({ fullname }) => fullname === 'History: Castles and towns')!;

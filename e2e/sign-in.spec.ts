@@ -189,6 +189,28 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
   await expect(page.getByRole('button', { name: LEARNER.name })).toBeVisible();
 });
 
+test('who gives up while a slow site signs them in leaves a locked account', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openCourses(page);
+  await endSession(site);
+  await page.getByRole('button', { name: 'Search courses' }).click();
+  await page.getByRole('textbox', { name: 'Search' }).fill('Baking');
+  await page.keyboard.press('Enter');
+  await site.control('delay', { function: 'core_site_get_info', milliseconds: 2500 });
+  await typePassword(page, LEARNER.password);
+  await expect(page.getByRole('progressbar', { name: 'Loading' })).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+
+  const account = page.getByRole('button', { name: LEARNER.name });
+  await expect(account).toBeVisible();
+  const countTokens = async () => ((await site.control('read', { record: 'tokens' })) as unknown[]).length;
+  await expect.poll(countTokens).toBe(1);
+  await expect.poll(countTokens).toBe(0);
+  await account.click();
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeVisible();
+});
+
 test('a log-out that was cut short lets nobody in, and is finished by the next start', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);

@@ -10,6 +10,7 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreAfterSignIn } from '../after-sign-in.service';
 import { CoreLoginHelperProvider } from '../login-helper.service';
 
@@ -27,6 +28,7 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
     CoreTranslatePipe,
     IonButton,
     IonContent,
+    IonSpinner,
   ],
   templateUrl: './site-policy.page.html',
   styleUrl: './site-policy.page.scss',
@@ -59,7 +61,6 @@ export class CoreLoginSitePolicyPage implements OnInit {
   }
 
   readonly accept = action(async () => {
-    const loading = this.domUtils.showModalLoading();
     try {
       const site = await this.sites.getSite();
       await site.write('core_site_mark_policy_accepted', {});
@@ -71,8 +72,6 @@ export class CoreLoginSitePolicyPage implements OnInit {
       }
     } catch (error) {
       void this.domUtils.showErrorModalDefault(error, 'core.login.errorpolicy', true);
-    } finally {
-      loading.dismiss();
     }
   });
 
