@@ -54,6 +54,18 @@ export class CoreFarewellProvider {
     await this.forget(session);
   }
 
+  /**
+   * The account goes on with another token. The site may still take the old one, which no log-out would end, nor the windows
+   * that it has signed in.
+   */
+  async endReplaced({ callid, siteUrl, token }: LeftSession): Promise<void> {
+    try {
+      await this.client.call(siteUrl, token, FINISH, {}, callid);
+    } catch (error) {
+      this.logger.debug('The session had ended before', error);
+    }
+  }
+
   /** Goes on with what the sites had not answered when the app was closed. */
   async resume(): Promise<void> {
     // A full device has not even the table.

@@ -364,9 +364,15 @@ test('what the site has to say comes after the first page: new information, or t
   await vi.waitFor(() => expect(sites.getCurrentSite()!.getInfo()!.sitename).toBe('New name'));
   await vi.waitFor(async () => expect(await sites.getSites([id])).toMatchObject([{ siteName: 'New name' }]));
 
-  server.control('configure', { name: 'service', value: 'additional_plugin' });
+  const service = 'additional_plugin';
+  server.control('configure', { name: 'service', value: service });
   await sites.loadSite(id);
   await vi.waitFor(() => expect(heard).toContain('session_expired'));
+
+  // The site still takes the old token, and would do so after the log-out.
+  const { token } = await sites.getUserToken(server.address, 'lena', 'lena-learns', service);
+  await sites.renewToken(id, token);
+  await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
 });
 
 test('lists accounts by address and name, and finds those to which an address belongs', async () => {

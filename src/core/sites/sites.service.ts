@@ -268,6 +268,7 @@ export class CoreSitesProvider {
   /** With the address that gave the token: the site may have moved. */
   async updateSiteTokenBySiteId(siteId: string, token: string, privateToken = '', address?: string): Promise<void> {
     const site = await this.getSite(siteId);
+    const replaced = endSession(site);
     site.setURL(address ?? site.getURL());
     site.token = token;
     site.privateToken = privateToken;
@@ -275,6 +276,7 @@ export class CoreSitesProvider {
     site.hasEnded = false;
     site.forgetInterruptions();
     await this.showFailure(this.stored.update(siteId, { siteUrl: site.getURL(), token, privateToken, loggedOut: 0 }));
+    this.sayFarewell(replaced, 'endReplaced');
   }
 
   /** Keeps what was read of the site, also for the next start. */
@@ -561,10 +563,10 @@ export class CoreSitesProvider {
   }
 
   /** Nobody waits for the site. */
-  private sayFarewell(session: LeftSession): void {
+  private sayFarewell(session: LeftSession, way: 'end' | 'endReplaced' = 'end'): void {
     const say = async () => {
       const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
-      await this.injector.get(CoreFarewellProvider).end(session);
+      await this.injector.get(CoreFarewellProvider)[way](session);
     };
     if (session.token) {
       say().catch((error) => this.logger.warn('The site is not told of the log-out', error));
