@@ -32,10 +32,18 @@ test('a forgotten password is replaced with a code sent to the phone', async ({ 
   await expect(search.getByRole('textbox')).toHaveValue(LEARNER.username);
   await search.getByRole('button', { name: 'Get Code' }).click();
   await dismiss(page, 'There is no account with this phone number.');
-  await search.getByRole('textbox').fill(LEARNERS_PHONE);
-  await search.getByRole('button', { name: 'Get Code' }).click();
+  await search.getByRole('textbox').clear();
+  // From a keyboard with the digits of another language.
+  await search.getByRole('textbox').pressSequentially('+٤٤ ٢٠ ٧٩٤٦ ٠١٠٣');
+  await expect(search.getByRole('textbox')).toHaveValue(LEARNERS_PHONE);
+  await site.control('outbox', { clear: true });
+  // Whoever taps again while the next page is on its way gets one code.
+  await page.keyboard.press('Enter');
+  await expect.poll(() => site.control('outbox', {})).toHaveLength(1);
+  await page.keyboard.press('Enter');
 
   await expect(modal.getByRole('button', { name: 'Send Code' })).toBeDisabled();
+  expect(await site.control('outbox', {})).toHaveLength(1);
   const code = await readCode(site, LEARNERS_PHONE);
   await modal.getByLabel('Code').fill(wrong(code));
   await modal.getByRole('button', { name: 'Send Code' }).click();

@@ -49,38 +49,49 @@ export class CoreLoginForgottenPasswordPage {
       await this.domUtils.showErrorModal('core.login.usernameoremail', true);
       return;
     }
-    const loading = this.domUtils.showModalLoading('core.sending', true);
-    try {
-      await (this.isPhone() ? this.sendPhoneNumber(value) : this.requestReset(value));
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
-    } finally {
-      loading.dismiss();
+    const phone = await this.send(value);
+    if (phone) {
+      // Until that has closed, no second tap gets another code, with which the first one would no longer be good.
+      await this.checkCode(phone);
     }
   });
 
-  private async sendPhoneNumber(phone: string): Promise<void> {
-    const { status, notice } = await this.passwords.requestPasswordResetWithPhone(this.siteUrl(), phone);
-    // The site has found the number.
-    if (status === 'phonenofound') {
-      void this.checkCode(phone);
-    } else {
-      void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), notice);
+  /** Answers to which phone the site has sent a code. */
+  private async send(value: string): Promise<string | undefined> {
+    const loading = this.domUtils.showModalLoading('core.sending', true);
+    try {
+      return await (this.isPhone() ? this.sendPhoneNumber(value) : this.requestReset(value));
+    } catch (error) {
+      void this.domUtils.showErrorModalDefault(error, 'core.cannotconnect', true);
+      return undefined;
+    } finally {
+      loading.dismiss();
     }
   }
 
-  private async requestReset(value: string): Promise<void> {
+  private async sendPhoneNumber(phone: string): Promise<string | undefined> {
+    const { status, notice } = await this.passwords.requestPasswordResetWithPhone(this.siteUrl(), phone);
+    // The site has found the number.
+    if (status === 'phonenofound') {
+      return phone;
+    }
+    void this.domUtils.showAlert(this.lang.instant('core.errorhappened'), notice);
+    return undefined;
+  }
+
+  private async requestReset(value: string): Promise<string | undefined> {
     const [username, email] = this.field() === 'username' ? [value, ''] : ['', value];
     const answer = await this.passwords.requestPasswordReset(this.siteUrl(), username, email);
     const problem = this.findProblem(answer);
     if (problem !== undefined) {
       void (problem && this.domUtils.showErrorModal(problem));
     } else if (answer.status === 'smssent') {
-      void this.checkCode(answer.notice);
+      return answer.notice;
     } else {
       void this.domUtils.showAlert(this.lang.instant('core.success'), answer.notice);
       await this.nav.pop();
     }
+    return undefined;
   }
 
   /** Empty when the site refuses something that was not asked for. */
