@@ -29,6 +29,7 @@ test('the button shows and hides what is typed, and leaves the focus in the fiel
 
   field.focus();
   expect(await press()).toEqual({ type: 'text', label: 'core.hidepassword', stayed: true });
+  expect(field.outerHTML).toContain('autocapitalize="none" autocorrect="off" spellcheck="false"');
   expect(await press()).toEqual({ type: 'password', label: 'core.showpassword', stayed: true });
   field.blur();
   expect(await press()).toMatchObject({ type: 'text', stayed: false });

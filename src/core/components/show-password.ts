@@ -4,6 +4,9 @@ import { CoreKeepKeyboardDirective } from '@core/directives/keep-keyboard';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreIconComponent } from './icon';
 
+/** Phones would correct a password in sight like any text, and some browsers send it away to have its spelling checked. */
+const NO_WRITING_AIDS = { autocapitalize: 'none', autocorrect: 'off', spellcheck: 'false' };
+
 /** Wraps a password input and adds a button that shows what was typed. */
 @Component({
   selector: 'core-show-password',
@@ -35,6 +38,7 @@ export class CoreShowPasswordComponent {
     this.shown.update((shown) => !shown);
     const field = this.element.querySelector<HTMLInputElement>(this.selector());
     if (field) {
+      Object.entries(NO_WRITING_AIDS).forEach(([name, value]) => field.setAttribute(name, value));
       field.type = this.shown() ? 'text' : 'password';
     }
   }
