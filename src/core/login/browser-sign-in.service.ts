@@ -3,6 +3,7 @@ import type { IdentityProvider } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
@@ -151,9 +152,15 @@ export class CoreBrowserSignIn {
   }
 
   private async useCode(code: string, { passport, siteUrl, siteId }: StoredSignIn): Promise<void> {
+    // The page for the password is open then, and its user may give up meanwhile.
+    const isAsked = this.sites.getCurrentSite()?.hasEnded;
     const { token, privatetoken } = await this.client.callOpen(siteUrl, 'core_auth_get_token', { code, passport });
     if (siteId) {
       await this.sites.renewToken(siteId, token, privatetoken);
+      if (isAsked && !this.sites.isCurrentSite(siteId)) {
+        await this.sites.setSiteLoggedOut(siteId, true);
+        throw new CoreError('cancelled', '');
+      }
       await this.sites.loadSite(siteId);
     }
     this.signedInWindows.remember(siteId ?? (await this.sites.newSite(siteUrl, token, privatetoken)), true);

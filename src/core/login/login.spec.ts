@@ -271,6 +271,26 @@ describe('signing in in a browser window', () => {
     expect(await sites.getSitesIds()).toEqual([siteId]);
   });
 
+  test('lets nobody in after its user has given up', async () => {
+    const siteId = await signIn(LENA);
+    server.control('expire', { userid: sites.getCurrentSiteUserId(), what: 'token' });
+    await sites
+      .getCurrentSite()!
+      .fetchSiteInfo()
+      .catch(() => undefined);
+    const browserSignIn = TestBed.inject(CoreBrowserSignIn);
+    const [provider] = server.state.settings.identityproviders;
+    browserSignIn.openBrowserForOAuthLogin(server.address, provider, server.state.settings.launchurl, { siteId });
+    const address = await signInInWindow(LENA);
+    server.control('delay', { function: 'core_auth_get_token', milliseconds: 100 });
+    const completed = browserSignIn.complete(address);
+    await vi.waitFor(() => expect(server.control('calls', { function: 'core_auth_get_token' })).toHaveLength(1));
+    await sites.logout();
+    await completed;
+    expect(sites.getCurrentSite()).toBeUndefined();
+    expect((await sites.getSite(siteId)).isLoggedOut()).toBe(true);
+  });
+
   test('closes what another account has open, unless its user stays there', async () => {
     await signIn(LENA);
     await fixture.componentInstance.nav.setRoot('BookPage');
