@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { startApp } from '@testing/start-app';
 import { CoreTimerComponent } from './timer';
 
 const NOW = 1_700_000_000;
+const DAY = 86_400;
 
 beforeEach(() => vi.useFakeTimers({ now: NOW * 1000 }));
 afterEach(() => vi.useRealTimers());
@@ -43,4 +45,24 @@ test('an end in the past counts at once', () => {
   const { text, finished } = timer({ endTime: String(NOW - 60), timerText: 'Time left' });
   expect(text()).toBe('core.timesup');
   expect(finished).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  ['was set ends nothing before its time', -DAY, 'Time left 00:1', 0],
+  ['stood still in its sleep ends what is over', 0, 'core.timesup', 1],
+])('a clock that %s', async (_, seconds, shown, ends) => {
+  vi.useRealTimers();
+  const { server } = await startApp([]);
+  const { text, finished } = timer({ endTime: server.state.now() + 1000, timerText: 'Time left' });
+  server.control('clock', { seconds });
+  // That of the site, too, which runs here.
+  const { now } = Date;
+  const later = vi.spyOn(Date, 'now').mockImplementation(() => now() + DAY * 1000);
+  onTestFinished(() => later.mockRestore());
+  server.control('calls', { clear: true });
+  await vi.waitFor(() => expect(server.control('calls', {})).toHaveLength(1), 3000);
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  TestBed.tick();
+  expect(text()).toContain(shown);
+  expect(finished).toHaveBeenCalledTimes(ends);
 });

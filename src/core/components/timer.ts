@@ -3,10 +3,13 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreSecondsToHMSPipe } from '@core/pipes/seconds-to-hms';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreIconComponent } from './icon';
 
 /** From here on the timer grows redder with each second. */
 const LAST_SECONDS = 15;
+/** No clock goes so wrong by itself while a page is open. In milliseconds. */
+const DRIFT = 5000;
 
 /** Counts down to a moment and tells when it has come. */
 @Component({
@@ -44,10 +47,13 @@ export class CoreTimerComponent {
   });
 
   private readonly clock = inject(CoreSiteClock);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly now = signal(this.clock.timestamp());
+  private start = tellStart();
+  private isAsking = false;
 
   constructor() {
-    const ticking = setInterval(() => this.now.set(this.clock.timestamp()), 1000);
+    const ticking = setInterval(() => void this.tick(), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(ticking));
     const end = effect(() => {
       if (this.timeLeft() <= 0) {
@@ -57,4 +63,26 @@ export class CoreTimerComponent {
       }
     });
   }
+
+  /** What ends here ends for good. So the site is asked when the clock of the device was set, or stood still in its sleep. */
+  private async tick(): Promise<void> {
+    const start = tellStart();
+    if (Math.abs(start - this.start) > DRIFT) {
+      this.start = start;
+      this.isAsking = true;
+      await this.sites
+        .getCurrentSite()
+        ?.fetchSiteInfo()
+        .catch(() => undefined);
+      this.isAsking = false;
+    }
+    if (!this.isAsking) {
+      this.now.set(this.clock.timestamp());
+    }
+  }
+}
+
+/** When the page was loaded, as the clock of the device says now. */
+function tellStart(): number {
+  return Date.now() - performance.now();
 }
