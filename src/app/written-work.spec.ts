@@ -842,6 +842,20 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
   // Wikis and quizzes ask what there is once the user has decided.
   const readsEarly = change && !isEndless && sync !== AddonModWikiSyncProvider;
 
+  test.runIf(readsEarly)('is not taken for what the site has now when only an old answer says the same', async () => {
+    const seen = change!(server, OTHER);
+    await road()['read']!(row(OTHER, seen), siteId);
+    change!(server, TWO);
+    const sender = road() as unknown as { send(...args: unknown[]): Promise<unknown> };
+    const send = sender.send.bind(sender);
+    const sending = vi.spyOn(sender, 'send');
+    sending.mockImplementationOnce((...args) => send(...args).finally(() => (server.reached = false)));
+    await submit(row(OTHER, seen));
+    server.reached = true;
+    await road().syncAll(siteId);
+    expect([read(server), (await refused())[0]?.isReplaced]).toEqual([[TWO], true]);
+  });
+
   test.runIf(readsEarly)('replaces a newer version that could not be read at first', async () => {
     const seen = change!(server, OTHER);
     change!(server, TWO);

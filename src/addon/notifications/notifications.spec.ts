@@ -89,11 +89,24 @@ test('what opens from a notification shows what the notification tells of', asyn
   expect(answers.filter(({ expirationTime }) => !expirationTime)).toEqual([]);
 });
 
-test('a preference that the site has changed shows the next time, though its answer was lost', async () => {
-  const isDisabled = async () => (await provider.getNotificationPreferences()).disableall;
+function makeChanges(): CorePreferenceChanges {
   const invalidate = (siteId: string) => provider.invalidateNotificationPreferences(siteId);
   const read = () => provider.getNotificationPreferences();
-  const changes = TestBed.runInInjectionContext(() => new CorePreferenceChanges(invalidate, read, async () => {}));
+  return TestBed.runInInjectionContext(() => new CorePreferenceChanges(invalidate, read, async () => {}));
+}
+
+test('a switch is not turned by what the device remembers of the others', async () => {
+  const [{ notifications }] = (await provider.getNotificationPreferences()).components;
+  const [{ preferencekey, processors }] = notifications;
+  const changes = makeChanges();
+  app.server.control('drop', { function: 'core_notification_get_preferences', when: 'before' });
+  await expect(changes.readProcessors(preferencekey)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(await changes.readProcessors(preferencekey)).toEqual(processors);
+});
+
+test('a preference that the site has changed shows the next time, though its answer was lost', async () => {
+  const isDisabled = async () => (await provider.getNotificationPreferences()).disableall;
+  const changes = makeChanges();
   expect(await isDisabled()).toBe(false);
   app.server.control('drop', { function: 'core_user_update_preferences', when: 'after', times: 2 });
   const change = (siteId: string) => TestBed.inject(CoreUserProvider).updateUserPreferences([], true, siteId);

@@ -337,14 +337,14 @@ export class CoreSite {
    * Runs what reads from the site, however much that is, and fails when an old answer had to do. Where the new one was only
    * late, all is read again with it. Old answers of what else is read meanwhile count, too: better once too often.
    */
-  async requireNewAnswers(work: () => Promise<void>): Promise<void> {
+  async requireNewAnswers<Result>(work: () => Promise<Result>): Promise<Result> {
     const cache = this.getCache();
     for (;;) {
       const earlier = cache.lastStandIn;
-      await work();
+      const result = await work();
       const standIn = cache.lastStandIn;
       if (!standIn || standIn === earlier) {
-        return;
+        return result;
       }
       if (!(await standIn.arrival)) {
         throw standIn.error;

@@ -284,7 +284,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
       this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));
     }
     const seen = await this.send(sent as unknown as Row, siteId, callid).catch(async (error) => {
-      const same = hasCode(error, NEWER) ? await this.findSame?.(row, siteId, callid) : undefined;
+      const same = hasCode(error, NEWER) ? await this.findSameNow(row, siteId, callid) : undefined;
       return same ?? Promise.reject(error);
     });
     await this.store.setTaken(row, seen, siteId).catch((error) => this.logger.error('It will be sent again', error));
@@ -292,6 +292,12 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     await tryToStore(this.store.noteVersion(row, seen, siteId));
     const { courseid } = row as { courseid?: number };
     this.events.trigger(CoreEventsProvider.WORK_SENT, { courseid }, siteId);
+  }
+
+  /** An old answer may say the same as the row, and not what is newer. */
+  private async findSameNow(row: Row, siteId: string, callid: string): Promise<unknown> {
+    const site = await this.sites.getSite(siteId);
+    return site.requireNewAnswers(async () => this.findSame?.(row, siteId, callid));
   }
 
   /** What is deleted takes no files along. One that the site has no more may have gone with a newer version of the item. */
@@ -330,17 +336,14 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
    */
   private async readAnew(row: Row, siteId: string): Promise<unknown> {
     const site = await this.sites.getSite(siteId);
-    let version: unknown;
     try {
-      await site.requireNewAnswers(async () => {
-        version = await this.read?.(row, siteId);
-      });
+      return await site.requireNewAnswers(async () => this.read?.(row, siteId));
     } catch (error) {
       if (!CoreError.isRefusal(error)) {
         throw error;
       }
+      return undefined;
     }
-    return version;
   }
 
   /** Answers false where waiting does not help. On a full device it fails. */

@@ -67,8 +67,9 @@ export class AddonModChoiceProvider {
     { choiceid: id, courseid: course, known, responses }: AddonModChoiceOfflineResponses,
     siteId: string,
   ): Promise<void> {
+    const site = await this.sites.getSite(siteId);
     await this.invalidateContent(course, siteId);
-    const picked = listPicked(await this.getOptions({ id, course }, siteId));
+    const picked = listPicked(await site.requireNewAnswers(() => this.getOptions({ id, course }, siteId)));
     // Of what waited when its user took it back, some may have arrived.
     if (known && !picked.every((one) => known.includes(one) || responses.includes(one))) {
       throw new CoreError('refused', '', 'changed');

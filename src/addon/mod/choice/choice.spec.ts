@@ -9,6 +9,7 @@ import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModChoiceSyncProvider } from './choice-sync.service';
 import { choiceFeature } from './choice.feature';
+import { AddonModChoiceProvider } from './choice.service';
 
 const BIOLOGY = 2;
 const WALK = 'Which day for the night walk?';
@@ -141,7 +142,14 @@ test('a pick is not taken back when its user has chosen anew elsewhere', async (
   const picked = () => server.state.records.choiceResponses.filter(({ optionid }) => optionid === second);
   const row = { choiceid, userid: LENA, courseid: BIOLOGY, name: WALK, responses: [], deleting: true, timecreated: 1 };
   const road = TestBed.inject(AddonModChoiceSyncProvider);
+  choose(LENA, 0);
+  await TestBed.inject(AddonModChoiceProvider).getOptions({ id: choiceid, course: BIOLOGY });
+  server.state.records.choiceResponses.pop();
   choose(LENA, 1);
+  // What the device remembers does not count.
+  server.control('drop', { function: 'mod_choice_get_options', when: 'before' });
+  expect(await road.submit({ ...row, known: [first], text: '' })).toBe(false);
+  expect(picked()).toMatchObject([{ userid: LENA }]);
   expect(await road.submit({ ...row, known: [first], text: '' })).toBe(false);
   expect(picked()).toMatchObject([{ userid: LENA }]);
   expect(await road.submit({ ...row, known: [second], text: '' })).toBe(true);

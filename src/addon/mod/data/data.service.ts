@@ -179,11 +179,7 @@ export class AddonModDataProvider {
   private async requireEntry({ dataid, entryid }: AddonModDataOfflineAction, siteId: string): Promise<number> {
     const site = await this.sites.getSite(siteId);
     await this.invalidateEntriesData(dataid, siteId);
-    let modified = 0;
-    await site.requireNewAnswers(async () => {
-      modified = (await this.getEntry(dataid, entryid, siteId)).timemodified;
-    });
-    return modified;
+    return (await site.requireNewAnswers(() => this.getEntry(dataid, entryid, siteId))).timemodified;
   }
 
   private async editEntry(row: AddonModDataOfflineAction, siteId: string, callid: string): Promise<number> {

@@ -112,12 +112,10 @@ export class AddonModScormProvider {
   /** What the site has of the attempt now. Fails when it does not answer. */
   async readSnapshot(scormid: number, attempt: number, siteId: string): Promise<AddonModScormSnapshot> {
     const site = await this.sites.getSite(siteId);
-    let snapshot: AddonModScormSnapshot = {};
-    await site.requireNewAnswers(async () => {
+    return site.requireNewAnswers(async () => {
       await this.invalidateAllScormData(scormid, siteId);
-      snapshot = takeSnapshot(await this.readUserData(site, scormid, attempt));
+      return takeSnapshot(await this.readUserData(site, scormid, attempt));
     });
-    return snapshot;
   }
 
   /** What the screens show of the package and of this attempt. */

@@ -196,10 +196,6 @@ export class AddonModWorkshopProvider {
   private async findOwn(workshopId: number, siteId: string): Promise<WorkshopSubmission | undefined> {
     const site = await this.sites.getSite(siteId);
     await this.invalidateContent(siteId);
-    let submission: WorkshopSubmission | undefined;
-    await site.requireNewAnswers(async () => {
-      submission = await this.getUserSubmission(workshopId, siteId);
-    });
-    return submission;
+    return site.requireNewAnswers(() => this.getUserSubmission(workshopId, siteId));
   }
 }

@@ -26,7 +26,8 @@ export class CorePreferenceChanges {
   /** Whether the user has switched anything, so that the open page knows better than an answer that comes late. */
   haveBegun = false;
 
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
+  private readonly sites = inject(CoreSitesProvider);
+  private readonly siteId = this.sites.getCurrentSiteId();
   private readonly turns = inject(PreferenceTurns);
   private updateTimeout?: ReturnType<typeof setTimeout>;
   private isDestroyed = false;
@@ -73,7 +74,9 @@ export class CorePreferenceChanges {
   async readProcessors(preferencekey: string): Promise<CorePreferenceProcessors> {
     if (!this.components) {
       await this.invalidate(this.siteId).catch(() => undefined);
-      this.components = (await this.read(this.siteId)).components;
+      const site = await this.sites.getSite(this.siteId);
+      // The old ones would take back what was switched elsewhere.
+      this.components = (await site.requireNewAnswers(() => this.read(this.siteId))).components;
     }
     const notifications = this.components.flatMap((component) => component.notifications);
     return notifications.find((notification) => notification.preferencekey === preferencekey)?.processors ?? [];
