@@ -134,6 +134,21 @@ export class CoreQuestionProvider {
     await tryToStore(noting);
   }
 
+  /**
+   * The site has just shown these questions. Those that stand there as before it took an answer, such as after a return to
+   * an earlier copy of the site, get it again: under the same sequence check, so that the site tells whether it misses it.
+   */
+  async noteShown(place: CoreAttemptPlace, questions: readonly QuizQuestionRecord[], siteId?: string): Promise<void> {
+    const noting = this.change(place, siteId, (kept) =>
+      kept.flatMap((own) => {
+        const question = questions.find(({ slot, readOnly }) => slot === own.slot && !readOnly);
+        const isEarlier = question && isAnswerTo(question, own) && own.check?.value !== question.seqCheck.value;
+        return isEarlier && !own.waits ? [{ ...own, waits: true }] : [];
+      }),
+    );
+    await tryToStore(noting);
+  }
+
   /** What was typed into the page that had the sequence check `shown` goes under this one from now on. */
   async rebase(place: CoreAttemptPlace, slot: number, shown: string, value: string, siteId?: string): Promise<void> {
     const noting = this.change(place, siteId, (kept) =>

@@ -48,8 +48,11 @@ export class AddonModQuizAnswers {
   ): Promise<QuizPage> {
     const site = await this.sites.getSite(siteId);
     const read = await this.readPageAnew(id, page, preflightData, siteId);
-    const kept = await this.questions.getKept(placeOf({ id, quizid }), siteId);
-    return { ...read, questions: await this.questions.restore(read.questions, kept), whyOld: site.whyOld(read) };
+    const whyOld = site.whyOld(read);
+    const place = placeOf({ id, quizid });
+    await (whyOld ?? this.questions.noteShown(place, read.questions, siteId));
+    const kept = await this.questions.getKept(place, siteId);
+    return { ...read, questions: await this.questions.restore(read.questions, kept), whyOld };
   }
 
   /** Every question of the attempt, with how far it is answered on the site and on this device. */

@@ -229,6 +229,21 @@ test('what is typed while an answer before it is refused comes back to the user,
   expect([answersOnSite(6), await refused()]).toEqual([{ answer: 'tadpole' }, [['a little frog', false]]]);
 });
 
+test('an answer that the site has lost since goes there again', async () => {
+  await begin(ROOTS, MATHS);
+  const earlier = structuredClone(onSite().slots);
+  await type(0, { 1: { answer: '144' } });
+  await save();
+  expect(answersOnSite(1)).toEqual({ answer: '144' });
+  onSite().slots = earlier;
+  await quizzes().getPage(quiz, attempt, 0, preflight);
+  await process({ finish: true });
+  expect([onSite().state, await refused()]).toEqual(['inprogress', [['144', false]]]);
+  const [work] = await sync().getRefused(quiz.id, site.getId());
+  await work.sendAgain();
+  expect(answersOnSite(1)).toEqual({ answer: '144' });
+});
+
 test('what was corrected elsewhere is not replaced by an answer that the site had got before', async () => {
   await begin(EGGS);
   server.control('drop', { function: 'mod_quiz_submit_answers', when: 'after', times: 4 });
