@@ -690,14 +690,21 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
     expect([read(server), await stored(), TestBed.inject(CoreSyncProvider).forms.size]).toEqual([[ONE], [], 0]);
   });
 
-  test('stays with the reason when the site refuses it, and leaves when its user wants that', async () => {
-    const work = await letRefuse();
-    await road().syncAll(siteId);
-    expect([read(server), work.reason]).toEqual([[], 'Too late.']);
-    expect(toTyped(JSON.stringify(work))).toContain(ONE);
-    await work.sendAgain();
-    expect([read(server), await stored()]).toEqual([[ONE], []]);
-  });
+  // These note each of their steps on the device before the next one leaves.
+  const needsRoom = sync === AddonModLessonSyncProvider || sync === AddonModScormSyncProvider;
+  test.each([['', false] as const, ...(needsRoom ? [] : [[', also from a full device', true] as const])])(
+    'stays with the reason when the site refuses it, and leaves when its user wants that%s',
+    async (_, isFull) => {
+      const work = await letRefuse();
+      await road().syncAll(siteId);
+      expect([read(server), work.reason]).toEqual([[], 'Too late.']);
+      expect(toTyped(JSON.stringify(work))).toContain(ONE);
+      device.databases.isFull = isFull;
+      await work.sendAgain();
+      device.databases.isFull = false;
+      expect([read(server), await stored()]).toEqual([[ONE], []]);
+    },
+  );
 
   test('does not arrive once it was discarded, though it was being sent again', async () => {
     const work = await letRefuse();

@@ -1,5 +1,6 @@
 import type { CorePage } from '@core/navigation/page';
 import type { CoreError } from '@core/services/error';
+import { tryToStore } from '@platform/device-error';
 import { GONE, hasCode, hasEnded, isRefused, isReplaced, isTaken, isWaiting } from './row-state';
 import type { CoreOfflineRow } from './rows';
 import { CoreStoredWork, type CoreWait } from './stored-work';
@@ -239,7 +240,10 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
     this.tell(row, siteId);
   }
 
-  /** Refused work waits again, unless its user has decided otherwise meanwhile. They have seen the newer version. */
+  /**
+   * Refused work waits again, unless its user has decided otherwise meanwhile. They have seen the newer version. From a full
+   * device, where it cannot wait, it leaves at once.
+   */
   private async renew(row: CoreOfflineRow<Row>, siteId: string, newer?: Promise<unknown>): Promise<void> {
     const { seen } = this.store;
     const read = () => this.read!(row, siteId);
@@ -247,7 +251,8 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
     const renewed = seen && isReplaced(row) ? { ...row, [seen]: await (newer?.catch(read) ?? read()) } : row;
     if ((await this.store.findRow(row, siteId))?.callid === row.callid) {
       await this.renewCalls?.(row, siteId);
-      await this.store.save({ ...renewed, answer: null }, siteId);
+      const waiting = { ...renewed, answer: null };
+      await ((await tryToStore(this.store.save(waiting, siteId))) || this.sendOrKeep(waiting, row, siteId));
     }
   }
 }
