@@ -230,8 +230,11 @@ export class AddonModDataHelperProvider {
       const pages = Math.ceil(totalcount / AddonModDataProvider.PER_PAGE);
       const place = entries.findIndex(({ id }) => id === entryId);
       if (place >= 0) {
-        const previous = entries[place - 1] ?? (page > 0 ? (await read(page - 1)).entries.at(-1) : undefined);
-        const next = entries[place + 1] ?? (page + 1 < pages ? (await read(page + 1)).entries[0] : undefined);
+        // Another page may be of another time. What was added between them moved entries on, this one perhaps as well.
+        const readNext = async () => (await read(page + 1)).entries.find((entry) => isNewer(wanted, entry));
+        const readPrevious = async () => (await read(page - 1)).entries.findLast((entry) => isNewer(entry, wanted));
+        const previous = entries[place - 1] ?? (page > 0 ? await readPrevious() : undefined);
+        const next = entries[place + 1] ?? (page + 1 < pages ? await readNext() : undefined);
         return { previousId: previous?.id, nextId: next?.id };
       }
       const last = entries.at(-1);

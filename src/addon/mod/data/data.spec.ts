@@ -165,6 +165,14 @@ test('neighbours go beyond the page, and keep to the group', async () => {
   expect(calls.of('mod_data_get_entries').length).toBeLessThan(12);
   records.databaseEntries.splice(-more.length);
 
+  // Somebody adds one between the two pages.
+  await data.invalidateEntriesData(instance);
+  expect(await neighbours(1)).toEqual({ previousId: ids[0], nextId: ids[2] });
+  records.databaseEntries.push({ ...first, id: 1000, timecreated: server.state.now() });
+  expect(await neighbours(24)).toEqual({ previousId: ids[23], nextId: ids[25] });
+  records.databaseEntries.pop();
+  await data.invalidateEntriesData(instance);
+
   const { shows, element } = await open(server, 'Nest boxes', 'AddonModDataEntryPage', { group: 1 });
   await shows('Great tits');
   const groups = element.querySelector('select')!;
