@@ -10,10 +10,14 @@ export const MAY_LEAVE = 'core-may-leave';
  */
 @Injectable({ providedIn: 'root' })
 export class CoreBackButton {
+  /** WebKit goes on to tell an old state once a frame has been to other pages. */
+  private isAbove = history.state === PAGE_ABOVE;
+
   /** `goBack` answers whether there was something to go back from. If not, the user leaves the app. */
   listen(goBack: () => Promise<boolean>): void {
-    window.addEventListener('popstate', async () => {
-      if (history.state === PAGE_ABOVE) {
+    window.addEventListener('popstate', async ({ state }) => {
+      this.isAbove = state === PAGE_ABOVE;
+      if (this.isAbove) {
         return;
       }
       if (await goBack()) {
@@ -26,7 +30,8 @@ export class CoreBackButton {
 
   /** A page or a modal was opened. */
   opened(): void {
-    if (history.state !== PAGE_ABOVE) {
+    if (!this.isAbove) {
+      this.isAbove = true;
       history.pushState(PAGE_ABOVE, '');
     }
   }

@@ -221,6 +221,18 @@ test('goes back in the innermost stack first', async () => {
   expect(await nav.goBack()).toBe(false);
 });
 
+test("the browser's back button works on once a frame was on other pages, when WebKit tells an old state", async () => {
+  TestBed.inject(CoreNavigation).setRootStack(nav);
+  await nav.push('Second');
+  const pushState = vi.spyOn(history, 'pushState');
+  const stands = vi.spyOn(history, 'state', 'get').mockReturnValue('page above');
+  dispatchEvent(new PopStateEvent('popstate', { state: null }));
+  await vi.waitFor(() => expect(texts()).toEqual(['First']));
+  // The next one has something to take away, too.
+  await vi.waitFor(() => expect(pushState).toHaveBeenCalledOnce());
+  stands.mockRestore();
+});
+
 test('leads back to pages that were open before a reload', async () => {
   nav.earlier.set([{ name: 'Second', params: { text: 'two' } }]);
   mayLeave = false;
