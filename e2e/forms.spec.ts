@@ -119,5 +119,18 @@ test.describe('in German', () => {
     // What listens comes behind the first page.
     await expect(() => expectNumber('7,5', 7.5)).toPass();
     await expectNumber('۱۲٫۵', 12.5);
+
+    // Letters of several keys are written at once. The field of a question tells by what is around it that it is for a number.
+    await typed.evaluate((field) => {
+      field.type = 'text';
+      field.className = 'core-number';
+      field.select();
+    });
+    const keyboard = await page.context().newCDPSession(page);
+    await keyboard.send('Input.imeSetComposition', { text: '１２．', selectionStart: 3, selectionEnd: 3 });
+    await keyboard.send('Input.insertText', { text: '１２．５' });
+    await expect.poll(() => typed.evaluate((field) => field.value)).toBe('12.5');
+    await page.keyboard.type('0');
+    expect(await typed.evaluate((field) => field.value)).toBe('12.50');
   });
 });

@@ -16,6 +16,8 @@ export class NumberKeys {
 
   listen(): void {
     addEventListener('beforeinput', (event) => this.check(event), { capture: true });
+    // Firefox goes on to write what was composed until then.
+    addEventListener('compositionend', (event) => setTimeout(() => correct(event)), { capture: true });
   }
 
   private check(event: InputEvent): void {
@@ -32,5 +34,17 @@ export class NumberKeys {
   /** Chromium goes by its own language and leaves the sign out where that has another one: "7,5" would be 75. */
   private isLostComma(text: string, field: Element): boolean {
     return text === ',' && field.matches('[type=number]') && (0.5).toLocaleString(this.lang.locales()).includes(',');
+  }
+}
+
+/** What takes several keys, such as the wide digits of Japanese, cannot be held up, so it is changed once it stands there. */
+function correct({ target, data }: CompositionEvent): void {
+  const field = target as HTMLInputElement;
+  const known = toLatinDigits(data);
+  if (known !== data && field.matches(NUMBER_FIELDS) && field.value.includes(data)) {
+    const { selectionEnd } = field;
+    field.value = field.value.replace(data, known);
+    field.setSelectionRange(selectionEnd, selectionEnd);
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
   }
 }

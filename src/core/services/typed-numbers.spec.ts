@@ -8,6 +8,7 @@ test.each([
   ['de', '7.5', '7.5'],
   ['de', '0,125', '0.125'],
   ['fa', '۱۲٫۵', '12.5'],
+  ['ja', '－１２．５', '-12.5'],
   ['en', '12345678901234567890', '12345678901234567890'],
 ])('in %s "%s" is the number %s', (language, text, number) => {
   expect(readNumber(text, language)).toBe(number);
