@@ -192,7 +192,7 @@ export class CoreDomUtilsProvider {
   }
 
   /** The value of each named field: that of a checkbox is true or false, that of a radio group the chosen one. */
-  getDataFromForm(form: HTMLFormElement): Record<string, string | boolean> {
+  getDataFromForm(form: HTMLElement): Record<string, string | boolean> {
     const fields = [...form.querySelectorAll<HTMLInputElement>(NAMED_FIELDS)];
     return Object.fromEntries(
       fields

@@ -24,6 +24,8 @@ import { assignFeature } from './assign.feature';
 import type { AssignPluginData } from './assign.records';
 import { AddonModAssignProvider } from './assign.service';
 import { AddonModAssignViews } from './submission/submission-view.service';
+import { AddonModAssignSubmissionFileComponent } from './submission-plugins/file';
+import { AddonModAssignSubmissionFileHandler } from './submission-plugins/file.handler';
 import { AddonModAssignSubmissionSync } from './submission/submission-sync.service';
 
 const BIOLOGY = 2;
@@ -248,6 +250,37 @@ test('what was typed can be reached though the assignment was closed meanwhile',
   await TestBed.inject(AddonModAssignProvider).invalidateAllSubmissionData(assign.id);
   const view = await read(LETTER);
   expect([view.lastAttempt?.canedit, view.state.canEdit, view.state.canSubmit]).toEqual([false, true, false]);
+});
+
+test('a draft keeps its files while the part of the form that shows them is still being loaded', async () => {
+  const { assign, submission } = await read(LETTER);
+  const row = await sync().makeRow(assign, submission, site.getId());
+  const plugindata = { ...write('Dear family'), files_filemanager: [choose('larva.txt')] };
+  await sync().store.keepDraft({ ...row, plugindata });
+  let arrive!: () => void;
+  const getComponent = vi.spyOn(AddonModAssignSubmissionFileHandler.prototype, 'getComponent');
+  getComponent.mockReturnValue(
+    () => new Promise((resolve) => (arrive = () => resolve(AddonModAssignSubmissionFileComponent))),
+  );
+  const keep = vi.spyOn(sync().store, 'keepTyped');
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModAssignEditPage', {
+    moduleId: moduleOf(LETTER).id,
+    courseId: BIOLOGY,
+  });
+  const areKept = async () => {
+    const known = keep.mock.calls.length;
+    document.dispatchEvent(new Event('input'));
+    await vi.waitFor(() => expect(keep.mock.calls.length).toBeGreaterThan(known));
+    const [draft] = await sync().getDrafts(assign.id, site.getId());
+    expect(draft.plugindata.files_filemanager).toHaveLength(1);
+  };
+  await vi.waitFor(() => expect(element.querySelector('[name=onlinetext_editor_text]')).toBeTruthy());
+  await areKept();
+  arrive();
+  await vi.waitFor(() => expect(element.textContent).toContain('larva.txt'));
+  getComponent.mockRestore();
 });
 
 test('a page that was left open past the end of its assignment offers no form, and then says how late it is', async () => {
