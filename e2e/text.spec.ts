@@ -92,6 +92,10 @@ test('a table that becomes too wide can be scrolled with the keyboard', async ({
   // As with a font or a picture that comes late, the text around it keeps its size.
   await box.getByText('Reeds').evaluate((cell) => cell.replaceChildren('Reeds'.repeat(40)));
   await expect(box).toHaveAttribute('tabindex', '0');
+  const name = box.locator('th').first();
+  await expect(name).toBeInViewport({ ratio: 0.9 });
+  await name.evaluate((cell) => (cell.textContent = 'المكان'));
+  await expect(name, 'the first column stands on the right').toBeInViewport({ ratio: 0.9 });
 });
 
 test('each paragraph begins on the side of its script, whichever way the app runs', async ({ page, problems }) => {
@@ -112,7 +116,7 @@ test('each paragraph begins on the side of its script, whichever way the app run
     ['rtl', 'right'],
   ]) {
     await page.evaluate((dir) => (document.documentElement.dir = dir), dir);
-    expect(await findSides('#scripts')).toEqual(['right', 'left', 'right', 'right']);
+    expect(await findSides('#scripts')).toEqual(['right', 'left', 'right', 'right', 'right']);
     expect(await findSides('#number'), 'it has no script').toEqual([side]);
   }
   await expect(page.getByRole('link', { name: '+44' })).toHaveCSS('direction', 'ltr');

@@ -17,6 +17,7 @@ import {
 import type { Markup } from '@contract/common';
 import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { LETTERS } from '@core/lang/locales';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
@@ -26,14 +27,13 @@ import { CoreTaps } from '@core/services/taps.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { breakWords } from './break-words';
+import { findLetter } from './find-letter';
 import { layOutInParts } from './lay-out-in-parts';
 import { CoreMarkup } from './markup.service';
 import type { CoreTextContents, CoreTextPicture } from './text-contents.service';
 
 /** In a long text a tap on them opens the whole text over the screen, where they can be used. */
 const CONTROLS = 'audio, button, input, select, textarea, video';
-
-const LETTER = /\p{L}/u;
 
 /** In pixels, unless the user has set another one. */
 const TEXT_SIZE = 16;
@@ -216,8 +216,8 @@ export class CoreFormatTextDirective {
     content.replaceChildren(formatted);
     layOutInParts(content);
     breakWords(content);
-    content.dir = 'auto';
-    content.classList.toggle('core-no-letters', !LETTER.test(content.textContent));
+    // "auto" would pass over the letters of all parts that have a direction of their own.
+    content.dir = LETTERS.rtl.test(findLetter(content)) ? 'rtl' : 'ltr';
     this.contents?.startMedia(content);
     if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
       this.watchSize();

@@ -5,6 +5,7 @@ import { getPictureSize } from '@core/services/picture-size';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
 import { type CoreContentOwner, CoreExternalContent, PICTURE_LINK } from './external-content.service';
+import { findLetter } from './find-letter';
 import { CoreTextFrames } from './text-frames.service';
 
 const EXTERNAL = 'audio, img, source, track, video';
@@ -16,8 +17,8 @@ const SIDES = ['velt_image_button_right', 'velt_image_button_left'];
 /** Scrolls by itself when it is wider than the page. */
 const WIDE_BOX = 'core-wide-content';
 
-/** Each of them begins on the side of its own script. */
-const BLOCKS = 'blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, pre, table, ul';
+/** Each of them begins on the side of its own script. A wide box does so with its table, whose first column shows then. */
+const BLOCKS = `blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, pre, ul, .${WIDE_BOX}`;
 /** Some editors write them in place of paragraphs. */
 const LINES = `div:not(:has(div, ${BLOCKS}))`;
 
@@ -50,11 +51,16 @@ export class CoreTextContents {
     }
     content.querySelectorAll<HTMLMediaElement>('audio, video').forEach((media) => this.treatMedia(media));
     content.querySelectorAll('iframe').forEach((frame) => this.treatIframe(frame));
-    content.querySelectorAll('table:not(table table)').forEach((table) => wrap(table, 'div', WIDE_BOX));
+    content.querySelectorAll<HTMLElement>('table:not(table table)').forEach(wrapTable);
     content.querySelectorAll('.button:has(a)').forEach(({ classList }) => classList.add('core-button-with-inner-link'));
     // One within another goes by that.
-    const outer = [...content.querySelectorAll(`:is(${BLOCKS}, ${LINES}):not(:is(${BLOCKS}) *, [dir], [dir] *)`)];
-    outer.forEach((block) => block.setAttribute('dir', 'auto'));
+    const outer = [
+      ...content.querySelectorAll<HTMLElement>(`:is(${BLOCKS}, ${LINES}):not(:is(${BLOCKS}) *, [dir], [dir] *)`),
+    ];
+    outer.forEach((block) => {
+      block.dir = 'auto';
+      findLetter(block);
+    });
     const links = [...content.querySelectorAll('a[href]')].slice(0, MOST_LINKS);
     const external = [...links, ...content.querySelectorAll(EXTERNAL)];
     await Promise.all(external.map((element) => this.external.treat(element, owner)));
@@ -155,6 +161,13 @@ function wrap(element: Element, tagName: 'div' | 'span', className: string): HTM
   element.replaceWith(wrapper);
   wrapper.append(element);
   return wrapper;
+}
+
+function wrapTable(table: HTMLElement): void {
+  const box = wrap(table, 'div', WIDE_BOX);
+  if (table.dir) {
+    box.dir = table.dir;
+  }
 }
 
 /** In pixels, as it would show if there were room. */

@@ -12,7 +12,7 @@ const LONG = `<p>${'The pond freezes from the edge to the middle, and thaws the 
 const TABLE = '<table><tr><th>Place</th><td>Reeds</td></tr><tr><th>Ice</th><td>4 cm</td></tr></table>';
 const TWO_SCRIPTS = `<p lang="ar">تنام الضفادع في الطين.</p><p>Frogs sleep in the mud.</p>
   <p lang="ar">الهاتف: <a href="tel:+442079460103">+44 20 7946 0103</a></p>
-  <div lang="ar">كت<strong>ب</strong>نا <code>sleep();</code></div>`;
+  <div lang="ar">كت<strong>ب</strong>نا <code>sleep();</code></div><p>4 + 3</p>`;
 const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p>
   <script>document.title = 'taken over'</script>
   <img src="data:image/gif;base64,AAAA" alt="A broken picture" onerror="document.title = 'taken over'">
