@@ -68,6 +68,12 @@ test('a long text unfolds and folds, and a hidden one is measured when it shows'
   const text = page.locator('#folds');
   const height = () => text.evaluate(({ clientHeight }) => clientHeight);
   await expect.poll(height).toBe(120);
+  const isClear = await text.evaluate(({ firstElementChild: words, lastElementChild: button }) => {
+    const label = document.createRange();
+    label.selectNodeContents(button!);
+    return label.getBoundingClientRect().top >= words!.getBoundingClientRect().bottom - 1;
+  });
+  expect(isClear, 'the button covers no words, however many lines it has').toBe(true);
   await text.getByRole('button', { name: 'Show more' }).click();
   await expect.poll(height).toBeGreaterThan(200);
   await text.locator('p').first().click();
