@@ -1,5 +1,5 @@
 import { DestroyRef, Injectable, inject } from '@angular/core';
-import { digest, readName, withoutKeys } from '@core/filepool/file-address';
+import { digest, withoutKeys } from '@core/filepool/file-address';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -10,8 +10,8 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Device } from '@platform/device';
 import { isLocalFile } from '@platform/files/local-address';
 import { KeyValueStore } from '@platform/key-value-store';
-import { loadCode } from '@platform/load-code';
 import { NetworkReturn } from '@platform/network-return';
+import { isDrawing, isLightPicture } from './light-picture';
 
 /** Where the files belong: the site, the feature and the item that show them. */
 export interface CoreContentOwner {
@@ -32,6 +32,8 @@ const CUE_LINE = { small: 80, large: 90 };
 /** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
 const MOST_PIXELS = 120_000_000;
 const COMING = 'CoreExternalContent:coming';
+/** The class of a picture until it is there. */
+const COMING_PICTURE = 'core-picture-coming';
 /** In milliseconds. */
 const HOUR = 60 * 60 * 1000;
 
@@ -144,6 +146,7 @@ export class CoreExternalContent {
       if (owner.isAnybodys && isPicture && !(await this.mayTakeUp(element, address, found, site))) {
         // Its description shows.
         element.removeAttribute(attribute);
+        element.classList.remove(COMING_PICTURE);
         return true;
       }
       if (isWanted()) {
@@ -166,7 +169,7 @@ export class CoreExternalContent {
    * a player is there.
    */
   private async mayTakeUp(element: Element, address: string, found: string, site: CoreSite): Promise<boolean> {
-    if (!(await isLight(found))) {
+    if (!(await isLightPicture(found))) {
       return false;
     }
     if (site.ownsFile(address)) {
@@ -336,32 +339,15 @@ function whenFailed(element: Element, act: () => void): void {
   element.addEventListener('error', heed);
 }
 
-/** What another server does not let the app read comes as it is. */
-async function isLight(address: string): Promise<boolean> {
-  if (!isDrawing(address)) {
-    return true;
-  }
-  const answer = await fetch(address, { credentials: 'omit' }).catch(() => undefined);
-  if (!answer?.ok) {
-    return true;
-  }
-  const { isLightDrawing } = await loadCode(() => import('./light-drawing'));
-  return isLightDrawing(await answer.text());
-}
-
-function isDrawing(address: string): boolean {
-  return /\.svg$/i.test(readName(address));
-}
-
 function hasOtherSource(element: Element): boolean {
   const player = element.tagName === 'SOURCE' && element.closest<HTMLMediaElement>(PLAYERS);
   return !!player && player.networkState !== HTMLMediaElement.NETWORK_NO_SOURCE;
 }
 
 function markUntilLoaded(image: HTMLImageElement): void {
-  image.classList.add('core-picture-coming');
+  image.classList.add(COMING_PICTURE);
   for (const end of ['load', 'error']) {
-    image.addEventListener(end, () => image.classList.remove('core-picture-coming'), { once: true });
+    image.addEventListener(end, () => image.classList.remove(COMING_PICTURE), { once: true });
   }
   image.addEventListener('load', () => {
     const { src, naturalWidth, naturalHeight } = image;

@@ -25,6 +25,31 @@ test.each([
     ),
   ],
   ['a drawing in the drawing', draw('<image href="data:image/svg+xml,%3Csvg/%3E"/>')],
+  ['a drawing in disguise', draw('<image href="data:image/s&#9;vg+xml,%3Csvg/%3E"/>')],
+  [
+    'paints that a group passes on',
+    nest('pattern', () => '<path/>')
+      .replaceAll(/<pattern id="p(\d)">/g, (tag, index) => `<g fill="url(#p${index - 1})">${tag}`)
+      .replaceAll('</pattern>', '</pattern></g>')
+      .replace(/<path\/><\/svg>/, '<path fill="url(#p7)"/></svg>'),
+  ],
+  [
+    'markers on the points of markers',
+    nest('marker', (index) => `<path d="M0 0h1h1h1" marker-mid="url(#p${index})"/>`),
+  ],
+  ['what variables name', draw('<style>:root { --a: url(#p0) } path { fill: var(--a) }</style>')],
+  [
+    'what stands behind a comment',
+    draw(
+      `<style>.a { /*}*/ fill: url(#p) }</style><pattern id="p">${'<path/>'.repeat(300)}</pattern>${'<path class="a"/>'.repeat(300)}`,
+    ),
+  ],
+  ['another style sheet', `<?xml-stylesheet href="data:text/css,"?>${draw('')}`],
+  ['a style sheet without an end', draw(`<style>${'a'.repeat(1_000_000)}</style>${'<path/>'.repeat(60_000)}`)],
+  ['paints that come later', draw('<path><set attributeName="fill" to="url(#p)"/></path>')],
+  ['a million dashes', draw('<g stroke-dasharray=".0001"><rect width="90"/></g>')],
+  ['parts that all move', draw('<path><animate attributeName="x"/></path>'.repeat(1000))],
+  ['thousands of filters', draw(`<filter id="f"><feOffset/></filter>${'<path filter="url(#f)"/>'.repeat(1000)}`)],
   [
     'an endless row of names',
     draw(Array.from({ length: 8000 }, (_, index) => `<use id="p${index}" href="#p${index + 1}"/>`).join('')),
@@ -47,6 +72,15 @@ test.each([
   ],
   ['a map with many trees', draw(`<g id="tree"><path/></g>${'<use href="#tree" x="9"/>'.repeat(5000)}`)],
   ['one with colours and a formula', draw('<path fill="#fff" stroke="#123456" data-tex="\\frac{1}{2}"/>')],
+  [
+    'one with dashes, shadows and a picture',
+    draw(`<filter id="f">${'<feOffset/>'.repeat(7)}</filter><g filter="url(#f)" stroke-dasharray="4 2"><rect width="90" height="9"/></g>
+      <image href="data:image/png;base64,AA=="/>`),
+  ],
+  [
+    'one whose style sheet is long',
+    draw(`<style>${'.a { fill: red }'.repeat(20_000)}/* ${'a'.repeat(1_000_000)}</style><path class="a"/>`),
+  ],
   ['one that names itself', draw('<g id="a"><use href="#a"/></g>')],
 ])('%s shows', (_, drawing) => {
   expect(isLightDrawing(drawing)).toBe(true);

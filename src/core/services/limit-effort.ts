@@ -1,9 +1,16 @@
+import { countDashes } from './dashes';
+
 /** What browsers draw anew for each element that refers to it. */
 const STAMPS = ':is(clipPath, marker, mask, pattern)';
 /** An escaped letter may stand for one. */
 const REFERENCE = /url\(\s*["']?#|\\/i;
 /** The elements of all stamps, times the letters of the drawings that may refer to them: a second's work. */
 const MOST_STAMPED = 2_000_000;
+
+const DASHES = 'stroke-dasharray';
+const DASHED = `:is([${DASHES}], [style*="${DASHES}"])`;
+/** A second's work. */
+const MOST_DASHES = 200_000;
 
 const ROWS = ':scope > :is(tr, mtr), :scope > :is(thead, tbody, tfoot) > tr';
 const SPANS = ['colspan', 'columnspan', 'rowspan', 'span'];
@@ -28,6 +35,9 @@ const MOST_FONTS = 100;
 export function limitEffort(text: HTMLElement): void {
   if (text.querySelector(STAMPS)) {
     limitStamps(text);
+  }
+  if (text.querySelector(DASHED)) {
+    limitDashes(text);
   }
   if (text.querySelector(SPANS.map((name) => `[${name}]`).join())) {
     limitSpans(text);
@@ -66,6 +76,25 @@ function limitStamps(text: HTMLElement): void {
   const letters = drawings.reduce((sum, { outerHTML }) => sum + outerHTML.length, 0);
   if (text.querySelectorAll(`${STAMPS} *`).length * letters > MOST_STAMPED) {
     text.querySelectorAll(STAMPS).forEach((stamp) => stamp.remove());
+  }
+}
+
+/** Lines that would be cut too finely stay whole. */
+function limitDashes(text: HTMLElement): void {
+  const dashed = [...text.querySelectorAll<SVGElement>(DASHED)];
+  const readDashes = ({ style, attributes }: SVGElement) =>
+    style.getPropertyValue(DASHES) || attributes.getNamedItem(DASHES)!.value;
+  let dashes = 0;
+  const isTooFine = (shape: Element) => {
+    // To measure it takes a while, too.
+    dashes += 100 + countDashes(shape, readDashes(shape.closest<SVGElement>(DASHED)!));
+    return dashes > MOST_DASHES;
+  };
+  if ([...text.querySelectorAll(`${DASHED}, ${DASHED} *`)].some(isTooFine)) {
+    dashed.forEach((element) => {
+      element.removeAttribute(DASHES);
+      element.style.removeProperty(DASHES);
+    });
   }
 }
 
