@@ -5,6 +5,7 @@ import { CoreCommentsProvider } from '@core/comments/comments.service';
 import type { CoreCourseModuleRecord } from '@core/course/course.records';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
+import { isLightPicture } from '@core/directives/light-picture';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -208,8 +209,13 @@ export class AddonModDataHelperProvider {
     return { css, pictures: new Map(pictures.filter(([, shown]) => shown)) };
   }
 
-  /** Empty for one of another server. */
+  /** Empty for one of another server, and for one that the browser would not finish. */
   private async findPicture(address: string, moduleId: number): Promise<string> {
+    const found = address.startsWith('data:') ? address : await this.findFile(address, moduleId);
+    return found && (await isLightPicture(found)) ? found : '';
+  }
+
+  private async findFile(address: string, moduleId: number): Promise<string> {
     const site = this.sites.getCurrentSite()!;
     if (!site.ownsFile(address)) {
       return '';

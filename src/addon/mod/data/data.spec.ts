@@ -65,9 +65,10 @@ test('the site lays the entries out, whatever its templates hold', async () => {
 
 test('a style sheet is made anew of what is good in it', () => {
   const address = 'https://site/pond.svg';
-  const read = (css: string) => {
+  const read = (css: string, drawing = '') => {
     const sheet = new CSSStyleSheet();
-    addStyles(sheet, '.e', { css, pictures: new Map([[address, 'blob:pond']]) });
+    const pictures = new Map([address, drawing].map((one) => [one, one.replace(address, 'blob:pond')]));
+    addStyles(sheet, '.e', { css, pictures });
     expect(sheet.cssRules).toHaveLength(1);
     return sheet.cssRules[0].cssText.replace(/\s+/g, ' ');
   };
@@ -110,8 +111,13 @@ test('a style sheet is made anew of what is good in it', () => {
 
   const letters = 'A'.repeat(60_000);
   const embedded = `b { background: url(data:image/png,${letters}) } u { background: url('data:image/svg+xml,<svg id="${letters}"/>') }`;
-  expect(read(`${embedded} a { top: 0 }`)).toMatch(/url\("data:image\/png,A+"\).*<svg id=%22A+%22\/>"\).*a { top: 0px/);
-  expect(findPictures(`${embedded} a { background: url(${address}) }`)).toEqual([address]);
+  const drawing = `data:image/svg+xml,<svg id=%22${letters}%22/>`;
+  expect(read(`${embedded} a { top: 0 }`, drawing)).toMatch(
+    /url\("data:image\/png,A+"\).*<svg id=%22A+%22\/>"\).*a { top: 0px/,
+  );
+  // One that the browser would never finish is left out.
+  expect(read(embedded)).not.toContain('svg');
+  expect(findPictures(`${embedded} a { background: url(${address}) }`)).toEqual([drawing, address]);
   expect(read('a{'.repeat(20_000))).not.toContain('a {');
   expect(read(`${'a{top:0}'.repeat(6000)} b { top: 0 }`)).not.toContain('b {');
 });

@@ -4,6 +4,8 @@ import type { AddonModDataStyles } from '../data.records';
 const OWN_NAME = 'user-content-';
 /** A picture that stands in the style sheet itself. */
 const EMBEDDED = /url\(\s*(?:"(data:image\/[^"\\\n]*)"|'(data:image\/[^'\\\n]*)'|(data:image\/[^\s"'()\\]*))\s*\)/gi;
+/** Every other one may be a drawing that no browser would finish. */
+const EMBEDDED_PHOTO = /^data:image\/(?:avif|bmp|gif|jpe?g|png|webp)[;,]/i;
 /** As browsers write it. An address in which they had to escape something is that of no file. */
 const PICTURE = /url\("([^"\\]*)"\)/g;
 const STRING = /"(?:[^"\\]|\\.)*"/gs;
@@ -47,11 +49,12 @@ const LONGEST_VALUE = 300;
 type Owner = Pick<CSSGroupingRule, 'cssRules' | 'insertRule'>;
 type Pictures = AddonModDataStyles['pictures'];
 
-/** Addresses of the pictures that the style sheet names. Those that stand in it have none. */
+/** Addresses of the pictures that the style sheet names. Photos that stand in it have none. */
 export function findPictures(css: string): string[] {
   const { rules, embedded } = readRules(css);
   const values = listStyles(rules).flatMap((style) => Array.from(style, (name) => style.getPropertyValue(name)));
-  return [...new Set(values.flatMap(listPictures))].filter((address) => !embedded.has(address));
+  const addresses = values.flatMap(listPictures).map((address) => embedded.get(address) ?? address);
+  return [...new Set(addresses)].filter((address) => !EMBEDDED_PHOTO.test(address));
 }
 
 /**
@@ -61,7 +64,8 @@ export function findPictures(css: string): string[] {
  */
 export function addStyles(sheet: CSSStyleSheet, box: string, { css, pictures }: AddonModDataStyles): void {
   const { rules, embedded } = readRules(css);
-  copyRules(rules, addRule(sheet, box)!, new Map([...pictures, ...embedded]));
+  const shown = [...embedded].filter(([, address]) => EMBEDDED_PHOTO.test(address) || pictures.has(address));
+  copyRules(rules, addRule(sheet, box)!, new Map([...pictures, ...shown]));
 }
 
 /** Embedded pictures get short names first, so that only rules count for the length. */
