@@ -11,8 +11,19 @@ const OWN_NAME = 'user-content-';
 
 const FIELDS = ['button', 'datalist', 'input', 'optgroup', 'option', 'select', 'textarea'];
 
-/** With them an element shows above the whole app, or opens what belongs to it. */
-const OVER_THE_APP = ['command', 'commandfor', 'popover', 'popovertarget', 'popovertargetaction'];
+/**
+ * With them an element shows above the whole app, or opens what belongs to it. For who listens to the screen it would be all
+ * that there is, or take in what stands elsewhere.
+ */
+const OVER_THE_APP = [
+  'aria-modal',
+  'aria-owns',
+  'command',
+  'commandfor',
+  'popover',
+  'popovertarget',
+  'popovertargetaction',
+];
 
 /** Sound and film begin when somebody taps them. */
 const UNASKED = ['autoplay', 'preload'];

@@ -24,6 +24,11 @@ test.each([
     '<p style="color: red;">a</p><p>b</p>',
   ],
   ['parts that open over the app', '<p id="a" popover="auto">a</p>', '<p id="user-content-a">a</p>'],
+  [
+    'parts that hide the app from who listens to it',
+    '<p role="dialog" aria-label="a" aria-modal="true" aria-owns="b">a</p>',
+    '<p role="dialog" aria-label="a">a</p>',
+  ],
   ['names that stand for something else', '<a id="API">a</a>', '<a id="user-content-API">a</a>'],
   ['letters against their direction', 'Essay &#x202e;fdp.html<br>', 'Essay fdp.html<br>'],
   ['sound that begins by itself', '<audio autoplay preload="auto" controls></audio>', '<audio controls=""></audio>'],
