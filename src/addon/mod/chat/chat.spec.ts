@@ -151,7 +151,8 @@ test('people see who comes and goes, who calls them, and what is said', () => {
   expect(days).toEqual([true, false, true, true, false, false, false]);
 });
 
-test('whoever could not enter while another tab showed tries again on coming back, and calls people by name once', async () => {
+/** In which nobody comes near the first message. */
+function createStack() {
   vi.stubGlobal(
     'IntersectionObserver',
     class {
@@ -160,8 +161,24 @@ test('whoever could not enter while another tab showed tries again on coming bac
     },
   );
   const fixture = TestBed.createComponent(CorePageStack);
-  const { nav } = fixture.componentInstance;
-  const page = fixture.nativeElement as HTMLElement;
+  return { fixture, nav: fixture.componentInstance.nav, page: fixture.nativeElement as HTMLElement };
+}
+
+test('of thousands of messages that come at once only the last ones are drawn', async () => {
+  const { nav, page } = createStack();
+  await nav.setRoot('AddonModChatChatPage', { chatId: chatid, courseId: BIOLOGY });
+  await vi.waitFor(() => expect(page.querySelector('textarea')).toBeTruthy());
+  const { sessionid } = as(SAMIR, 'mod_chat_start_session', { chatid }) as { sessionid: string };
+  for (let line = 1; line <= 200; line++) {
+    as(SAMIR, 'mod_chat_add_message', { sessionid, message: `Line ${line}.`, beepid: 0 });
+  }
+  await vi.waitFor(() => expect(page.textContent).toContain('Line 200.'));
+  expect(page.textContent).toContain('Line 151.');
+  expect(page.textContent).not.toContain('Line 150.');
+});
+
+test('whoever could not enter while another tab showed tries again on coming back, and calls people by name once', async () => {
+  const { fixture, nav, page } = createStack();
   const isEmpty = vi.fn();
   const observer = new MutationObserver(() => page.querySelector('core-empty-box') && isEmpty());
   observer.observe(page, { childList: true, subtree: true });

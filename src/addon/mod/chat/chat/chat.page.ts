@@ -232,7 +232,13 @@ export class AddonModChatChatPage implements OnInit {
       return false;
     }
     try {
+      const before = this.rows().length;
       if (await this.session.poll()) {
+        const { length } = this.rows();
+        if (length - before > MESSAGES_AT_ONCE) {
+          // One of those who are there can write thousands, with which the browser would be busy for minutes.
+          this.hidden.set(length - MESSAGES_AT_ONCE);
+        }
         this.list()?.scrollToBottom();
       }
       return true;
