@@ -1,3 +1,4 @@
+import type { Done } from '@contract/common';
 import type { OpenAnswer, OpenFunctionName, SiteAnswer, SiteFunctionName } from '@contract/functions';
 
 type Answer<Name> = Name extends SiteFunctionName
@@ -5,6 +6,11 @@ type Answer<Name> = Name extends SiteFunctionName
   : Name extends OpenFunctionName
     ? OpenAnswer<Name>
     : never;
+
+type FunctionName = SiteFunctionName | OpenFunctionName;
+type Change = Exclude<FunctionName, `${string}_${'get' | 'search' | 'check' | 'is'}_${string}`> | 'core_auth_get_token';
+/** Nothing where the site only says that it is done, or what it says has no certain field. */
+type WithProof<Name> = Done extends Answer<Name> ? never : string extends keyof Answer<Name> ? never : Name;
 
 interface Expected<Name> {
   /** Without these the answer is of no use. */
@@ -14,7 +20,7 @@ interface Expected<Name> {
 }
 
 /** The answers on which the app's start stands. A field counts as there when it is of the same type as here. */
-const EXPECTED: { readonly [Name in SiteFunctionName | OpenFunctionName]?: Expected<Name> } = {
+const EXPECTED: { readonly [Name in FunctionName]?: Expected<Name> } = {
   core_site_get_info: {
     needed: { userid: 0, username: '', siteurl: '' },
     defaults: {
@@ -57,14 +63,53 @@ const EXPECTED: { readonly [Name in SiteFunctionName | OpenFunctionName]?: Expec
   core_site_get_mobile_plugin: { needed: {}, defaults: { code: 0, coreSupported: false } },
 };
 
+/** By what one knows that the site has made a change: one of these fields is in its answer. */
+const PROOFS: { readonly [Name in Change as WithProof<Name>]: readonly (keyof Answer<Name>)[] } = {
+  auth_email_signup_user: ['success'],
+  core_auth_get_token: ['token'],
+  core_auth_start_password_reset: ['notice'],
+  core_auth_start_phone_reset: ['notice'],
+  core_auth_update_password: ['notice'],
+  core_message_add_message: ['messageid'],
+  core_note_add_note: ['noteid'],
+  core_user_remove_user_device: ['removed'],
+  core_user_update_picture: ['profileimageurl'],
+  core_user_update_profile: ['success'],
+  mod_assign_save_grade: ['timemodified'],
+  mod_assign_save_submission: ['timemodified'],
+  mod_assign_submit_submission: ['timemodified'],
+  mod_chat_add_message: ['messageid'],
+  mod_chat_start_session: ['sessionid'],
+  mod_choice_submit_responses: ['responses'],
+  mod_data_add_entry: ['newentryid', 'fieldnotifications'],
+  mod_data_update_entry: ['updated', 'fieldnotifications'],
+  mod_feedback_submit_page: ['jumpto'],
+  mod_forum_add_discussion: ['discussionid'],
+  mod_forum_add_post: ['postid'],
+  mod_glossary_add_entry: ['entryid'],
+  mod_lesson_start_retake: ['retake'],
+  mod_lesson_submit_page: ['newpageid', 'buttons'],
+  mod_quiz_save_answers: ['sequences'],
+  mod_quiz_start_attempt: ['attempt'],
+  mod_quiz_submit_answers: ['state'],
+  mod_wiki_add_page: ['pageid'],
+  mod_wiki_start_page_edit: ['version'],
+  mod_wiki_update_page: ['version'],
+  mod_workshop_add_submission: ['submissionid'],
+  mod_workshop_save_assessment: ['timemodified'],
+  mod_workshop_save_assessment_evaluation: ['timemodified'],
+  mod_workshop_save_submission_evaluation: ['timemodified'],
+  mod_workshop_update_submission: ['submissionid'],
+};
+
 /** They stand in the list of accounts, where one site would hide the others. */
 const SHOWN_NAMES = ['fullname', 'sitename'];
 const LONGEST_NAME = 255;
 
 /** Gives the answer with every field that the app reads without asking, or nothing when it is of no use. */
-export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer: object): object | undefined {
+export function completeAnswer(name: FunctionName, answer: object): object | undefined {
   const { needed, defaults } = EXPECTED[name] ?? { needed: {}, defaults: {} };
-  if (missingFields(answer, needed).length) {
+  if (!isAnswer(name, answer) || missingFields(answer, needed).length) {
     return undefined;
   }
   const changed = [
@@ -73,6 +118,15 @@ export function completeAnswer(name: SiteFunctionName | OpenFunctionName, answer
     ...(name === 'tool_mobile_get_config' ? writeAsTexts(answer) : []),
   ];
   return changed.length ? { ...answer, ...Object.fromEntries(changed) } : answer;
+}
+
+/**
+ * A site where something broke can say so in a record without a kind. That neither ends what the user has written nor takes
+ * the place of what the site said before.
+ */
+function isAnswer(name: FunctionName, answer: object): boolean {
+  const { [name]: proofs }: Partial<Record<FunctionName, readonly string[]>> = PROOFS;
+  return proofs ? proofs.some((field) => field in answer) : !('error' in answer);
 }
 
 /** The configuration holds texts only, and every page reads it. Some sites write its numbers and switches as such. */

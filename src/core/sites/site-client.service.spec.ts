@@ -25,6 +25,15 @@ test.each<[string, string, () => unknown]>([
   expect(await getConfig()).toMatchObject({ enablewebservices: true });
 });
 
+test.each(['core_message_get_conversations', 'core_message_add_message', 'core_message_delete_message'] as const)(
+  'a broken site that answers %s with a record of its own has neither told nor done anything',
+  async (name) => {
+    server.control('answer', { function: name, answer: { error: 'The database is down', code: 7 } });
+    const call = TestBed.inject(CoreSiteClient).call(server.address, '', name, {} as never);
+    await expect(call).rejects.toMatchObject({ kind: 'unreachable' });
+  },
+);
+
 test('a site that never answers is given up', async () => {
   const soon = AbortSignal.timeout(10);
   vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(soon);
