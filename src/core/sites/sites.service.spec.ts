@@ -105,9 +105,12 @@ test('tokens and file keys lie encrypted, and an account whose key was lost asks
 test('an id belongs to one account, whatever other names and sites come to the same one', async () => {
   const lena = await signInLena();
   const { userid: ownId } = sites.getCurrentSite()!.getInfo()!;
-  const signInAt = async (address: string, username: string, userid = ownId) => {
-    const info = { ...sites.getCurrentSite()!.getInfo()!, username, userid, functions: [] };
+  const beKnownAs = (username: string, userid = ownId, firstname = 'Lena') => {
+    const info = { ...sites.getCurrentSite()!.getInfo()!, username, userid, firstname, functions: [] };
     vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockResolvedValueOnce(info);
+  };
+  const signInAt = async (address: string, ...user: Parameters<typeof beKnownAs>) => {
+    beKnownAs(...user);
     return sites.newSite(address, 'token');
   };
   // Its low bytes are those of "lena".
@@ -115,7 +118,11 @@ test('an id belongs to one account, whatever other names and sites come to the s
   const impostor = await signInAt('https://impostor.example', 'lena');
   // The school has given the name to somebody else.
   const successor = await signInAt(server.address, 'lena', 99);
-  expect(new Set([lena, double, impostor, successor]).size).toBe(4);
+  // The site was set up anew, and has given her number to somebody else.
+  const newcomer = await signInAt(server.address, 'kim', ownId, 'Kim');
+  expect(new Set([lena, double, impostor, successor, newcomer]).size).toBe(5);
+  beKnownAs('kim', ownId, 'Kim');
+  await expect(sites.renewToken(lena, 'token')).rejects.toMatchObject({ error: 'core.login.otheraccount' });
 
   startApp();
   await sites.loadSite(lena);
@@ -124,7 +131,8 @@ test('an id belongs to one account, whatever other names and sites come to the s
   expect(await signInAt(server.address, 'ɬťɮš', 98)).toBe(double);
   expect(await signInAt('https://impostor.example', 'lena')).toBe(impostor);
   expect(await signInAt(server.address, 'lena', 99)).toBe(successor);
-  expect(await sites.getSitesIds()).toHaveLength(4);
+  expect(await signInAt(server.address, 'kim', ownId, 'Kim')).toBe(newcomer);
+  expect(await sites.getSitesIds()).toHaveLength(5);
 });
 
 test('each account has its own tables and files, and deleting one leaves the others alone', async () => {

@@ -257,9 +257,9 @@ export class CoreSitesProvider {
   async renewToken(siteId: string, token: string, privateToken?: string, address?: string): Promise<void> {
     const site = await this.getSite(siteId);
     const visitor = this.factory.makeSite('', address ?? site.getURL(), token);
-    const { userid } = await visitor.fetchSiteInfo().catch(() => visitor.fetchSiteInfo());
+    const user = await visitor.fetchSiteInfo().catch(() => visitor.fetchSiteInfo());
     const owner = site.getInfo();
-    if (owner && owner.userid !== userid) {
+    if (owner && !isSameUser(owner, user)) {
       throw this.createError('core.login.otheraccount', { $a: escapeHtml(owner.fullname) });
     }
     await this.updateSiteTokenBySiteId(siteId, token, privateToken, address);
@@ -467,11 +467,12 @@ export class CoreSitesProvider {
    * That of the account, else one that no other account has: sites say themselves who they are, and names that differ
    * can give the same digest.
    */
-  private async findId(address: string, { siteurl, username, userid }: SiteInfo): Promise<string> {
+  private async findId(address: string, user: SiteInfo): Promise<string> {
     try {
       const sites = [...(await this.getAllSites()), ...this.sites.values()];
-      const known = sites.find((site) => isSameAddress(site.getURL(), address) && site.getInfo()?.userid === userid);
-      const id = known?.getId() ?? (await createSiteId(siteurl, username));
+      const isUsers = (info?: SiteInfo) => info !== undefined && isSameUser(info, user);
+      const known = sites.find((site) => isSameAddress(site.getURL(), address) && isUsers(site.getInfo()));
+      const id = known?.getId() ?? (await createSiteId(user.siteurl, user.username));
       // What one that has left still has here is deleted under its id.
       const taken = [...sites.map((site) => site.getId()), ...(await this.stored.getLeftIds())];
       return known || !taken.includes(id) ? id : crypto.randomUUID();
@@ -592,6 +593,14 @@ export class CoreSitesProvider {
     const code = await loadCode(() => import('./site-check.service'));
     return this.injector.get(code.CoreSiteCheck);
   }
+}
+
+/**
+ * A user keeps the number when names change. Where the site was set up anew, or put back to an earlier copy, somebody else can
+ * have it, who has neither the same name there nor the same first name.
+ */
+function isSameUser(one: SiteInfo, other: SiteInfo): boolean {
+  return one.userid === other.userid && (one.username === other.username || one.firstname === other.firstname);
 }
 
 function endSession(site: CoreSite): LeftSession {
