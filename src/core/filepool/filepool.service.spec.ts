@@ -111,6 +111,9 @@ test('a file is downloaded once, and has one copy across its revisions', async (
   server.reached = false;
   expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
   server.reached = true;
+  // A page of the site is no file.
+  server.control('fail', { address: new URL(renewed).pathname, status: 200 });
+  expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
   expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('new');
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(3);
   expect(await device.files.size(`sites/${siteId}`)).toBe(3);

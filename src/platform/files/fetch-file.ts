@@ -3,7 +3,7 @@ import { limitSize } from './limit-size';
 export interface FileRequest {
   readonly address: string;
   readonly headers?: Readonly<Record<string, string>>;
-  /** A JSON record with this field is no file: it tells why there is none. */
+  /** For files of a site. A JSON record with this field is none: it tells why there is none. */
   readonly errorField?: string;
   /**
    * In bytes, for what comes from anywhere: an answer that is larger, or that does not tell its size and so may never
@@ -19,6 +19,11 @@ export const SIZE_ERROR = 'FileSizeError';
 
 /** Bytes. Whatever is larger tells no error. */
 const LARGEST_RECORD = 65_536;
+/** What people write, draw, film and pack. A site that answers with a page there has told in it what is wrong. */
+const NO_PAGE =
+  /\.(pdf|rtf|txt|csv|(doc|xls|ppt)x?|od[pst]|png|jpe?g|gif|webp|svg|mp[34]|m4a|og[agv]|wav|webm|mov|zip)$/i;
+/** The status that such an answer should have. */
+const BROKEN = 500;
 /** Milliseconds that a file of limited size may take, so that none trickles in for good. */
 const PATIENCE = 5 * 60_000;
 
@@ -31,15 +36,16 @@ export async function fetchFile(request: FileRequest, signal?: AbortSignal): Pro
     credentials: 'omit',
   });
   if (!response.ok) {
-    throw Object.assign(new Error(`The server answered ${response.status}`), {
-      name: STATUS_ERROR,
-      code: response.status,
-    });
+    throw createStatusError(response.status);
   }
   if (largest) {
     return limitAnswer(response, largest);
   }
-  const isRecord = response.headers.get('Content-Type')?.startsWith('application/json');
+  const type = response.headers.get('Content-Type');
+  if (errorField && type?.startsWith('text/html') && NO_PAGE.test(new URL(address).pathname)) {
+    throw createStatusError(BROKEN);
+  }
+  const isRecord = type?.startsWith('application/json');
   if (!errorField || !isRecord || Number(response.headers.get('Content-Length')) > LARGEST_RECORD) {
     return response;
   }
@@ -49,6 +55,10 @@ export async function fetchFile(request: FileRequest, signal?: AbortSignal): Pro
     throw Object.assign(new Error(text), { name: RECORD_ERROR });
   }
   return new Response(content, { headers: response.headers });
+}
+
+function createStatusError(code: number): Error {
+  return Object.assign(new Error(`The server answered ${code}`), { name: STATUS_ERROR, code });
 }
 
 function limitTime(signal?: AbortSignal): AbortSignal {
