@@ -104,6 +104,8 @@ describe('uploading', () => {
     // Its answer must not be taken for the file.
     server.control('fail', { address: '/pluginfile.php/1/nothing/1/a.txt', kind: 'maintenance' });
     await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'maintenance' });
+    server.control('fail', { address: '/pluginfile.php/1/nothing/1/a.txt', status: 200 });
+    await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
 
     server.reached = false;
     await expect(uploader.uploadFiles([gone], siteId)).rejects.toMatchObject({ kind: 'unreachable' });
