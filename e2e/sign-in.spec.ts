@@ -267,6 +267,10 @@ test('nobody else reads on in an account whose session has ended, and its user f
   await endSession(site);
   await message.press('Enter');
   await expect(password).toBeVisible();
+  await expect(page.getByText(draft)).not.toHaveCount(0);
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByText(draft).filter({ visible: true })).toHaveCount(0);
+  await page.emulateMedia({ media: 'screen' });
 
   await page.goBack();
   await expect(account).toBeVisible();
