@@ -105,8 +105,8 @@ test('tokens and file keys lie encrypted, and an account whose key was lost asks
 test('an id belongs to one account, whatever other names and sites come to the same one', async () => {
   const lena = await signInLena();
   const { userid: ownId } = sites.getCurrentSite()!.getInfo()!;
-  const beKnownAs = (username: string, userid = ownId, firstname = 'Lena') => {
-    const info = { ...sites.getCurrentSite()!.getInfo()!, username, userid, firstname, functions: [] };
+  const beKnownAs = (username: string, userid = ownId, names: { firstname?: string; lastname?: string } = {}) => {
+    const info = { ...sites.getCurrentSite()!.getInfo()!, username, userid, ...names, functions: [] };
     vi.spyOn(CoreSite.prototype, 'fetchSiteInfo').mockResolvedValueOnce(info);
   };
   const signInAt = async (address: string, ...user: Parameters<typeof beKnownAs>) => {
@@ -119,19 +119,20 @@ test('an id belongs to one account, whatever other names and sites come to the s
   // The school has given the name to somebody else.
   const successor = await signInAt(server.address, 'lena', 99);
   // The site was set up anew, and has given her number to somebody else.
-  const newcomer = await signInAt(server.address, 'kim', ownId, 'Kim');
+  const kim = { firstname: 'Kim', lastname: 'Berg' };
+  const newcomer = await signInAt(server.address, 'kim', ownId, kim);
   expect(new Set([lena, double, impostor, successor, newcomer]).size).toBe(5);
-  beKnownAs('kim', ownId, 'Kim');
+  beKnownAs('kim', ownId, kim);
   await expect(sites.renewToken(lena, 'token')).rejects.toMatchObject({ error: 'core.login.otheraccount' });
 
   startApp();
   await sites.loadSite(lena);
   expect(await signInAt(`${server.address}/`, 'lena')).toBe(lena);
-  expect(await signInAt(server.address, 'lena.hoffmann')).toBe(lena);
+  expect(await signInAt(server.address, 'leo.hoffmann', ownId, { firstname: 'Leo' })).toBe(lena);
   expect(await signInAt(server.address, 'ɬťɮš', 98)).toBe(double);
   expect(await signInAt('https://impostor.example', 'lena')).toBe(impostor);
   expect(await signInAt(server.address, 'lena', 99)).toBe(successor);
-  expect(await signInAt(server.address, 'kim', ownId, 'Kim')).toBe(newcomer);
+  expect(await signInAt(server.address, 'kim', ownId, kim)).toBe(newcomer);
   expect(await sites.getSitesIds()).toHaveLength(5);
 });
 

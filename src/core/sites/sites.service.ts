@@ -596,11 +596,12 @@ export class CoreSitesProvider {
 }
 
 /**
- * A user keeps the number when names change. Where the site was set up anew, or put back to an earlier copy, somebody else can
- * have it, who has neither the same name there nor the same first name.
+ * A user keeps the number when a name changes, and the username with it. Where the site was set up anew, or put back to an
+ * earlier copy, somebody else can have it, of whom all is other.
  */
 function isSameUser(one: SiteInfo, other: SiteInfo): boolean {
-  return one.userid === other.userid && (one.username === other.username || one.firstname === other.firstname);
+  const names = ['username', 'firstname', 'lastname'] as const;
+  return one.userid === other.userid && names.some((name) => one[name] === other[name]);
 }
 
 function endSession(site: CoreSite): LeftSession {
