@@ -25,6 +25,41 @@ const WRITTEN: readonly [text: string, caret: string, keys: string, words: strin
   ['<p>five <a href="#">big</a> boats</p>', 'a', 'XY', 'five bigXY boats', 'Bold'],
 ];
 
+/** Browsers themselves double the words behind such a break, or write into the line that was there. */
+const CHANGED: readonly [text: string, caret: string, button: string, value: string][] = [
+  [
+    '<div><p>One <b>two<br>three</b></p></div>',
+    'p',
+    'Heading 1',
+    '<div><h1>One <b>two</b></h1><p><b>three</b></p></div>',
+  ],
+  [
+    '<ul><li>One <i>two<br>three</i></li></ul>',
+    'li',
+    'Heading 2',
+    '<h2>One <i>two</i></h2><ul><li><i>three</i></li></ul>',
+  ],
+  [
+    '<blockquote>One <i>two<br>three</i><p>Four</p></blockquote>',
+    'i',
+    'Numbered list',
+    '<blockquote><ol><li>One <i>two</i></li></ol><i>three</i><p>Four</p></blockquote>',
+  ],
+  [
+    '<table><tbody><tr><td>One <math><mi>x</mi></math><br>two<hr></td></tr></tbody></table>',
+    'td',
+    'Heading 1',
+    '<table><tbody><tr><td><h1>One <math><mi>x</mi></math></h1>two<hr></td></tr></tbody></table>',
+  ],
+  [
+    '<ol start="3"><li>One<ul><li>In</li><li>Next</li></ul></li></ol>',
+    'li li',
+    'Bullet list',
+    '<ol start="3"><li>One</li></ol><p>In</p><ol><li>Next</li></ol>',
+  ],
+  ['<h1>One</h1><ul><li>Two</li></ul>', 'h1', 'Bullet list', '<ul><li>One</li><li>Two</li></ul>'],
+];
+
 const FIELD = '[contenteditable]';
 
 for (const [name, launch] of Object.entries(ENGINES)) {
@@ -43,7 +78,10 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     }
   });
 
-  test(`lines that are taken away or put back leave the others alone in ${name}`, async ({ start, baseURL }) => {
+  test(`lines that are taken away, put back or changed leave all words alone in ${name}`, async ({
+    start,
+    baseURL,
+  }) => {
     test.skip(!hasEngine(name), `${name} is not installed`);
     const user = await start(launch);
     const open = async (text: string) => {
@@ -89,12 +127,15 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.type(`${END}${DELETE}XY`);
     await user.see('"<p>OneXY<math><mi>x</mi></math> two</p><p>Three</p>"');
 
-    await open('<div><p>One <b>two<br>three</b></p></div>');
-    await user.placeCaret(`${FIELD} p`, false);
-    await user.tap('Heading 1');
-    await user.see('"<div><h1>One <b>two<br>three</b></h1></div>"');
-    await user.tap('Numbered list');
-    await user.see('"<div><ol><li>One <b>two<br>three</b></li></ol></div>"');
+    // The page has loaded before, so that no button moves away from the tap.
+    for (const [text, caret, button, value] of CHANGED) {
+      await open(text);
+      await user.placeCaret(`${FIELD} ${caret}`, false);
+      await user.tap(button);
+      await user.see(JSON.stringify(value));
+      await user.undo();
+      await user.see(JSON.stringify(text));
+    }
 
     await open('<p>One</p><hr>');
     await user.copy(`${FIELD} p`);

@@ -209,9 +209,9 @@ function toSource(element: HTMLElement, { node, shown }: Source, isFurther: bool
   if (hasTurned && node.dir !== 'auto' && element.textContent !== node.textContent) {
     own.dir = element.dir || 'ltr';
   }
-  // Browsers give the second half of a paragraph all that the first one has.
+  // The second half of a paragraph or list gets all that the first one has.
   if (isFurther) {
-    own.removeAttribute('id');
+    ['id', 'start'].forEach((name) => own.removeAttribute(name));
   }
   return own;
 }

@@ -1,9 +1,8 @@
 import { ANY_BLOCK, LINES } from './blanks';
 import { CLOSED_PLACE, CONTENTS } from './field-markup';
-import { replaceLines } from './lists';
+import { IS_FIREFOX, replaceLines } from './replace-lines';
 
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
-const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
 const CELLS = 'caption, td, th';
 const JOINING = /^(deleteBy|deleteContent|insert(?!FromDrop))/;
 const LISTS = 'ol, ul';
@@ -54,8 +53,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   const caret = closeGap(gap, first, last);
   copy.normalize();
   const joined = listShown(copy).slice(start, end + 1 - lines.length || undefined);
-  dropLineBreak(first, joined.at(-1)!);
-  replaceLines([listShown(text)[start], listShown(text)[end]], joined.map((line) => line.outerHTML).join(''));
+  replaceLines(listShown(text).slice(start, end + 1), joined.map((line) => line.outerHTML).join(''));
   const path = findPath(joined[0], caret.startContainer);
   getSelection()!.collapse(follow(listShown(text)[start], path), caret.startOffset);
   if (isDeletion) {
@@ -72,7 +70,7 @@ export function splitParagraph(event: InputEvent): void {
   const line = findLine(before.startContainer);
   const behind = before.cloneRange();
   behind.setEnd(line, line.childNodes.length);
-  if (!before.collapsed || !behind.toString() || !line.matches('li > p') || !line.nextElementSibling) {
+  if (!before.collapsed || !behind.toString() || !line.matches('li > :is(div, p)') || !line.nextElementSibling) {
     return;
   }
   before.setStart(line, 0);
@@ -173,14 +171,6 @@ function closeGap(gap: Range, first: Element, last: Element): Range {
 function keepOpen(line: Element): void {
   if (isEmpty(line) && !line.querySelector('br')) {
     line.append(line.ownerDocument.createElement('br'));
-  }
-}
-
-/** Firefox itself puts one into an empty line that it inserts last. */
-function dropLineBreak(line: Element, outer: Element): void {
-  const lastLine = [...outer.querySelectorAll(LINES)].at(-1) ?? outer;
-  if (line === lastLine && isEmpty(line)) {
-    line.querySelectorAll('br').forEach((lineBreak) => lineBreak.remove());
   }
 }
 

@@ -27,7 +27,7 @@ import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
 import { CONTENTS, followScripts, hasLooseWords, keepClosed, openParts, takeLineAlong } from './field-markup';
 import { joinLines, keepBlank, splitParagraph } from './join-lines';
-import { LISTS, formatLines, toggleList } from './lists';
+import { LISTS, formatLines, toggleList } from './lines';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
 import { type Spelling, findSpelling, spell } from './spelling';
@@ -146,20 +146,11 @@ export class CoreRichTextEditorComponent implements OnInit {
   protected buttonAction(event: Event, command: string, value?: string): void {
     event.preventDefault();
     event.stopPropagation();
-    const editor = this.field;
-    editor.focus();
-    const behind = getSelection()?.isCollapsed
-      ? editor.textContent.length - getCurrentCursorPosition(editor)
-      : Infinity;
+    this.field.focus();
     this.isFormatting = true;
     this.format(command, value);
     this.isFormatting = false;
     this.holdParts();
-    // Browsers put it before the text of which they make a list. They leave out blanks there, so it counts from the end.
-    const caret = editor.textContent.length - behind;
-    if (getCurrentCursorPosition(editor) < caret) {
-      setCurrentCursorPosition(editor, caret);
-    }
     this.findPressed();
   }
 
@@ -194,15 +185,10 @@ export class CoreRichTextEditorComponent implements OnInit {
   }
 
   private format(command: string, value?: string): void {
-    const list = LISTS.find((name) => command === 'formatBlock' && document.queryCommandState(name));
-    if (list) {
-      // Browsers would put the whole list into the heading.
-      document.execCommand(list);
-    }
-    if (LISTS.includes(command)) {
-      toggleList(command);
+    if (command in LISTS) {
+      toggleList(this.field, LISTS[command]);
     } else if (command === 'formatBlock') {
-      formatLines(value!);
+      formatLines(this.field, value!.slice(1, -1));
     } else {
       keepBlank();
       if (command !== 'removeFormat') {
