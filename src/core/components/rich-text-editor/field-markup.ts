@@ -103,15 +103,6 @@ function wrapLine(line: readonly ChildNode[], outer: Element): void {
   own.append(...line);
 }
 
-/**
- * What is inserted there takes the place of the lines. With another start Firefox would keep the last one, empty, behind
- * it; with another end WebKit would write the next one anew.
- */
-export function coverLines(range: Range, first: Element, last = first): void {
-  range.setStartBefore(first);
-  range.setEnd(last, last.childNodes.length);
-}
-
 /** Paragraphs and lists that are pasted over a whole line take its place. */
 export function takeLineAlong(range: Range, pasted: string): void {
   const { startContainer: start, endContainer: end } = range;
@@ -124,6 +115,8 @@ export function takeLineAlong(range: Range, pasted: string): void {
   const line = (start instanceof Element ? start : start.parentElement!).closest(TEXT_BLOCKS);
   const areBlocks = [...parseHtml(pasted).childNodes].every((node) => node instanceof Element && node.matches(BLOCKS));
   if (areBlocks && line?.contains(end) && line.textContent === range.toString() && !line.querySelector(CONTENTS)) {
-    coverLines(range, line);
+    // With another start Firefox would keep the line, empty, behind them; with another end WebKit would write the next one anew.
+    range.setStartBefore(line);
+    range.setEnd(line, line.childNodes.length);
   }
 }
