@@ -59,10 +59,10 @@ export class CoreMediaCapture {
     return this.record('audio', maxTime, maxSize);
   }
 
-  /** What this browser writes. */
+  /** What this browser writes. Some have no recorder, which the page for that tells. */
   findFormat(type: 'audio' | 'video'): CoreCaptureFormat {
     const formats = RECORDINGS[type];
-    return formats.find(({ mimetype }) => MediaRecorder.isTypeSupported(mimetype)) ?? formats[0];
+    return formats.find(({ mimetype }) => globalThis.MediaRecorder?.isTypeSupported(mimetype)) ?? formats[0];
   }
 
   private record(type: 'audio' | 'video', maxTime?: number, maxSize?: number): Promise<CoreLocalFileEntry> {

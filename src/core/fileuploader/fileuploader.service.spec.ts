@@ -9,7 +9,9 @@ import { userContext } from '@site/files';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { letUploadsThrough } from '@testing/uploads';
+import { CoreAcceptedTypes } from './accepted-types.service';
 import { CoreChosenFiles } from './chosen-files.service';
+import { CoreFileSources } from './file-sources.service';
 import { CoreFileUploaderProvider } from './fileuploader.service';
 
 let server: TestSite;
@@ -42,6 +44,17 @@ test('the browser asks whoever leaves while a chosen file is not here yet', asyn
   expect(isAsked()).toBe(true);
   await Promise.all(files.map((file) => TestBed.inject(CoreChosenFiles).whenRead(file)));
   expect(isAsked()).toBe(false);
+});
+
+test('files can be chosen in a browser that has no recorder', async () => {
+  expect('MediaRecorder' in globalThis).toBe(false);
+  const letter = new File(['Dear frog'], 'letter.pdf');
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (this: HTMLInputElement) {
+    Object.defineProperty(this, 'files', { value: [letter] });
+    this.dispatchEvent(new Event('change'));
+  });
+  const types = TestBed.inject(CoreAcceptedTypes).read('.pdf');
+  expect(await TestBed.inject(CoreFileSources).takeFile(types)).toBe(letter);
 });
 
 describe('uploading', () => {
