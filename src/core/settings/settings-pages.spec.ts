@@ -128,6 +128,18 @@ test('each account shows what its downloads take, and only they are deleted', as
   await Promise.all(kept.map((path) => device.files.read(path)));
 });
 
+test('what was downloaded under another tab shows on the way back', async () => {
+  TestBed.inject(CoreLangProvider).setSiteTexts({ en: { 'core.sizeunits': 'byte, bytes, kB, MB, GB, TB' } });
+  const { componentInstance, nativeElement } = TestBed.createComponent(CorePageStack);
+  await componentInstance.nav.setRoot('CoreSettingsSpaceUsagePage');
+  await expectText(nativeElement, 'core.settings.total');
+  componentInstance.nav.active.set(false);
+  TestBed.tick();
+  await device.files.write(`sites/${site.getId()}/downloads/1/book.pdf`, 'frog');
+  componentInstance.nav.active.set(true);
+  await expectText(nativeElement, '4 bytes');
+});
+
 test.each([
   { config: { tool_mobile_apppolicy: 'https://one.example', sitepolicy: 'https://two.example' }, policy: 'one' },
   { config: { tool_mobile_apppolicy: '', sitepolicy: 'https://two.example' }, policy: 'two' },

@@ -1,10 +1,11 @@
-import { Component, type OnInit, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { whenPageShows } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreBytesToSizePipe } from '@core/pipes/bytes-to-size';
 import { action } from '@core/services/action';
@@ -39,7 +40,7 @@ interface SiteUsage extends CoreSiteListEntry {
   templateUrl: './space-usage.page.html',
   styleUrl: './space-usage.page.scss',
 })
-export class CoreSettingsSpaceUsagePage implements OnInit {
+export class CoreSettingsSpaceUsagePage {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly files = inject(CoreFileProvider);
@@ -54,9 +55,9 @@ export class CoreSettingsSpaceUsagePage implements OnInit {
   protected readonly freeSpace = signal(0);
   protected readonly usageLoaded = signal(false);
 
-  async ngOnInit(): Promise<void> {
-    await this.fetchData();
-    this.usageLoaded.set(true);
+  constructor() {
+    // Under another tab its user may have downloaded more.
+    whenPageShows(() => void this.fetchData().then(() => this.usageLoaded.set(true)));
   }
 
   protected async refreshData(refresher: CoreRefresher): Promise<void> {
