@@ -131,6 +131,27 @@ test('a recording that is stopped at once leaves nothing to review', async ({ pa
   await expect(page.getByRole('button', { name: 'Record sound', pressed: false })).toBeVisible();
 });
 
+test('closing the app asks first, as long as a recording would be lost', async ({ page }) => {
+  const close = async () => {
+    const asked = page.waitForEvent('dialog');
+    await page.close({ runBeforeUnload: true });
+    await (await asked).dismiss();
+  };
+  await openCapture(page, 'Sound');
+  const record = page.getByRole('button', { name: 'Record sound' });
+  await record.click();
+  await expect(page.getByText('00:00:01')).toBeVisible();
+  await close();
+  await record.click();
+  await expect(page.getByRole('button', { name: 'Discard' })).toBeVisible();
+  await close();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await expect(record).toBeVisible();
+  const closed = page.waitForEvent('close');
+  await page.close({ runBeforeUnload: true });
+  await closed;
+});
+
 test.describe('the devices are let go', () => {
   test('when the user goes back while recording', async ({ page }) => {
     await openCapture(page, 'Video');

@@ -61,6 +61,8 @@ const PART = 1000;
   ],
   templateUrl: './capture-media.page.html',
   styleUrl: './capture-media.page.scss',
+  // The browser asks its user.
+  host: { '(window:beforeunload)': 'holdsWork() && $event.preventDefault()' },
 })
 export class CoreEmulatorCaptureMediaPage implements OnInit {
   readonly type = input.required<CoreCaptureType>();
@@ -84,6 +86,8 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   protected readonly isCapturing = signal(false);
   private readonly mediaBlob = signal<Blob | undefined>(undefined);
   protected readonly hasCaptured = computed(() => this.mediaBlob() !== undefined);
+  /** Whether something would be lost with the page. */
+  protected readonly holdsWork = computed(() => this.isCapturing() || this.hasCaptured());
   protected readonly previewUrl = signal('');
   /** The text that says why there is no camera or microphone. */
   protected readonly problem = signal('');
@@ -100,7 +104,7 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   constructor() {
     // Going back, or a tap beside the page, is easily done by mistake.
     inject(CorePage).checkBeforeLeaving(
-      () => !(this.isCapturing() || this.hasCaptured()) || this.domUtils.confirmLoss('core.areyousure', 'core.discard'),
+      () => !this.holdsWork() || this.domUtils.confirmLoss('core.areyousure', 'core.discard'),
     );
     const loggedOut = inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, () => this.cancel());
     this.destroyRef.onDestroy(() => {
