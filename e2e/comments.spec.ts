@@ -29,3 +29,18 @@ test('comments are counted, listed newest first and renewed by a pull', async ({
   await expect(page.getByRole('alertdialog')).toContainText('The comments are closed.');
   await expect(viewer.getByText('Five by now!')).toBeVisible();
 });
+
+test('of a long talk all comments are counted, and the newest one stands first', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForStoredSession(page);
+  const [first] = (await site.control('read', { record: 'comments', where: { id: 1 } })) as { timecreated: number }[];
+  for (let number = 1; number <= 100; number++) {
+    const timecreated = first.timecreated + number * 86_400;
+    const values = { ...first, id: 100 + number, text: `<p>Day ${number}</p>`, timecreated };
+    await site.control('add', { record: 'comments', values });
+  }
+  await page.goto('/gallery/comments');
+  await page.getByRole('button', { name: 'Comments (104)' }).click();
+  await expect(page.locator('page-core-comments-viewer article').first()).toContainText('Day 100');
+});

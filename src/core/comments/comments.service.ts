@@ -10,6 +10,7 @@ export class CoreCommentsProvider {
 
   private readonly sites = inject(CoreSitesProvider);
 
+  /** With those of all later pages: the newest may stand on the last one. */
   async getComments(
     contextlevel: 'module',
     instanceid: number,
@@ -21,8 +22,15 @@ export class CoreCommentsProvider {
   ): Promise<SiteComment[]> {
     const site = await this.sites.getSite(siteId);
     const cacheKey = itemKey(contextlevel, instanceid, component, itemid, area, page);
-    const args = { contextlevel, instanceid, component, itemid, area, page };
-    return (await site.read('core_comment_get_comments', args, { cacheKey })).comments;
+    const item = { contextlevel, instanceid, component, itemid, area };
+    const found: SiteComment[] = [];
+    for (let next = page; ; next++) {
+      const { comments, total } = await site.read('core_comment_get_comments', { ...item, page: next }, { cacheKey });
+      found.push(...comments);
+      if (!comments.length || found.length >= total) {
+        return found;
+      }
+    }
   }
 
   /** The next `getComments` asks the site again. */
