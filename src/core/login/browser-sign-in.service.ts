@@ -3,7 +3,6 @@ import type { IdentityProvider } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
-import { CoreError } from '@core/services/error';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { isConfirmed } from '@core/services/is-confirmed';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
@@ -156,11 +155,8 @@ export class CoreBrowserSignIn {
     const isAsked = this.sites.getCurrentSite()?.hasEnded;
     const { token, privatetoken } = await this.client.callOpen(siteUrl, 'core_auth_get_token', { code, passport });
     if (siteId) {
-      await this.sites.renewToken(siteId, token, privatetoken);
-      if (isAsked && !this.sites.isCurrentSite(siteId)) {
-        await this.sites.setSiteLoggedOut(siteId, true);
-        throw new CoreError('cancelled', '');
-      }
+      const isWanted = () => !isAsked || this.sites.isCurrentSite(siteId);
+      await this.sites.renewToken(siteId, token, privatetoken, undefined, isWanted);
       await this.sites.loadSite(siteId);
     }
     this.signedInWindows.remember(siteId ?? (await this.sites.newSite(siteUrl, token, privatetoken)), true);

@@ -394,6 +394,42 @@ describe('an account that the site no longer lets in', () => {
     expect(topPage()?.params).toEqual({ id: 4 });
   });
 
+  test.each([1, 2])('stays locked when its user gives up while the site answers for the %s. time', async (times) => {
+    const siteId = await signIn(LENA);
+    const { token } = sites.getCurrentSite()!;
+    await reconnect();
+    server.control('calls', { clear: true });
+    server.control('delay', { function: 'core_site_get_info', milliseconds: 100 });
+    await type('password', LENA.password);
+    await submit();
+    await vi.waitFor(() => expect(server.control('calls', { function: 'core_site_get_info' })).toHaveLength(times));
+    expect(sites.getCurrentSite()!.token !== token).toBe(times > 1);
+    (await find<HTMLElement>('ion-button[type=button]')).click();
+    await waitForPage('CoreLoginSitesPage');
+    await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toEqual([]));
+    expect((await sites.getSite(siteId)).isLoggedOut()).toBe(true);
+    expect((await sites.getSites()).map(({ id }) => id)).toEqual([siteId]);
+  });
+
+  test('is left alone by a sign-in that was given up, once its user has come back with another one', async () => {
+    const siteId = await signIn(LENA);
+    await reconnect();
+    server.control('calls', { clear: true });
+    server.control('delay', { function: 'core_site_get_info', milliseconds: 300 });
+    await type('password', LENA.password);
+    await submit();
+    await vi.waitFor(() => expect(server.control('calls', { function: 'core_site_get_info' })).toHaveLength(1));
+    (await find<HTMLElement>('ion-button[type=button]')).click();
+    await waitForPage('CoreLoginSitesPage');
+    server.control('calm', {});
+    const { token } = await sites.getUserToken(server.address, LENA.username, LENA.password);
+    await sites.renewToken(siteId, token);
+    await sites.loadSite(siteId);
+    await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
+    expect(sites.getCurrentSite()).toMatchObject({ token });
+    expect(sites.getCurrentSite()!.isLoggedOut()).toBe(false);
+  });
+
   test('asks for its policy no more by itself once that was closed, but for a password, and with the next tap', async () => {
     const siteId = await signIn(LENA);
     const interruptions = TestBed.inject(CoreInterruptions);

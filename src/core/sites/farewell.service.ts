@@ -55,10 +55,10 @@ export class CoreFarewellProvider {
   }
 
   /**
-   * The account goes on with another token. The site may still take the old one, which no log-out would end, nor the windows
-   * that it has signed in.
+   * The account goes on with another token, or with none. The site may still take this one, which no log-out would end, nor
+   * the windows that it has signed in.
    */
-  async endReplaced({ callid, siteUrl, token }: LeftSession): Promise<void> {
+  async endUnused({ callid, siteUrl, token }: LeftSession): Promise<void> {
     try {
       await this.client.call(siteUrl, token, FINISH, {}, callid);
     } catch (error) {

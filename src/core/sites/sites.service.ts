@@ -252,15 +252,26 @@ export class CoreSitesProvider {
 
   /**
    * After a new sign-in in the account, into which only its own user gets: in a browser anybody may be signed in, and schools
-   * give the names of users to others later.
+   * give the names of users to others later. The site may have taken long: once that is no longer wanted, the token ends
+   * there, and the account stays as it is by then.
    */
-  async renewToken(siteId: string, token: string, privateToken?: string, address?: string): Promise<void> {
+  async renewToken(
+    siteId: string,
+    token: string,
+    privateToken?: string,
+    address?: string,
+    isWanted: () => boolean = () => true,
+  ): Promise<void> {
     const site = await this.getSite(siteId);
     const visitor = this.factory.makeSite('', address ?? site.getURL(), token);
     const user = await visitor.fetchSiteInfo().catch(() => visitor.fetchSiteInfo());
     const owner = site.getInfo();
     if (owner && !isSameUser(owner, user)) {
       throw this.createError('core.login.otheraccount', { $a: escapeHtml(owner.fullname) });
+    }
+    if (!isWanted()) {
+      this.sayFarewell(endSession(visitor), 'endUnused');
+      throw new CoreError('cancelled', '');
     }
     await this.updateSiteTokenBySiteId(siteId, token, privateToken, address);
   }
@@ -276,7 +287,7 @@ export class CoreSitesProvider {
     site.hasEnded = false;
     site.forgetInterruptions();
     await this.showFailure(this.stored.update(siteId, { siteUrl: site.getURL(), token, privateToken, loggedOut: 0 }));
-    this.sayFarewell(replaced, 'endReplaced');
+    this.sayFarewell(replaced, 'endUnused');
   }
 
   /** Keeps what was read of the site, also for the next start. */
@@ -564,7 +575,7 @@ export class CoreSitesProvider {
   }
 
   /** Nobody waits for the site. */
-  private sayFarewell(session: LeftSession, way: 'end' | 'endReplaced' = 'end'): void {
+  private sayFarewell(session: LeftSession, way: 'end' | 'endUnused' = 'end'): void {
     const say = async () => {
       const { CoreFarewellProvider } = await loadQuietly(() => import('./farewell.service'));
       await this.injector.get(CoreFarewellProvider)[way](session);

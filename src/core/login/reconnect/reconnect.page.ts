@@ -110,9 +110,13 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   });
 
-  /** Also while the site still signs the user in. */
+  /** Also while the site still signs the user in: the next person would get into an open account without a password. */
   readonly cancel = action(() => {
     this.isGivenUp = true;
+    const site = this.sites.getCurrentSite();
+    if (site) {
+      site.hasEnded = true;
+    }
     return this.loginHelper.leaveSite();
   });
 
@@ -157,12 +161,9 @@ export class CoreLoginReconnectPage implements OnInit {
         return false;
       }
       const answer = await this.sites.getUserToken(siteUrl, username, this.password(), service);
-      await this.sites.renewToken(this.siteId(), answer.token, answer.privateToken, answer.siteUrl);
-      if (this.isGivenUp) {
-        // The next person would get in without a password.
-        await this.sites.setSiteLoggedOut(this.siteId(), true);
-      }
-      return !this.isGivenUp;
+      const { token, privateToken, siteUrl: address } = answer;
+      await this.sites.renewToken(this.siteId(), token, privateToken, address, () => !this.isGivenUp);
+      return true;
     } catch (error) {
       if (this.isWanted()) {
         void this.loginHelper.treatUserTokenError(this.siteUrl(), error, this.passwordField()?.nativeElement);
