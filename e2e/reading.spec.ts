@@ -78,6 +78,17 @@ test('a text is printed to its end, without what stands around it', async ({ pag
   expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBeGreaterThanOrEqual(y + height);
 });
 
+test('a conversation is printed from its first message on', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'Messages' }).click();
+  await page.getByRole('button', { name: 'Samir Haddad' }).click();
+  const first = page.getByText('Are you coming to the night walk?');
+  await expect(first).not.toBeInViewport();
+  await page.emulateMedia({ media: 'print' });
+  expect((await first.boundingBox())!.y).toBeGreaterThan(0);
+});
+
 test('a package opens page by page, and its links stay in the frame', async ({ page }) => {
   await page.goto('/');
   await signIn(page);
