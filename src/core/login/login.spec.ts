@@ -399,16 +399,25 @@ describe('an account that the site no longer lets in', () => {
     const { token } = sites.getCurrentSite()!;
     await reconnect();
     server.control('calls', { clear: true });
-    server.control('delay', { function: 'core_site_get_info', milliseconds: 100 });
+    server.control('delay', { function: 'core_site_get_info', milliseconds: 500 });
     await type('password', LENA.password);
     await submit();
-    await vi.waitFor(() => expect(server.control('calls', { function: 'core_site_get_info' })).toHaveLength(times));
+    await vi.waitFor(
+      () => expect(server.control('calls', { function: 'core_site_get_info' })).toHaveLength(times),
+      3000,
+    );
     expect(sites.getCurrentSite()!.token !== token).toBe(times > 1);
     (await find<HTMLElement>('ion-button[type=button]')).click();
     await waitForPage('CoreLoginSitesPage');
-    await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toEqual([]));
+    await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toEqual([]), 3000);
     expect((await sites.getSite(siteId)).isLoggedOut()).toBe(true);
-    expect((await sites.getSites()).map(({ id }) => id)).toEqual([siteId]);
+
+    // Whoever taps the account now hears nothing of that sign-in.
+    await sites.loadSite(siteId);
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    expect(topPage()?.name).toBe('CoreLoginSitesPage');
+    expect(sites.getCurrentSiteId()).toBe(siteId);
+    expect(dialogs.showErrorModalDefault).not.toHaveBeenCalled();
   });
 
   test('is left alone by a sign-in that was given up, once its user has come back with another one', async () => {

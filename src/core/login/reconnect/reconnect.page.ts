@@ -172,9 +172,9 @@ export class CoreLoginReconnectPage implements OnInit {
     }
   }
 
-  /** Once the user has gone on to another account, the page tells, opens and closes nothing. */
+  /** Once the user has given up or gone on to another account, the page tells, opens and closes nothing. */
   private isWanted(): boolean {
-    return this.sites.isCurrentSite(this.siteId());
+    return !this.isGivenUp && this.sites.isCurrentSite(this.siteId());
   }
 
   private async goOn(): Promise<void> {
