@@ -263,6 +263,7 @@ describe('signing in in a browser window', () => {
     await browserSignIn.complete(await signInInWindow(MARTA));
     expect(dialogs.showErrorModalDefault.mock.lastCall?.[0]).toMatchObject({ error: 'core.login.otheraccount' });
     expect(sites.getCurrentSite()!.token).toBe(token);
+    await vi.waitFor(() => expect(server.control('read', { record: 'tokens' })).toMatchObject([{ token }]));
 
     begin();
     await browserSignIn.complete(await signInInWindow(LENA));

@@ -252,8 +252,8 @@ export class CoreSitesProvider {
 
   /**
    * After a new sign-in in the account, into which only its own user gets: in a browser anybody may be signed in, and schools
-   * give the names of users to others later. The site may have taken long: once that is no longer wanted, the token ends
-   * there, and the account stays as it is by then.
+   * give the names of users to others later. The site may have taken long: what is wanted no more is refused, too. The account
+   * stays as it is then, and the token ends on the site.
    */
   async renewToken(
     siteId: string,
@@ -266,12 +266,12 @@ export class CoreSitesProvider {
     const visitor = this.factory.makeSite('', address ?? site.getURL(), token);
     const user = await visitor.fetchSiteInfo().catch(() => visitor.fetchSiteInfo());
     const owner = site.getInfo();
-    if (owner && !isSameUser(owner, user)) {
-      throw this.createError('core.login.otheraccount', { $a: escapeHtml(owner.fullname) });
-    }
-    if (!isWanted()) {
+    const isOthers = owner && !isSameUser(owner, user);
+    if (isOthers || !isWanted()) {
       this.sayFarewell(endSession(visitor), 'endUnused');
-      throw new CoreError('cancelled', '');
+      throw isOthers
+        ? this.createError('core.login.otheraccount', { $a: escapeHtml(owner.fullname) })
+        : new CoreError('cancelled', '');
     }
     await this.updateSiteTokenBySiteId(siteId, token, privateToken, address);
   }
