@@ -58,6 +58,7 @@ const CHANGED: readonly [text: string, caret: string, button: string, value: str
     '<ol start="3"><li>One</li></ol><p>In</p><ol><li>Next</li></ol>',
   ],
   ['<h1>One</h1><ul><li>Two</li></ul>', 'h1', 'Bullet list', '<ul><li>One</li><li>Two</li></ul>'],
+  ['<p>One</p>two <math><mi>x</mi></math><hr>', 'p', 'Heading 1', '<h1>One</h1>two <math><mi>x</mi></math><hr>'],
 ];
 
 const FIELD = '[contenteditable]';
@@ -142,5 +143,12 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.placeCaret(`${FIELD} hr`, false);
     await user.paste();
     await user.see('"<p>One</p><p>One</p><hr>"');
+
+    await open('<p>One <math><mi>x</mi><mo>+</mo><mn>1</mn></math></p><h1>Two</h1>');
+    await user.copy(`${FIELD} p`);
+    await user.placeCaret(`${FIELD} h1`, false);
+    await user.paste();
+    await user.seeWords(FIELD, 'One x+1One x+1Two');
+    await user.see('>Two</h1>');
   });
 }
