@@ -192,11 +192,9 @@ test('who gives up the new sign-in gets out, also of a quiz whose answers the si
 test('who gives up while a slow site signs them in leaves a locked account', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await openCourses(page);
   await endSession(site);
-  await page.getByRole('button', { name: 'Search courses' }).click();
-  await page.getByRole('textbox', { name: 'Search' }).fill('Baking');
-  await page.keyboard.press('Enter');
+  await page.reload();
+  await expect(page.getByText('Your session has ended.')).toBeVisible();
   await site.control('delay', { function: 'core_site_get_info', milliseconds: 2500 });
   await typePassword(page, LEARNER.password);
   await expect(page.getByRole('progressbar', { name: 'Loading' })).toBeVisible();

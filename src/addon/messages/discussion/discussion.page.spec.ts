@@ -215,8 +215,11 @@ test('what comes back from a full device is the same message after a restart, un
   await vi.waitFor(() => expect(onSite(SAMIR)).toEqual([...before, 'Ok', 'Oh', 'Ok']));
 
   await sendInVain('Yes');
-  type('');
-  await vi.waitFor(async () => expect(await drafts()).toEqual([]));
+  await vi.waitFor(async () => {
+    // The field may still show what was typed, and not yet what has come back.
+    type('');
+    expect(await drafts()).toEqual([]);
+  });
   send('Yes');
   await vi.waitFor(() => expect(onSite(SAMIR).slice(-2)).toEqual(['Yes', 'Yes']));
 });
