@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { CoreConfigConstants } from '@core/services/config-constants';
 import { MemoryDevice } from '@testing/memory-device';
 import configuration from '../../assets/config.json';
 import { CoreLangProvider } from './lang.service';
+import { loadFirstTexts } from './texts';
 
 test.each([
   ['es-mx', ['Lonche', 'Sopa', 'Brot']],
@@ -38,22 +38,18 @@ test.each([
 });
 
 test('a start without a network that lacks the texts of the language has the English ones', async () => {
-  new MemoryDevice().startApp();
+  const { files } = new MemoryDevice();
   const kept = new Set<string>();
   vi.stubGlobal('caches', { match: async (address: string) => (kept.has(address) ? new Response() : undefined) });
   vi.stubGlobal('fetch', async () => new Response('{}'));
   onTestFinished(() => void vi.unstubAllGlobals());
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   vi.spyOn(navigator, 'languages', 'get').mockReturnValue(['es']);
-  TestBed.inject(CoreConfigConstants).set(configuration);
-  const lang = TestBed.inject(CoreLangProvider);
-  await lang.start();
-  expect(lang.current()).toBe('en');
+  const start = async () => (await loadFirstTexts(configuration, files)).code;
+  expect(await start()).toBe('en');
   kept.add('assets/lang/es.json');
-  await lang.start();
-  expect(lang.current()).toBe('es');
+  expect(await start()).toBe('es');
 
   vi.stubGlobal('caches', { match: async () => Promise.reject(new DOMException('', 'SecurityError')) });
-  await lang.start();
-  expect(lang.current()).toBe('en');
+  expect(await start()).toBe('en');
 });

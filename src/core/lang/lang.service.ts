@@ -1,13 +1,8 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import { FileStorage } from '@platform/files/file-storage';
-import { loadAsset } from '@platform/load-code';
-import { FALLBACK, addressOfTexts, chooseLanguage, directionOf, localesOf, runsAgainst, tagOf } from './locales';
-
-/** A file: small texts of the browser reach the disk only seconds later, and are lost when it ends before. */
-const STORED_LANGUAGE = 'language';
-
-type Texts = Readonly<Record<string, string>>;
+import { FALLBACK, directionOf, localesOf, runsAgainst, tagOf } from './locales';
+import { STORED_LANGUAGE, Texts, loadTexts } from './texts';
 
 /** The texts of the app in the current language, by key. */
 @Injectable({ providedIn: 'root' })
@@ -32,15 +27,7 @@ export class CoreLangProvider {
   });
   private readonly config = inject(CoreConfigConstants);
   private readonly files = inject(FileStorage);
-  /** Read at once, while the rest of the app is made ready. */
-  private readonly stored = this.readStored();
   private changes = 0;
-
-  async start(): Promise<void> {
-    const wanted = chooseLanguage(this.config.values, await this.stored);
-    const code = (await isHere(wanted)) ? wanted : FALLBACK;
-    this.show(code, await this.load(code));
-  }
 
   /** Looks a text up at once. {{name}} takes the value of that name, {{$a.name}} a field of the value `$a`. */
   instant(key: string, values: Readonly<Record<string, unknown>> = {}): string {
@@ -75,7 +62,7 @@ export class CoreLangProvider {
    */
   async changeCurrentLanguage(code: string): Promise<void> {
     const change = ++this.changes;
-    const texts = await this.load(code);
+    const texts = await loadTexts(code);
     // The keyboard goes through a list of languages faster than they load.
     if (change === this.changes) {
       await this.files.write(STORED_LANGUAGE, code).catch(() => {});
@@ -83,24 +70,7 @@ export class CoreLangProvider {
     }
   }
 
-  /** Empty when the user has chosen none. */
-  private async readStored(): Promise<string> {
-    try {
-      return await this.files.readText(STORED_LANGUAGE);
-    } catch {
-      return '';
-    }
-  }
-
-  private async load(code: string): Promise<Texts> {
-    const response = await loadAsset(addressOfTexts(code));
-    if (!response.ok) {
-      throw new Error(`There are no texts for the language ${code}`);
-    }
-    return response.json();
-  }
-
-  private show(code: string, texts: Texts): void {
+  show(code: string, texts: Texts): void {
     this.texts.set(texts);
     this.current.set(code);
     const page = document.documentElement;
@@ -109,18 +79,5 @@ export class CoreLangProvider {
     if (directionOf(code) !== (page.dir || 'ltr')) {
       page.dir = directionOf(code);
     }
-  }
-}
-
-/** Without a network the device has the English texts, and those of languages that somebody used. */
-async function isHere(code: string): Promise<boolean> {
-  if (code === FALLBACK || navigator.onLine) {
-    return true;
-  }
-  try {
-    return (await caches.match(addressOfTexts(code))) !== undefined;
-  } catch {
-    // This browser keeps nothing.
-    return false;
   }
 }
