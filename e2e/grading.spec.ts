@@ -44,6 +44,8 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await done(page).click();
   await expect(row(page, 'Noah Bennett')).toContainText('Graded');
   await expect(page.getByText('Not sent yet')).toHaveCount(0);
+  // It rested until everything was read anew.
+  await expect(done(page)).toBeFocused();
 
   await choose(page, 'Elif Demir');
   await page.reload();

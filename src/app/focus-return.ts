@@ -26,6 +26,12 @@ export class FocusReturn {
   private readonly injector = inject(Injector);
   private readonly origins = new WeakMap<EventTarget, Place>();
   private last?: Place;
+  /** A button that rests while it works loses the focus, and so does one that rests when its dialog closes. */
+  private readonly resting = new MutationObserver(() => {
+    if (this.last && document.activeElement === document.body) {
+      this.focus(this.last.control);
+    }
+  });
 
   listen(): void {
     addEventListener('focusin', (event) => this.remember(event));
@@ -43,7 +49,10 @@ export class FocusReturn {
       const shown = event.target as HTMLElement;
       const range = document.createRange();
       range.selectNode(shown);
-      this.last = { control: path[0] as HTMLElement, page: shown.closest('.ion-page'), range };
+      const control = path[0] as HTMLElement;
+      this.last = { control, page: shown.closest('.ion-page'), range };
+      this.resting.disconnect();
+      this.resting.observe(control, { attributeFilter: ['disabled'] });
     }
   }
 
