@@ -89,6 +89,21 @@ test('a conversation is printed from its first message on', async ({ page }) => 
   expect((await first.boundingBox())!.y).toBeGreaterThan(0);
 });
 
+test('a wide table is printed to its last column', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'Grades' }).click();
+  await page.getByRole('button', { name: 'Biology' }).click();
+  const last = page.getByRole('columnheader', { name: 'Feedback' });
+  await expect(page.getByRole('columnheader', { name: 'Grade', exact: true })).toBeVisible();
+  // A sheet of A4. Browsers make the page smaller until all of its width is there.
+  await page.emulateMedia({ media: 'print' });
+  await page.setViewportSize({ width: 794, height: 1123 });
+  const { x, width } = (await last.boundingBox())!;
+  expect(x + width).toBeGreaterThan(794);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeGreaterThanOrEqual(Math.floor(x + width));
+});
+
 test('a package opens page by page, and its links stay in the frame', async ({ page }) => {
   await page.goto('/');
   await signIn(page);
