@@ -48,6 +48,8 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await expect(done(page)).toBeFocused();
 
   await choose(page, 'Elif Demir');
+  await row(page, 'Elif Demir').getByRole('button').press('Enter');
+  await expect(page.getByRole('tab', { name: 'Grade', exact: true })).toBeFocused();
   await page.reload();
   await expect(row(page, 'Elif Demir').getByRole('button')).toHaveAttribute('aria-current', 'true');
   await context.setOffline(true);

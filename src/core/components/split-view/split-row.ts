@@ -10,7 +10,7 @@ import { CoreSplitViewComponent } from './split-view';
     class: 'core-split-row',
     '[class.core-split-item-selected]': 'isSelected()',
     '[attr.aria-current]': 'isSelected() || null',
-    '(click)': 'open()',
+    '(click)': 'open($event)',
   },
 })
 export class CoreSplitRowDirective implements OnInit {
@@ -30,9 +30,12 @@ export class CoreSplitRowDirective implements OnInit {
     void this.registry.expect(this.page());
   }
 
-  protected readonly open = action(async () => {
+  /** Enter on the row that is open leads the keyboard there. With the Tab key all other rows come first. */
+  protected readonly open = action(async ({ detail: taps }: MouseEvent) => {
     if (!this.isSelected()) {
       await this.split.push(this.page(), this.params());
+    } else if (!taps) {
+      this.split.focusDetails();
     }
   });
 }

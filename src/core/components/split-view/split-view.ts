@@ -115,8 +115,12 @@ export class CoreSplitViewComponent implements AfterViewInit {
   /** For a button that opens a form: it gets the focus, while who chooses from the list goes on there. */
   async pushForm(page: string, params: CorePageParams = {}): Promise<void> {
     if ((await this.push(page, params)) && this.isOn()) {
-      this.afterRender(() => this.details().focusTopPage());
+      this.afterRender(() => this.focusDetails());
     }
+  }
+
+  focusDetails(): void {
+    this.details().focusTopPage();
   }
 
   /** Reads the list anew, and brings into sight what the user has added to it. */
