@@ -1,8 +1,9 @@
-import { Injectable, inject } from '@angular/core';
+import { DestroyRef, Injectable, inject, signal } from '@angular/core';
 import { KeyValueStore } from '@platform/key-value-store';
 
 /** Milliseconds. So exactly does a site tell its time. */
 const SECOND = 1000;
+const MINUTE = 60 * SECOND;
 
 /**
  * The clocks of the stored sites. A time that a site tells or hears counts by its clock, whatever this device says. What
@@ -42,6 +43,18 @@ export class CoreSiteClock {
       this.store.set(keyOf(siteId), String(found));
     }
   }
+}
+
+/** For what a component computes from the time, in Unix seconds: it is computed again each minute. */
+export function followClock(): () => number {
+  const clock = inject(CoreSiteClock);
+  const minute = signal(0);
+  const ticking = setInterval(() => minute.update((count) => count + 1), MINUTE);
+  inject(DestroyRef).onDestroy(() => clearInterval(ticking));
+  return () => {
+    minute();
+    return clock.timestamp();
+  };
 }
 
 function keyOf(siteId: string): string {

@@ -1,6 +1,7 @@
+import { computed } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { startApp } from '@testing/start-app';
-import { CoreSiteClock } from './site-clock.service';
+import { CoreSiteClock, followClock } from './site-clock.service';
 import { CoreSitesProvider } from './sites.service';
 
 const HOUR = 3600;
@@ -31,5 +32,15 @@ test('a slow answer says no more than how late it may be', () => {
   expect(follow(70_000, 80_000)).toBe(-9000);
   expect(follow(70_000, 99_000)).toBe(-28_000);
   expect(follow(71_000, 99_500)).toBe(-28_000);
+  vi.useRealTimers();
+});
+
+test('how long there is left goes on while a page stays open', () => {
+  vi.useFakeTimers({ now: 100_000 });
+  const now = TestBed.runInInjectionContext(followClock);
+  const left = computed(() => 400 - now());
+  expect(left()).toBe(300);
+  vi.advanceTimersByTime(60_000);
+  expect(left()).toBe(240);
   vi.useRealTimers();
 });

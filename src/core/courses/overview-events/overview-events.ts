@@ -1,4 +1,4 @@
-import { Component, DestroyRef, booleanAttribute, computed, inject, input, signal } from '@angular/core';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
 import type { ActionEvent } from '@contract/overview';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
@@ -12,12 +12,11 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { type CoreAction, action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
-import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { followClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
-const MINUTE = 60_000;
 const DAY = 24 * 60 * 60;
 /** Title of each group, and up to how many seconds from now its events are due. */
 const GROUPS = [
@@ -50,14 +49,13 @@ export class CoreCoursesOverviewEventsComponent {
   readonly canLoadMore = input<unknown>();
   readonly loadMore = input.required<CoreAction<[]>>();
 
-  private readonly clock = inject(CoreSiteClock);
   private readonly contentLinks = inject(CoreContentLinksHelperProvider);
   private readonly course = inject(CoreCourseProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private readonly now = signal(this.clock.timestamp());
+  private readonly now = followClock();
 
   protected readonly groups = computed(() => {
     const rows = this.events().map((event) => ({
@@ -70,11 +68,6 @@ export class CoreCoursesOverviewEventsComponent {
       ({ events }) => events.length,
     );
   });
-
-  constructor() {
-    const ticking = setInterval(() => this.now.set(this.clock.timestamp()), MINUTE);
-    inject(DestroyRef).onDestroy(() => clearInterval(ticking));
-  }
 
   protected readonly action = action(async (url: string) => {
     const loading = this.domUtils.showModalLoading();

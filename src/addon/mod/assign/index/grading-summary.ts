@@ -6,7 +6,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
-import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { followClock } from '@core/sites/site-clock.service';
 import type { AssignGradingSummary, AssignRecord } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { roundDuration } from '../submission/submission-state';
@@ -29,12 +29,12 @@ export class AddonModAssignGradingSummaryComponent {
   readonly assign = input.required<AssignRecord>();
   readonly summary = input.required<AssignGradingSummary>();
 
-  private readonly clock = inject(CoreSiteClock);
   private readonly nav = inject(CoreNavController);
+  private readonly now = followClock();
   private readonly time = inject(CoreTimeUtilsProvider);
 
   /** In seconds, until the work is due; negative after that. */
-  private readonly left = computed(() => this.assign().duedate - this.clock.timestamp());
+  private readonly left = computed(() => this.assign().duedate - this.now());
   /** Empty once the time is up. */
   protected readonly timeRemaining = computed(() =>
     this.left() > 0 ? this.time.formatTime(roundDuration(this.left())) : '',
@@ -45,7 +45,7 @@ export class AddonModAssignGradingSummaryComponent {
     if (this.left() > 0 || !cutoffdate) {
       return undefined;
     }
-    const isOpen = cutoffdate > this.clock.timestamp();
+    const isOpen = cutoffdate > this.now();
     return isOpen ? 'addon.mod_assign.latesubmissionsaccepted' : 'addon.mod_assign.nomoresubmissionsaccepted';
   });
   protected readonly entries = computed(() => {

@@ -29,7 +29,7 @@ import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
-import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { CoreSiteClock, followClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isRefused, isWaiting } from '@core/sync/row-state';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -88,6 +88,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly lang = inject(CoreLangProvider);
   private readonly gradeForm = inject(AddonModAssignGradeForm, { optional: true });
   private readonly nav = inject(CoreNavController);
+  private readonly now = followClock();
   private readonly page = inject(CorePage);
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
   private readonly siteId = this.site.getId();
@@ -106,7 +107,11 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   protected readonly parts = computed(() => this.view()!.submission.plugins.map((plugin) => ({ plugin })));
   protected readonly isStatementAccepted = signal(false);
   protected readonly timeRemaining = computed(() => {
-    const { key, seconds = 0 } = this.view()?.state.timeRemaining ?? {};
+    const view = this.view()!;
+    return readState(view.assign, view.lastAttempt, view, this.now()).timeRemaining;
+  });
+  protected readonly timeText = computed(() => {
+    const { key, seconds = 0 } = this.timeRemaining() ?? {};
     const duration = this.time.formatTime(seconds);
     return key ? this.lang.instant(key, { $a: duration }) : duration;
   });
