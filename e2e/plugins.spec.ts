@@ -91,6 +91,17 @@ test("screens, activities and questions of a plug-in are as good as the app's ow
   await expect(page.getByRole('button', { name: 'La comida de hoy' })).toBeVisible();
 });
 
+test('an activity whose plug-in comes after the tap opens all the same', async ({ page, site }) => {
+  await site.control('delay', { function: 'core_plugin_get_plugins', milliseconds: 8000 });
+  await page.goto('/');
+  await signIn(page, RAVI);
+  await openActivity(page, CLASS, 'The band saw');
+  await expect(page.locator('page-core-course-unsupported-module')).toBeVisible();
+  await expect(page.getByText('0 of 4 steps done')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(page.locator('page-core-course-section')).toBeVisible();
+});
+
 test('no start loads what only templates need, and one bad plug-in leaves the others alone', async ({
   page,
   site,

@@ -49,6 +49,11 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
     return this.usable(module)?.displayRefresherInSingleActivity?.() ?? true;
   }
 
+  /** Whether the app shows the activity. */
+  isSupported(module: CoreCourseModuleRecord): boolean {
+    return this.usable(module) !== undefined;
+  }
+
   /** Whether the app knows the type at all, even if the current site does not enable it. */
   handlerForType(modName: string): boolean {
     return this.findHandler(this.handlers, modName) !== undefined;
@@ -82,8 +87,8 @@ export class CoreCourseModuleDelegate extends CoreDelegateBase<CoreCourseModuleH
       icon: signal(this.course.getModuleIconSrc(modname)),
       title: name,
       class: 'core-course-unsupported-module-handler',
-      action: (_event, navCtrl, module, _courseId, options) =>
-        navCtrl.push('CoreCourseUnsupportedModulePage', { module }, options),
+      action: (_event, navCtrl, module, courseId, options) =>
+        navCtrl.push('CoreCourseUnsupportedModulePage', { module, courseId }, options),
     };
   }
 }
