@@ -7,6 +7,8 @@ test('a template of the site works with the parts of the app', async ({ page, pr
   await page.getByLabel('Title').fill('Middlemarch');
   await page.getByRole('button', { name: 'Add Middlemarch' }).click();
   await expect(rows.last()).toContainText('Middlemarch');
+  await page.locator('core-page-header').getByRole('button', { name: 'Turn 3 around' }).click();
+  await expect(rows.first()).toContainText('Middlemarch');
 
   await expect(page.getByRole('alert')).toHaveText("This part of the page can't be shown.");
   await expect(page.getByText('The page goes on.')).toBeVisible();

@@ -12,7 +12,8 @@ const TEMPLATE = `
   </ion-item>
 </ion-list>
 <ion-input fill="outline" label="Title" [(ngModel)]="title" />
-<ion-button (click)="add()" [disabled]="!title">Add {{ title }}</ion-button>`;
+<ion-button (click)="add()" [disabled]="!title">Add {{ title }}</ion-button>
+<core-navbar-buttons><ion-button (click)="books.reverse()">Turn {{ books.length }} around</ion-button></core-navbar-buttons>`;
 
 const SCRIPT = `
 this.title = '';
