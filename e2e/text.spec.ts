@@ -91,6 +91,17 @@ test('a long text unfolds and folds, and a hidden one is measured when it shows'
   await expect(viewer).toBeHidden();
 });
 
+test('a link within a shortened text leads to its own hidden part, whatever others are called', async ({
+  page,
+  problems,
+}) => {
+  await openTexts(page, problems);
+  const text = page.locator('#full');
+  await text.getByRole('link', { name: 'How thick is it?' }).click();
+  await expect(text.getByText('Whoever reads this far')).toBeInViewport();
+  await expect(text.getByRole('button')).toHaveCount(0);
+});
+
 test('a table that becomes too wide can be scrolled with the keyboard', async ({ page, problems }) => {
   await openTexts(page, problems);
   const box = page.locator('#table .core-wide-content');

@@ -1,4 +1,4 @@
-import { DOCUMENT, Injectable, Injector, inject } from '@angular/core';
+import { DOCUMENT, Injectable, Injector, afterNextRender, inject } from '@angular/core';
 import { readName } from '@core/filepool/file-address';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { type CoreAction, action } from '@core/services/action';
@@ -119,9 +119,12 @@ export class CoreLinkOpener {
     }
   }
 
-  /** Pages below the visible one stay in the document and can hold the same name. */
+  /** Other texts of the page, and pages below the visible one, can hold the same name. */
   private scrollTo(name: string, link: Element): void {
+    const named = `[id="${CSS.escape(name)}"], [name="${CSS.escape(name)}"]`;
     const page = link.closest('.ion-page') ?? this.document;
-    page.querySelector(`[id="${CSS.escape(name)}"], [name="${CSS.escape(name)}"]`)?.scrollIntoView();
+    const target = link.closest(TEXTS)?.querySelector(named) ?? page.querySelector(named);
+    // A shortened text has just begun to unfold.
+    afterNextRender(() => target?.scrollIntoView(), { injector: this.injector });
   }
 }

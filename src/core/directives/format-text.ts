@@ -145,6 +145,8 @@ export class CoreFormatTextDirective {
     } else if (!this.isShortened() && this.contents?.openFrame(target)) {
       this.consume(event);
     } else if (link && this.content().nativeElement.contains(link)) {
+      // It may lead to the hidden part.
+      this.isUnfolded.update((isUnfolded) => isUnfolded || !!link.getAttribute('href')?.startsWith('#'));
       this.linkOpener.follow(link, event, { capture: true, autoLogin: true, navCtrl: this.navCtrl });
     } else if (target.closest('summary')) {
       this.taps.lead(this.host);

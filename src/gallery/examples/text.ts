@@ -7,8 +7,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 
 const BIOLOGY = 2;
-const LONG = `<p>${'The pond freezes from the edge to the middle, and thaws the other way round. '.repeat(12)}</p>
-  <p>Whoever reads this far may <a href="https://example.org/">measure the ice</a>.</p>`;
+const LONG = `<p><a href="#ice">How thick is it?</a> ${'The pond freezes from the edge to the middle, and thaws the other way round. '.repeat(12)}</p>
+  <p id="ice">Whoever reads this far may <a href="https://example.org/">measure the ice</a>.</p>`;
 const TABLE = '<table><tr><th>Place</th><td>Reeds</td></tr><tr><th>Ice</th><td>4 cm</td></tr></table>';
 const TWO_SCRIPTS = `<p lang="ar">تنام الضفادع في الطين.</p><p>Frogs sleep in the mud.</p>
   <p lang="ar">الهاتف: <a href="tel:+442079460103">+44 20 7946 0103</a></p>
