@@ -24,6 +24,12 @@ import { CoreCommentsProvider } from './comments.service';
     </core-loading>
   `,
   styles: `
+    /* The room of the line that comes: lists hold one in each row. */
+    core-loading:not(.core-loading-loaded) {
+      height: 44px;
+      overflow: hidden;
+    }
+
     button {
       min-height: 44px;
       padding: 0;

@@ -14,7 +14,7 @@ import type { AddonCompetencyCourseModule } from '../competency.records';
     @for (module of rows(); track module.url) {
       <a core-link capture="true" [href]="module.url" [title]="module.title">
         @if (module.iconurl; as icon) {
-          <img core-external-content class="core-module-icon" alt="" role="presentation" [src]="icon" />
+          <img core-external-content class="core-module-icon" alt="" role="presentation" fallback="" [src]="icon" />
         }
         <core-format-text [text]="module.name" />
       </a>

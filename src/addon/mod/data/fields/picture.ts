@@ -30,6 +30,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
         <button type="button" [title]="title()" (click)="gotoEntry.emit(entryId())">
           <img
             core-external-content
+            fallback=""
             [alt]="title() || field().name"
             [src]="url"
             [component]="component"
@@ -39,6 +40,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
       } @else {
         <img
           core-external-content
+          fallback=""
           [alt]="title()"
           [title]="title()"
           [src]="url"
