@@ -162,6 +162,18 @@ test('a question opens nothing over the app', async ({ page, problems }) => {
   await expect(page.locator(':popover-open')).toHaveCount(0);
 });
 
+test('the links in a picture stay in their places when it becomes smaller', async ({ page, problems }) => {
+  await openCourseText(page, problems);
+  const map = page.locator('#course img[alt^="Map"]');
+  const end = page.locator('#course').getByText('Before you go');
+  await expect(end).not.toBeInViewport();
+  await map.scrollIntoViewIfNeeded();
+  await expect.poll(async () => (await map.boundingBox())!.width).toBeLessThan(390);
+  const { x, y, width, height } = (await map.boundingBox())!;
+  await page.mouse.click(x + width * 0.7, y + height * 0.5);
+  await expect(end).toBeInViewport();
+});
+
 test('a wide picture opens full screen, where wheel and buttons enlarge it', async ({ page, context, problems }) => {
   await context.grantPermissions(['clipboard-read', 'clipboard-write']);
   await openCourseText(page, problems);

@@ -26,8 +26,10 @@ export const FIELD_GUIDE: LessonPlan = {
   about: `<h3>Where to look</h3>
     <p>The path starts at the <strong>north bank</strong>. Follow the blue posts, and stay on the planks when the ground
     is wet.</p>
-    <p><img src="@@files@@/pond map &amp; paths.svg" width="1200" height="400" alt="Map of the pond: reeds in the west, planks along the north bank, the deep end in the east" /></p>
-    <h3>Who lives here</h3>
+    <p><img src="@@files@@/pond map &amp; paths.svg" width="1200" height="400" usemap="#pond" alt="Map of the pond: reeds in the west, planks along the north bank, the deep end in the east" /></p>
+    <map name="pond"><area shape="rect" coords="0,0,500,400" href="#reeds" alt="Reeds" />
+    <area shape="rect" coords="700,0,1200,300" href="#go" alt="Deep end" /></map>
+    <h3 id="reeds">Who lives here</h3>
     <p><img class="velt_image_button_right" src="@@files@@/reeds.svg" width="140" alt="Reeds and a water lily" />
     Reeds hide more than you think. Sit down, count to a hundred, and the pond forgets that you are there. Then the frogs
     come back, the newts rise for air, and the water boatmen row on.</p>
@@ -41,7 +43,7 @@ export const FIELD_GUIDE: LessonPlan = {
     <p><audio src="@@files@@/croak.wav"></audio></p>
     <p><video width="480" poster="@@files@@/reeds.svg"><source src="@@files@@/frog.webm" type="video/webm" />
     <track kind="subtitles" src="@@files@@/frog.vtt" srclang="en" label="English" default /></video></p>
-    <h3>Before you go</h3>
+    <h3 id="go">Before you go</h3>
     <p>Print the <a href="@@files@@/checklist.txt">checklist</a>. The angles for the depth measurement are explained in
     <a href="@@site@@/course/view.php?id=3">Right triangles</a>. Questions go to
     <a href="mailto:marta@linden-hill.example">Marta Lindqvist</a>.</p>

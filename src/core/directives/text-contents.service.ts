@@ -39,6 +39,8 @@ export class CoreTextContents {
   private readonly urlUtils = inject(CoreUrlUtilsProvider);
   /** By the links that open them. */
   private readonly pictures = new WeakMap<Element, CoreTextPicture>();
+  /** Where the links in a picture lie, as the site gave it. */
+  private readonly places = new WeakMap<Element, string>();
 
   /** Nothing in a template's content is loaded before it comes into the page, so that only the right addresses are. */
   async treat(html: string, owner: CoreContentOwner, adaptImages: boolean): Promise<DocumentFragment> {
@@ -84,6 +86,7 @@ export class CoreTextContents {
       const image = link.parentElement!.querySelector('img');
       link.hidden = !image || getOwnWidth(image) <= content.clientWidth;
     }
+    this.fitAreas(content);
     for (const box of content.querySelectorAll<HTMLElement>(`.${WIDE_BOX}, pre`)) {
       box.removeAttribute('tabindex');
       if (box.scrollWidth > box.clientWidth) {
@@ -102,6 +105,18 @@ export class CoreTextContents {
   /** Answers whether a tap on the element loads a frame. */
   openFrame(tapped: Element): boolean {
     return this.frames.open(tapped);
+  }
+
+  /** Browsers leave the links in a picture where they were when it becomes smaller. */
+  private fitAreas(content: HTMLElement): void {
+    const images = [...content.querySelectorAll<HTMLImageElement>('img[usemap]')];
+    const scales = new Map(images.map((image) => [image.useMap, image.width / getOwnWidth(image)]));
+    for (const area of content.querySelectorAll('area')) {
+      const scale = scales.get(`#${area.closest('map')?.name}`) || 1;
+      const coords = this.places.get(area) ?? area.coords;
+      this.places.set(area, coords);
+      area.coords = coords.replace(/[\d.]+/g, (length) => String(Number(length) * scale));
+    }
   }
 
   private adaptImage(image: HTMLImageElement, icon: string): void {
