@@ -62,12 +62,15 @@ export class CoreTabsComponent extends CoreTabBar {
   readonly selected = computed(() => this.tabs().findIndex((tab) => tab === this.choice()));
   /** The page remembers its tabs over a reload. Those within a tab begin anew. */
   private readonly chosen: CorePageChoices;
+  /** Where the tab stands that was selected before a reload, until it is here: that of a plug-in may come late. */
+  private awaited?: number;
 
   constructor() {
     super();
     const page = inject(CorePage, { optional: true });
     const outer = inject(CoreTabComponent, { optional: true });
     this.chosen = (!outer && page?.chosen) || {};
+    this.awaited = this.chosen.tab;
     afterRenderEffect(() => this.keepSelection());
     afterRenderEffect((onCleanup) => {
       const row = this.row()?.nativeElement;
@@ -82,11 +85,8 @@ export class CoreTabsComponent extends CoreTabBar {
 
   /** Selects the tab that stands there, hidden ones counted. */
   selectTab(index: number): void {
-    const tab = this.tabs()[index];
-    if (tab?.show() && tab !== this.choice()) {
-      this.choice.set(tab);
-      tab.ionSelect.emit();
-    }
+    this.awaited = undefined;
+    this.select(this.tabs()[index]);
   }
 
   slidePrev(): void {
@@ -120,16 +120,25 @@ export class CoreTabsComponent extends CoreTabBar {
     this.slideChanged();
   }
 
+  private select(tab?: CoreTabComponent): void {
+    if (tab?.show() && tab !== this.choice()) {
+      this.choice.set(tab);
+      tab.ionSelect.emit();
+    }
+  }
+
   /** Selects the first tab, and another one when the selected one goes. New tabs have their inputs after rendering. */
   private keepSelection(): void {
     const tabs = this.tabs();
     const index = this.selected();
-    if (index >= 0 && tabs[index].show()) {
-      this.chosen.tab = index;
+    const hasCome = !!tabs[this.awaited ?? -1]?.show();
+    if (index >= 0 && tabs[index].show() && !hasCome) {
+      this.chosen.tab = this.awaited ?? index;
     } else if (this.loaded()) {
       const from = this.chosen.tab ?? this.selectedIndex();
       const next = tabs.slice(from).find((tab) => tab.show()) ?? tabs.findLast((tab) => tab.show());
-      untracked(() => next && this.selectTab(tabs.indexOf(next)));
+      this.awaited = hasCome ? undefined : this.awaited;
+      untracked(() => this.select(next));
     }
   }
 }
