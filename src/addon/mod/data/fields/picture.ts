@@ -30,7 +30,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
         <button type="button" [title]="title()" (click)="gotoEntry.emit(entryId())">
           <img
             core-external-content
-            fallback=""
+            fallback="assets/img/files/image.png"
             [alt]="title() || field().name"
             [src]="url"
             [component]="component"
@@ -40,7 +40,7 @@ import { AddonModDataFieldBaseComponent } from './field-base';
       } @else {
         <img
           core-external-content
-          fallback=""
+          fallback="assets/img/files/image.png"
           [alt]="title()"
           [title]="title()"
           [src]="url"
