@@ -54,6 +54,20 @@ async function answerInVain(page: Page, site: Site, milliseconds: number): Promi
   await site.control('delay', { function: POST, milliseconds });
 }
 
+test('the browser is asked to keep what waits, whatever room other pages need', async ({ page }) => {
+  let isAsked = false;
+  await page.exposeFunction('ask', () => (isAsked = true));
+  await page.addInitScript('StorageManager.prototype.persist = () => ask()');
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'Ask the ranger');
+  expect(isAsked).toBe(false);
+  await page.getByRole('button', { name: 'Enter the chat' }).click();
+  await page.getByRole('textbox').fill('Is the ice safe?');
+  await page.getByRole('textbox').press('Enter');
+  await expect.poll(() => isAsked).toBe(true);
+});
+
 test('whoever opens what waits for a silent site can go back', async ({ page, site }) => {
   await answerInVain(page, site, NEVER);
   await post(page, 'It was me.').getByRole('button', { name: 'Change' }).click();

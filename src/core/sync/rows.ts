@@ -63,6 +63,7 @@ export abstract class CoreRows<Row extends object> {
   async save(row: CoreOfflineRow<Row>, siteId?: string, isTyped = false): Promise<void> {
     const database = await this.sites.getSiteDb(siteId);
     const draft = isTyped ? this.nameVersion(row) : null;
+    askToKeep();
     await database.batch([...this.write(row), [`delete from ${DRAFTS.name} where id = ?`, [draft]]]);
     this.noteGone(row.callid, false);
     if (draft) {
@@ -218,4 +219,12 @@ function fromColumn(value: CoreColumnValue, type: string): unknown {
     return Boolean(value);
   }
   return type === 'JSON' && value ? JSON.parse(value as string) : value;
+}
+
+/**
+ * A browser that has not promised to keep what lies here deletes all of it when other pages need the room, also work that
+ * waits. Some ask their user, who has just written something.
+ */
+function askToKeep(): void {
+  navigator.storage?.persist?.().catch(() => undefined);
 }
