@@ -1,5 +1,7 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { TABS } from '@platform/entrance';
+import { TabOwner } from '@platform/tab-owner';
 import { startApp } from '@testing/start-app';
 import { keepDraft } from './drafts';
 import { CoreStoredDrafts } from './stored-drafts.service';
@@ -120,6 +122,19 @@ test('a text that was still on its way to the device when the app ended is there
   await restart();
   const again = await openLetter();
   await vi.waitFor(() => expect(again.componentInstance.text()).toBe('Dear toad'));
+});
+
+test('a page that lives on behind another tab leaves no draft when it ends', async () => {
+  const { restart } = await startApp([syncFeature]);
+  const { text } = (await openLetter()).componentInstance;
+  new BroadcastChannel(TABS).postMessage({ type: 'hand over' });
+  await vi.waitFor(() => expect(TestBed.inject(TabOwner).state()).toBe('elsewhere'));
+  await TestBed.inject(CoreStoredDrafts).save('letter:5', '"Dear newt"');
+  text.set('Dear toad');
+  dispatchEvent(new Event('pagehide'));
+  await restart();
+  const again = await openLetter();
+  await vi.waitFor(() => expect(again.componentInstance.text()).toBe('Dear newt'));
 });
 
 test('a text for which the device has no room outlives a restart, until it is discarded', async () => {

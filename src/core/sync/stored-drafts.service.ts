@@ -5,6 +5,7 @@ import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import { KeyValueStore } from '@platform/key-value-store';
+import { TabOwner } from '@platform/tab-owner';
 import { DRAFTS } from './drafts.table';
 
 interface LeftDraft {
@@ -38,6 +39,7 @@ export class CoreStoredDrafts {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreStoredDrafts');
   private readonly sites = inject(CoreSitesProvider);
   private readonly store = inject(KeyValueStore);
+  private readonly tabOwner = inject(TabOwner);
   private readonly taken = this.takeLeft();
 
   async read(id: string, siteId?: string): Promise<string | undefined> {
@@ -64,8 +66,14 @@ export class CoreStoredDrafts {
     await this.keepAnyway(database.insertRecord(DRAFTS.name, { id, value }), id, value, siteId);
   }
 
-  /** For a page that ends: a database would take too long. The next page finds the draft among the others. */
+  /**
+   * For a page that ends: a database would take too long. The next page finds the draft among the others. Once another tab
+   * has the databases, its user has gone on there.
+   */
   saveAtEnd(id: string, text: string | undefined, siteId: string): void {
+    if (this.tabOwner.state() === 'elsewhere') {
+      return;
+    }
     const value = text && removeFileKeys(text);
     this.forgetLeft(id, siteId);
     this.store.set(LEFT + siteId, JSON.stringify([...this.readLeft(siteId), { id, value }]));

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, type OnInit, computed, effect, inject, input, signal } from '@angular/core';
 import type { Sco, Scorm } from '@contract/scorm';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
@@ -21,6 +21,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { TabOwner } from '@platform/tab-owner';
 import { ERROR_STRINGS, RUNTIME_ELEMENTS } from '../runtime-elements';
 import { type AddonModScormRuntimeData, type AddonModScormSaved, createRuntimeModel } from '../runtime-model';
 import {
@@ -115,6 +116,12 @@ export class AddonModScormPlayerPage implements OnInit {
   private playedBefore?: Promise<void>;
   private release?: () => void;
   private isDestroyed = false;
+
+  constructor() {
+    const { state } = inject(TabOwner);
+    // What a part says here from then on is older than what its user does there.
+    effect(() => state() === 'elsewhere' && this.page.keepParams({ visit: undefined }));
+  }
 
   /** One that is played under another tab goes on there. */
   ngOnInit(): void {
