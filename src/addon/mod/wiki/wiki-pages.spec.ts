@@ -5,6 +5,8 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { userFeature } from '@core/user/user.feature';
+import { TABS } from '@platform/entrance';
+import { TabOwner } from '@platform/tab-owner';
 import { SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonModWikiSyncProvider } from './wiki-sync.service';
@@ -50,6 +52,16 @@ test('the lock is renewed every minute while the form is open, and the user hear
   await nav().pop();
   await vi.advanceTimersByTimeAsync(3 * MINUTE);
   expect(callsOf('mod_wiki_update_page_lock')).toBe(4);
+});
+
+test('a form behind another tab keeps nobody from writing', async () => {
+  const { id: pageId } = app.server.state.records.wikiPages.find(({ title }) => title === 'Common frog')!;
+  await nav().setRoot('AddonModWikiEditPage', { courseId: BIOLOGY, pageId });
+  await vi.waitFor(() => expect(seen()).toContain('core.content'));
+  new BroadcastChannel(TABS).postMessage({ type: 'hand over' });
+  await vi.waitFor(() => expect(TestBed.inject(TabOwner).state()).toBe('elsewhere'));
+  await vi.advanceTimersByTimeAsync(3 * MINUTE);
+  expect(callsOf('mod_wiki_update_page_lock')).toBe(0);
 });
 
 test('the house leads to the first page of its own wiki, whichever others are open', async () => {

@@ -27,6 +27,7 @@ import type { CoreOfflineRow } from '@core/sync/rows';
 import { CoreWriting } from '@core/sync/writing';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { TabOwner } from '@platform/tab-owner';
 import { AddonModWikiOfflineProvider } from '../wiki-offline.service';
 import { isSamePlace } from '../wiki-subwikis.service';
 import { AddonModWikiSyncProvider } from '../wiki-sync.service';
@@ -78,6 +79,7 @@ export class AddonModWikiEditPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly sync = inject(AddonModWikiSyncProvider);
+  private readonly tabOwner = inject(TabOwner);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly wikis = inject(AddonModWikiProvider);
   private isDestroyed = false;
@@ -256,6 +258,10 @@ export class AddonModWikiEditPage implements OnInit {
 
   /** Once the lock is lost it may come back, and what is typed stays in any case. */
   private async renewLock(pageId: number): Promise<void> {
+    if (this.tabOwner.state() === 'elsewhere') {
+      // Its user goes on there, and this tab may stay open for days.
+      return;
+    }
     try {
       await this.wikis.renewPageLock(pageId, this.section(), this.siteId);
       this.holder.set('');
