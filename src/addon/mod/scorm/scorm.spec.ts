@@ -6,7 +6,9 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import type { CorePackageObject } from '@core/packages/package.records';
+import { CoreSyncProvider } from '@core/sync/sync.service';
 import { DeviceError } from '@platform/device-error';
+import { TABS } from '@platform/entrance';
 import { LENA } from '@site/seed/course-plans';
 import type { MemoryDevice } from '@testing/memory-device';
 import { startApp } from '@testing/start-app';
@@ -301,6 +303,24 @@ test('what a package saves in the last moment of the app leaves later', async ()
   await restart();
   await sync().syncAll(siteId);
   expect([onSite(STATUS), onSite('cmi.core.lesson_location')]).toEqual([['1: completed'], ['1: reeds']]);
+});
+
+test('what a package says behind another tab replaces nothing that is done there', async () => {
+  const runtime = await openPlayer();
+  await vi.waitFor(() => expect(onSite(START)).toHaveLength(1));
+  const [page] = TestBed.inject(CoreSyncProvider).forms.values();
+  expect(page.params['visit']).toBeTruthy();
+  new BroadcastChannel(TABS).postMessage({ type: 'hand over' });
+  // A reload would find the last words of the visit.
+  await vi.waitFor(() => expect(page.params['visit']).toBeUndefined());
+  const storing = vi.spyOn(device.databases, 'batch').mockReturnValue(new Promise(() => {}));
+  runtime.onMessage({ tracks: [{ element: STATUS, value: 'failed' }] });
+  await vi.waitFor(() => expect(storing).toHaveBeenCalled());
+  dispatchEvent(new Event('pagehide'));
+  storing.mockRestore();
+  await restart();
+  await sync().syncAll(siteId);
+  expect(onSite(STATUS)).toEqual([]);
 });
 
 test('nothing but valid values is taken from a package', () => {
