@@ -246,6 +246,11 @@ test('a site that asks for it forgets the tokens at log-out, and ends them', asy
   expect(sites.getCurrentSite()).toBeUndefined();
   expect((await sites.getSite(id)).isLoggedOut()).toBe(true);
   expect((await sites.getSite(id)).getToken()).toBe('');
+
+  // A link can lead right into another account.
+  await signInLena();
+  await sites.loadSite(marta);
+  expect((await sites.getSite(id)).isLoggedOut()).toBe(true);
 });
 
 test('a deleted account ends its session on the site, also when that answers after the next start only', async () => {

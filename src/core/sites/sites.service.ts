@@ -163,9 +163,9 @@ export class CoreSitesProvider {
     this.logger.debug(`Load site ${siteId}`);
     const site = await this.getSite(siteId);
     const left = this.currentSite;
-    if (left && left !== site && left.hasEnded) {
+    if (left && left !== site) {
       // On a full device, too, the other account opens.
-      await tryToStore(this.setSiteLoggedOut(left.getId(), true));
+      await tryToStore(this.lockIfWanted(left));
     }
     site.forgetInterruptions();
     this.setCurrentSite(site);
@@ -193,15 +193,11 @@ export class CoreSitesProvider {
     if (!site) {
       return;
     }
-    const siteId = site.getId();
-    const isClosed = site.hasEnded || site.getStoredConfig('tool_mobile_forcelogout') === '1';
     this.setCurrentSite(undefined);
     try {
-      await (isClosed ? this.setSiteLoggedOut(siteId, true) : Promise.resolve()).finally(() =>
-        this.stored.clearCurrentId(),
-      );
+      await this.lockIfWanted(site).finally(() => this.stored.clearCurrentId());
     } finally {
-      this.events.trigger(CoreEventsProvider.LOGOUT, {}, siteId);
+      this.events.trigger(CoreEventsProvider.LOGOUT, {}, site.getId());
     }
   }
 
@@ -498,6 +494,13 @@ export class CoreSitesProvider {
     return Promise.all(
       rows.map(async (row) => this.sites.get(row.id) ?? this.makeSiteFromSiteListEntry(await this.stored.decrypt(row))),
     );
+  }
+
+  /** Its user leaves the account. Who comes back signs in again if the session has ended, or the site wants that. */
+  private async lockIfWanted(site: CoreSite): Promise<void> {
+    if (site.hasEnded || site.getStoredConfig('tool_mobile_forcelogout') === '1') {
+      await this.setSiteLoggedOut(site.getId(), true);
+    }
   }
 
   /**
