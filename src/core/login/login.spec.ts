@@ -395,6 +395,16 @@ describe('an account that the site no longer lets in', () => {
     expect(topPage()?.params).toEqual({ id: 4 });
   });
 
+  test('locks no other account that is opening when its user gives up', async () => {
+    const marta = await signIn(MARTA);
+    await signIn(LENA);
+    await reconnect();
+    await sites.loadSite(marta);
+    (await find<HTMLElement>('ion-button[type=button]')).click();
+    await waitForPage('CoreLoginSitesPage');
+    expect((await sites.getSite(marta)).isLoggedOut()).toBe(false);
+  });
+
   test.each([1, 2])('stays locked when its user gives up while the site answers for the %s. time', async (times) => {
     const siteId = await signIn(LENA);
     const { token } = sites.getCurrentSite()!;

@@ -114,7 +114,8 @@ export class CoreLoginReconnectPage implements OnInit {
   readonly cancel = action(() => {
     this.isGivenUp = true;
     const site = this.sites.getCurrentSite();
-    if (site) {
+    // A link may have led into another account by now.
+    if (site?.getId() === this.siteId()) {
       site.hasEnded = true;
     }
     return this.loginHelper.leaveSite();
