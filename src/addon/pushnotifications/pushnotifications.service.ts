@@ -69,12 +69,15 @@ export class AddonPushNotificationsProvider {
     this.listening.delete(siteId);
   }
 
-  async onMessageReceived({ title, message, additionalData = {} }: AddonPushNotification): Promise<void> {
-    const site = await this.findSite(additionalData['site']);
-    if (!site) {
+  /** `site` is the one that has sent it: no site speaks for the accounts of others. */
+  async onMessageReceived(
+    { title, message, additionalData = {} }: AddonPushNotification,
+    site: CoreSite,
+  ): Promise<void> {
+    if (!(await isFor(site, additionalData['site']))) {
       return;
     }
-    const data = { notif: additionalData['notif'], ...additionalData, site, title, message };
+    const data = { notif: additionalData['notif'], ...additionalData, site: site.getId(), title, message };
     if (this.utils.isTrueOrOne(additionalData['foreground'])) {
       void this.show(data);
       await this.init.ready();
@@ -142,21 +145,8 @@ export class AddonPushNotificationsProvider {
     });
     this.pushID = pushid;
     const address = `${site.getURL()}/service/push`;
-    const receive = (event: unknown) => void this.onMessageReceived(event as AddonPushNotification);
+    const receive = (event: unknown) => void this.onMessageReceived(event as AddonPushNotification, site);
     await readEventStream(address, { ...site.getFileHeaders(address), Device: pushid }, receive, signal);
-  }
-
-  /** Ids of accounts are names of this device only, so the site speaks of address and user name. */
-  private async findSite(digest: unknown): Promise<string | undefined> {
-    for (const id of await this.sites.getSitesIds()) {
-      const site = await this.sites.getSite(id);
-      // The site sends nothing to one that is logged out. Somebody else may have its name by now.
-      const info = site.isLoggedOut() ? undefined : site.getInfo();
-      if (info && (await createSiteId(info.siteurl, info.username)) === digest) {
-        return id;
-      }
-    }
-    return undefined;
   }
 
   /** Two accounts that begin at once get the same. */
@@ -174,4 +164,11 @@ export class AddonPushNotificationsProvider {
     }
     return id;
   }
+}
+
+/** Ids of accounts are names of this device only, so the site speaks of address and user name. */
+async function isFor(site: CoreSite, digest: unknown): Promise<boolean> {
+  // The site sends nothing to an account that is logged out. Somebody else may have its name by now.
+  const info = site.isLoggedOut() ? undefined : site.getInfo();
+  return info !== undefined && (await createSiteId(info.siteurl, info.username)) === digest;
 }

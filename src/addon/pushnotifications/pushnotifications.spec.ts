@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
+import { createSiteId } from '@core/sites/site-id';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUnreadCounters } from '@core/sites/unread-counters.service';
 import { syncFeature } from '@core/sync/sync.feature';
@@ -31,9 +32,14 @@ beforeEach(async () => {
   await vi.waitFor(() => expect(app.server.state.records.devices).toHaveLength(1));
 });
 
-test('a phone hears of news by the account that they are for, whatever its id on the device', async () => {
+test('a phone hears of news by the account that they are for, and from no other site', async () => {
   const push = { userid: LENA, title: TITLE, message: MESSAGE, notif: 1 } as const;
-  app.server.control('push', { ...push, site: 'of nobody' });
+  const other = { siteurl: 'https://other.example', username: 'lena' };
+  await TestBed.inject(CoreSitesProvider).addSite('other', other.siteurl, 'token', {
+    ...app.site.getInfo()!,
+    ...other,
+  });
+  app.server.control('push', { ...push, site: await createSiteId(other.siteurl, other.username) });
   app.server.control('push', push);
   await vi.waitFor(() => expect(received).toHaveLength(1));
   expect(received[0]).toMatchObject({ site: app.site.getId(), title: TITLE, message: MESSAGE, notif: 1 });
