@@ -39,6 +39,23 @@ test('one tab owns the databases, and another one can take them', async ({ conte
   expect(await readTexts(first)).toHaveLength(2);
 });
 
+test('where the browser keeps nothing, no tab takes from another one what that has in its memory', async ({
+  context,
+}) => {
+  const [first, second] = [await context.newPage(), await context.newPage()];
+  await first.goto('/');
+  await expect.poll(() => stateOf(first)).toBe('owner');
+  await second.goto('/');
+  await expect.poll(() => stateOf(second)).toBe('elsewhere');
+  await second.evaluate(async () => {
+    navigator.storage.getDirectory = () => Promise.reject(new Error('Refused'));
+    const { tabs } = await platform;
+    await tabs.takeOver();
+    await tabs.whenOwner();
+  });
+  expect(await stateOf(first)).toBe('owner');
+});
+
 test('a window of another site cannot reach the app, which hears when it is closed', async ({ page, baseURL }) => {
   await page.goto('/');
   const address = baseURL!.replace('app.', 'other.');

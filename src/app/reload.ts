@@ -7,6 +7,7 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { KeyValueStore } from '@platform/key-value-store';
+import { TabOwner } from '@platform/tab-owner';
 
 const MAIN_MENU = 'CoreMainMenuPage';
 /** The account that is open, maybe in another tab. */
@@ -21,6 +22,7 @@ export class Reload {
   private readonly navigation = inject(CoreNavigation);
   private readonly sites = inject(CoreSitesProvider);
   private readonly store = inject(KeyValueStore);
+  private readonly tabOwner = inject(TabOwner);
   /** The tab in which a page showed last. That of a page whose code does not come has none. */
   private tab?: CoreNavController;
 
@@ -41,7 +43,8 @@ export class Reload {
   /** Another tab has left the account. What this one holds of it, behind its cover, goes. */
   private followOtherTab({ key, newValue }: StorageEvent): void {
     const siteId = this.sites.getCurrentSiteId();
-    if (key === ACCOUNT && siteId && newValue !== siteId) {
+    const isCovered = this.tabOwner.state() === 'elsewhere';
+    if (key === ACCOUNT && isCovered && siteId && newValue !== siteId) {
       location.reload();
     }
   }

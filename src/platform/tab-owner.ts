@@ -1,5 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { TABS, type TabMessage } from './entrance';
+import { isStorageRefused } from './files/folders';
 
 export type TabState = 'asking' | 'owner' | 'elsewhere';
 
@@ -38,8 +39,14 @@ export class TabOwner {
   /**
    * Takes the databases from the tab that has them and starts anew, since that tab may have changed what this one
    * remembers. When it does not answer, this one waits until it is closed.
+   *
+   * In a private window that tab may have all that it knows in its memory, and would lose it. So each has its own there.
    */
   async takeOver(): Promise<void> {
+    if (await isStorageRefused()) {
+      this.own();
+      return;
+    }
     this.channel.postMessage({ type: 'hand over' } satisfies TabMessage);
     await this.acquire();
     location.reload();
@@ -83,6 +90,10 @@ export class TabOwner {
     } catch {
       // A browser that refuses locks keeps nothing either, so that there is nothing to share.
     }
+    this.own();
+  }
+
+  private own(): void {
     this.currentState.set('owner');
     this.owner.resolve();
   }
