@@ -606,6 +606,20 @@ test('a frame in a post loads after a tap, and makes room for its link when it t
   expect(keys).toEqual([]);
 });
 
+test('a frame in a post that keeps the app busy with messages makes room for its link', async ({
+  page,
+  site,
+  context,
+}) => {
+  const flood = "setInterval(() => { for (let i = 0; i < 5000; i++) top.postMessage(i, '*'); }, 10)";
+  await context.route(`${THIEF}/`, (route) =>
+    route.fulfill({ contentType: 'text/html', body: `<iframe srcdoc="<script>${flood}</script>"></iframe>` }),
+  );
+  await openPost(page, site, `<div class="core-frame">${FILM}</div>`);
+  await page.getByRole('button', { name: 'Pond film' }).click();
+  await expect(page.getByRole('link', { name: 'Pond film' })).toBeVisible();
+});
+
 test('a film that waits for a tap tells its whole name, also in a text of twice the usual size', async ({
   page,
   site,

@@ -58,7 +58,7 @@ export class CorePackages {
         page.isAlone || this.host.admit(gone, this.nameAccount()),
       ]);
       const { port1, port2 } = new MessageChannel();
-      this.serve(port1, frame, page, gone, caller);
+      this.serve(port1, frame, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
       const labels = { close: this.lang.instant('core.close'), missing: this.lang.instant('core.notloaded') };
       frame.contentWindow?.postMessage({ page: page.page, texts, objects, labels }, this.host.origin, [port2]);
@@ -81,7 +81,6 @@ export class CorePackages {
     port: MessagePort,
     frame: HTMLIFrameElement,
     page: CorePackagePage,
-    gone: AbortSignal,
     listener: CorePackageListener,
   ): void {
     const isTooMuch = limit(MOST_MESSAGES);
@@ -92,8 +91,6 @@ export class CorePackages {
       listener.failed(this.createError('core.contentstopped'));
     };
     const siteId = this.sites.getCurrentSiteId();
-    // Every page can write to the window of the app. Nobody reads it, but that takes time, too.
-    addEventListener('message', ({ source }) => isInside(frame, source) && isTooMuch() && stop(), { signal: gone });
     port.onmessage = (event: HostMessage) => {
       const [reply] = event.ports;
       if (isTooMuch()) {
@@ -196,12 +193,4 @@ function wasTapped(frame: HTMLIFrameElement, message: HostMessage): boolean {
   return 'userActivation' in message
     ? !!message.userActivation?.isActive
     : place.activeElement === frame && navigator.userActivation?.isActive !== false;
-}
-
-function isInside(frame: HTMLIFrameElement, source: MessageEventSource | null): boolean {
-  let page = source as Window | null;
-  while (page && page !== frame.contentWindow && page !== page.parent) {
-    page = page.parent;
-  }
-  return page !== null && page === frame.contentWindow;
 }

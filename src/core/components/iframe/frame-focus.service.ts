@@ -7,11 +7,13 @@ import { CoreTaps } from '@core/services/taps.service';
 const PATIENCE = 100;
 /** How often the focus moves to a frame within a second, at most. A page that goes on giving and taking it stops the app. */
 const MOST_MOVES = 50;
+/** More than any page needs. Counted over one second. Nobody reads those that nobody asked for, but that takes time, too. */
+const MOST_MESSAGES = 2000;
 
 export interface CoreWatchedFrame {
   /** Whether it may take the focus from a field while the user sees it, as the site's own activities do. */
   readonly isTrusted: boolean;
-  /** It took the focus from a field, which gets that back, or takes it all the time. */
+  /** It took the focus from a field, which gets that back, or keeps the app busy. */
   tookField(): void;
 }
 
@@ -35,6 +37,7 @@ export class CoreFrameFocus {
   private isUserScrolling = false;
   private readonly taps = inject(CoreTaps);
   private readonly isTooOften = limit(MOST_MOVES);
+  private readonly isTooMuch = limit(MOST_MESSAGES);
 
   constructor() {
     addEventListener('focusin', ({ target }) => this.settle(target as Element));
@@ -57,11 +60,28 @@ export class CoreFrameFocus {
       addEventListener(type, () => (this.isUserScrolling = true), { capture: true, passive: true });
     }
     addEventListener('pointerdown', () => this.used && this.heedPlace(), { capture: true });
+    // Every page can write to the window of the app.
+    addEventListener(
+      'message',
+      ({ source }) => this.isTooMuch() && this.findFrame(source as Window | null)?.tookField(),
+    );
   }
 
   /** `place` is the element with the class "core-frame" around the frame. */
   watch(place: Element, frame: CoreWatchedFrame): void {
     this.frames.set(place, frame);
+  }
+
+  /** The one in which the page stands. */
+  private findFrame(page: Window | null): CoreWatchedFrame | undefined {
+    let outer = page;
+    while (outer && outer.parent !== outer && outer.parent !== window) {
+      outer = outer.parent;
+    }
+    // A text can name its own parts like places.
+    const places = [...document.querySelectorAll('.core-frame')].filter((place) => this.frames.has(place));
+    const place = places.find((place) => (place.shadowRoot ?? place).querySelector('iframe')?.contentWindow === outer);
+    return place && this.frames.get(place);
   }
 
   private settle(focused: Element | null): void {
