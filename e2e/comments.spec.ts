@@ -24,13 +24,16 @@ test('comments are counted, listed newest first and renewed by a pull', async ({
   await pullToRefresh(page);
   await expect(viewer.getByText('Five by now!')).toBeVisible();
 
-  await site.control('fail', { function: 'core_comment_get_comments', error: 'The comments are closed.' });
+  await site.control('fail', { function: 'core_comment_get_comments', error: 'The comments are closed.', times: 4 });
   await pullToRefresh(page);
   await expect(page.getByRole('alertdialog')).toContainText('The comments are closed.');
   await expect(viewer.getByText('Five by now!')).toBeVisible();
 });
 
-test('of a long talk all comments are counted, and the newest one stands first', async ({ page, site }) => {
+test('a long talk is counted without reading it, and shows its newest comment before all are drawn', async ({
+  page,
+  site,
+}) => {
   await page.goto('/');
   await signIn(page);
   await waitForStoredSession(page);
@@ -41,6 +44,16 @@ test('of a long talk all comments are counted, and the newest one stands first',
     await site.control('add', { record: 'comments', values });
   }
   await page.goto('/gallery/comments');
-  await page.getByRole('button', { name: 'Comments (104)' }).click();
-  await expect(page.locator('page-core-comments-viewer article').first()).toContainText('Day 100');
+  const count = page.getByRole('button', { name: 'Comments (104)' });
+  await expect(count).toBeVisible();
+  const calls = (await site.control('calls', { function: 'core_comment_get_comments' })) as unknown[];
+  expect(JSON.stringify(calls)).not.toContain('"page":1');
+  await count.click();
+  const comments = page.locator('page-core-comments-viewer article');
+  await expect(comments.first()).toContainText('Day 100');
+  expect(await comments.count()).toBeLessThan(104);
+  await expect(async () => {
+    await comments.last().scrollIntoViewIfNeeded();
+    await expect(comments).toHaveCount(104, { timeout: 100 });
+  }).toPass();
 });

@@ -33,7 +33,22 @@ export class CoreCommentsProvider {
     }
   }
 
-  /** The next `getComments` asks the site again. */
+  /** How many there are, without reading them all. */
+  async countComments(
+    contextlevel: 'module',
+    instanceid: number,
+    component: string,
+    itemid: number,
+    area: string,
+    page = 0,
+  ): Promise<number> {
+    const site = await this.sites.getSite();
+    const cacheKey = itemKey(contextlevel, instanceid, component, itemid, area, page);
+    const item = { contextlevel, instanceid, component, itemid, area, page };
+    return (await site.read('core_comment_get_comments', item, { cacheKey })).total;
+  }
+
+  /** The next call asks the site again. */
   async invalidateCommentsData(
     contextLevel: 'module',
     instanceId: number,

@@ -76,8 +76,7 @@ export class CoreCommentsComponent {
       onCleanup(() => (isWanted = false));
       const read = async () => {
         const count = await this.comments
-          .getComments(item.contextLevel, item.instanceId, item.component, item.itemId, item.area, item.page)
-          .then(({ length }) => length)
+          .countComments(item.contextLevel, item.instanceId, item.component, item.itemId, item.area, item.page)
           .catch(() => -1);
         if (isWanted) {
           this.commentsCount.set(count);

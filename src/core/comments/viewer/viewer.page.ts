@@ -2,6 +2,7 @@ import { Component, OnInit, computed, inject, input, signal } from '@angular/cor
 import type { SiteComment } from '@contract/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
+import { CoreMoreRowsComponent, FIRST_ROWS } from '@core/components/more-rows';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLangProvider } from '@core/lang/lang.service';
@@ -24,6 +25,7 @@ const ASSIGNMENT = 'assignsubmission_comments';
     CoreEmptyBoxComponent,
     CoreFormatTextDirective,
     CoreLoadingComponent,
+    CoreMoreRowsComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
@@ -49,6 +51,7 @@ export class CoreCommentsViewerPage implements OnInit {
   protected readonly heading = computed(() => this.title() || this.lang.instant('core.comments'));
   protected readonly reading = new CoreReading(() => this.fetchComments());
   protected readonly comments = signal<readonly SiteComment[]>([]);
+  protected readonly rows = signal(FIRST_ROWS);
   protected readonly commentsLoaded = signal(false);
   /** Pictures of the authors, by user id. */
   protected readonly pictures = signal<Readonly<Record<number, string>>>({});
