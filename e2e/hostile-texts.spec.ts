@@ -316,6 +316,11 @@ test('a post keeps the browser no busier than others do, and its good drawings a
   await page.screenshot({ timeout: 10_000 });
 });
 
+test('thousands of items without a list are counted in their own text only', async ({ page, site }) => {
+  await openPost(page, site, `${'<li></li>'.repeat(60_000)}<p>That was all.</p>`);
+  await expect(page.locator('addon-mod-forum-post').getByText('That was all.')).toBeVisible();
+});
+
 test('a drawing that the browser would never finish leaves its place to its description, and others show', async ({
   page,
   site,
