@@ -58,6 +58,17 @@ test('two people write to each other, one of them on a train that passes through
   await other.close();
 });
 
+test('a message in another script than the app is cut off at its end and not at its beginning', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Messages');
+  await page.evaluate(() => (document.documentElement.dir = 'rtl'));
+  // Some browsers cut it off on the side where the element ends, whichever way its words run.
+  const message = page.locator('addon-messages-discussions').getByText('We leave for the pond');
+  await expect(message).toHaveCSS('direction', 'ltr');
+  await expect(message).toHaveCSS('text-align', 'right');
+});
+
 test('who has gone to the end with the keyboard sees what comes next', async ({ page }) => {
   await page.goto('/gallery/messages');
   const receive = page.getByRole('button', { name: 'Receive' });

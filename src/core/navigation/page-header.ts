@@ -29,7 +29,7 @@ import { CorePage } from './page';
     @if (hasBar()) {
       <header [inert]="isCovered()">
         <div><core-back-button /><ng-content select="[start]" /></div>
-        <h1 class="core-page-title" tabindex="-1"><ng-content /></h1>
+        <h1 class="core-page-title" dir="auto" tabindex="-1"><ng-content /></h1>
         <div>
           @for (buttons of buttons(); track buttons) {
             <ng-container *ngTemplateOutlet="buttons" />

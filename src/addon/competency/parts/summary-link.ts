@@ -5,7 +5,9 @@ import { action } from '@core/services/action';
 /** A competency in a text, which opens on its own, without anybody's rating. */
 @Component({
   selector: 'addon-competency-summary-link',
-  template: `<button type="button" (click)="openCompetencySummary()"><ng-content /></button>`,
+  template: `<button type="button" (click)="openCompetencySummary()">
+    <span><ng-content /></span>
+  </button>`,
   styleUrl: './summary-link.scss',
 })
 export class AddonCompetencySummaryLinkComponent {
