@@ -96,6 +96,17 @@ test('a chart follows its numbers, and says them', async ({ page }) => {
   await page.getByRole('button', { name: 'One more vote' }).click();
   await expect(chart).toHaveAccessibleName(/Nine and a half maps: 9$/);
   await expect.poll(drawing).not.toBe(before);
+  // It stands in the middle, whichever way the app runs.
+  const findSpace = (dir: string) =>
+    chart.evaluate((canvas, dir) => {
+      document.documentElement.dir = dir;
+      const [chart, box] = [canvas, canvas.parentElement!].map((element) => element.getBoundingClientRect());
+      return [chart.left - box.left, box.right - chart.right].map(Math.round);
+    }, dir);
+  const [space] = await findSpace('ltr');
+  expect(space).toBeGreaterThan(0);
+  expect(await findSpace('ltr')).toEqual([space, space]);
+  expect(await findSpace('rtl')).toEqual([space, space]);
   await page.setViewportSize({ width: 390, height: 800 });
   await expect(chart).toHaveCSS('width', '358px');
   await expectAccessible(page);

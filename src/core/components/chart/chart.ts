@@ -9,7 +9,7 @@ const WIDTH = 'min(100%, 500px)';
   selector: 'canvas[core-chart]',
   host: {
     // The library sets a width of its own, which the limits overrule, and would take margins off it.
-    style: `display: block; position: relative; left: 50%; translate: -50%; min-width: ${WIDTH}; max-width: ${WIDTH}`,
+    style: `display: block; position: relative; inset-inline-start: calc(50% - ${WIDTH} / 2); min-width: ${WIDTH}; max-width: ${WIDTH}`,
     '[style.height.px]': 'height',
     '[attr.role]': "text() ? 'img' : 'presentation'",
     '[attr.aria-label]': 'text() || null',
