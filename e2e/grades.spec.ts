@@ -81,3 +81,16 @@ test('what a learner has just done counts in the grades that are open', async ({
   await page.getByRole('tab', { name: 'Grades' }).click();
   await expect(grade).toHaveText(['2']);
 });
+
+test('from right to left, a range still goes from its lowest grade to the highest one', async ({ page }) => {
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/');
+  await signIn(page);
+  await openCourse(page, 'Biology');
+  await page.locator('page-core-course-section').getByRole('tab', { name: 'Grades' }).click();
+  const cells = page.getByRole('row', { name: 'Winter' }).getByRole('cell');
+  await page.evaluate(() => (document.documentElement.dir = 'rtl'));
+  await expect(cells.getByText('0–20')).toHaveCSS('direction', 'ltr');
+  // Some browsers cut it off on the side where the cell ends, whichever way its words run.
+  await expect(cells.locator('div', { hasText: 'the diary of somebody' })).toHaveCSS('direction', 'ltr');
+});
