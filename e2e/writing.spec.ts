@@ -144,6 +144,35 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.paste();
     await user.see('"<p>One</p><p>One</p><hr>"');
 
+    for (const formula of ['<p><math><mi>x</mi></math></p>', '<ul><li><math><mi>x</mi></math></li><li>Two</li></ul>']) {
+      await open(`<p>One</p>${formula}`);
+      await user.copy(`${FIELD} :has(> span)`);
+      await user.paste();
+      await user.type('XY');
+      await user.see(JSON.stringify(`<p>One</p>${formula.replace('</math>', '</math>XY')}`));
+    }
+
+    for (const [text, key, words] of [
+      ['<ul><li><math><mi>x</mi></math></li></ul>', ENTER, 'xXY'],
+      ['<p>One<math><mi>x</mi></math></p>', BACKSPACE, 'OneXY'],
+    ]) {
+      await open(text);
+      await user.placeCaret(`${FIELD} :not(span) > span`, true);
+      await user.type(`${key}XY`);
+      await user.seeWords(FIELD, words);
+    }
+
+    await open('<p>A<math><mi>x</mi></math></p>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${RIGHT}${BACKSPACE}XY`);
+    await user.see('"<p>XY<math><mi>x</mi></math></p>"');
+
+    await open('<p><span style="font-weight: bold">One <math><mi>x</mi></math></span></p>');
+    await user.copy(`${FIELD} p`);
+    await user.tap('Bold');
+    await user.type(`${END}XY`);
+    await user.see('XY</');
+
     await open('<p>One <math><mi>x</mi><mo>+</mo><mn>1</mn></math></p><h1>Two</h1>');
     await user.copy(`${FIELD} p`);
     await user.placeCaret(`${FIELD} h1`, false);

@@ -28,10 +28,17 @@ export function setCurrentCursorPosition(area: Node, position = 0): void {
   getSelection()?.collapseToEnd();
 }
 
-/** Browsers put the caret into what is closed, too, and then drop what is typed. */
+/**
+ * Browsers put the caret into what is closed, too, and then drop what is typed. Between a word and a formula, Firefox takes
+ * away the formula in place of a letter, unless the caret belongs to the word.
+ */
 export function leaveClosedPlace(): void {
   const { focusNode, focusOffset, isCollapsed } = getSelection()!;
-  const place = (focusNode instanceof Element ? focusNode : focusNode?.parentElement)?.closest(CLOSED_PLACE);
+  const place = focusNode && findClosed(focusNode);
+  const word = focusNode?.childNodes[focusOffset - 1];
+  if (isCollapsed && word instanceof Text && word.nextElementSibling?.matches(CLOSED_PLACE)) {
+    getSelection()!.collapse(word, word.length);
+  }
   if (!place || !isCollapsed) {
     return;
   }
@@ -42,6 +49,25 @@ export function leaveClosedPlace(): void {
   side.selectNode(place);
   side.collapse(!isBehind);
   getSelection()!.collapse(side.startContainer, side.startOffset);
+}
+
+/** Whole formulas, also where a browser names a place within one. */
+export function selectWhole({ startContainer, startOffset, endContainer, endOffset }: AbstractRange): Range {
+  const range = document.createRange();
+  const [first, last] = [startContainer, endContainer].map(findClosed);
+  range.setStart(startContainer, startOffset);
+  range.setEnd(endContainer, endOffset);
+  if (first) {
+    range.setStartBefore(first);
+  }
+  if (last) {
+    range.setEndAfter(last);
+  }
+  return range;
+}
+
+function findClosed(node: Node): Element | null | undefined {
+  return (node instanceof Element ? node : node.parentElement)?.closest(CLOSED_PLACE);
 }
 
 /** Firefox selects whole lines when it undoes. The caret would go on beside them, where a key takes away the next one. */

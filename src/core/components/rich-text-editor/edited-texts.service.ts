@@ -6,7 +6,7 @@ import { SOURCE_MARK, cleanEditedHtml } from '@core/services/html-cleaner';
 import { parseHtml } from '@core/services/parse-html';
 import { hasLocalAddress } from '@platform/files/local-address';
 import { dropBlanks, restoreBlanks } from './blanks';
-import { CLOSED, addParagraphs, closeParts, freeBlocks, nameDirections } from './field-markup';
+import { CLOSED, CLOSED_PLACE, addParagraphs, closeParts, freeBlocks, nameDirections } from './field-markup';
 import { makeLists, tidyPasted } from './pasted-html';
 
 interface Source {
@@ -67,7 +67,10 @@ export class CoreEditedTexts {
       addParagraphs(copy);
     }
     nameDirections(copy);
-    copy.querySelectorAll(`span:not([style], ${MARKED})`).forEach((span) => span.replaceWith(...span.childNodes));
+    // The places of formulas get styles from commands.
+    copy
+      .querySelectorAll(`span:not([style], ${MARKED}), ${CLOSED_PLACE}`)
+      .forEach((span) => span.replaceWith(...span.childNodes));
     this.restore(copy);
     return copy.innerHTML;
   }

@@ -1,6 +1,9 @@
+import { escapeHtml } from '@core/services/escape-html';
 import { ANY_BLOCK, LINES } from './blanks';
+import { selectWhole } from './caret';
 import { CLOSED_PLACE, CONTENTS } from './field-markup';
-import { IS_FIREFOX, replaceLines } from './replace-lines';
+import { replaceWords, splitItem } from './lines';
+import { IS_FIREFOX, LEAVING, listParts, replaceLines } from './replace-lines';
 
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
 const CELLS = 'caption, td, th';
@@ -13,15 +16,26 @@ const LISTS = 'ol, ul';
  * whole line that begins with a formula or a film.
  */
 export function joinLines(field: Element, event: InputEvent | CompositionEvent): void {
+  // WebKit asks here, too, before the lines are replaced.
+  if (field.querySelector(`[${LEAVING}]`)) {
+    return;
+  }
   leaveTable();
   const isDeletion = event instanceof InputEvent && event.inputType.startsWith('delete');
-  const isHelped = IS_FIREFOX || (isDeletion && !IS_CHROMIUM && field.querySelector(CLOSED_PLACE));
-  const place = isHelped && findPlace(event);
-  if (place && isDeletion && isAlone(place)) {
+  const place = findPlace(event);
+  if (place && replaceBesideClosed(field, event, place)) {
     event.preventDefault();
     return;
   }
-  if (!place || findLine(place.startContainer) === findLine(place.endContainer)) {
+  const isHelped = IS_FIREFOX || (isDeletion && !IS_CHROMIUM && field.querySelector(CLOSED_PLACE));
+  if (!place || !isHelped) {
+    return;
+  }
+  if (isDeletion && isAlone(place)) {
+    event.preventDefault();
+    return;
+  }
+  if (findLine(place.startContainer) === findLine(place.endContainer)) {
     return;
   }
   const [cell, text] = [place.startContainer, place.endContainer].map((node) => findLine(node).closest(CELLS) ?? field);
@@ -62,7 +76,12 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
 }
 
 /** Chromium itself puts the words behind the caret after all else that the item of a list holds. */
-export function splitParagraph(event: InputEvent): void {
+export function splitParagraph(field: Element, event: InputEvent): void {
+  if (IS_FIREFOX && event.inputType === 'insertParagraph' && isClosedItem(findLine(getSelection()!.anchorNode!))) {
+    splitItem(field);
+    event.preventDefault();
+    return;
+  }
   if (!IS_CHROMIUM || event.inputType !== 'insertParagraph') {
     return;
   }
@@ -152,6 +171,31 @@ function isAlone({ startContainer, endContainer, endOffset }: AbstractRange): bo
   const isOutside = [startContainer, endContainer].some((outer) => outer !== line && outer.contains(line));
   // Into a table it goes.
   return isCollapsed && isEmpty(line) && isOutside && endContainer.childNodes[endOffset]?.nodeName !== 'TABLE';
+}
+
+/**
+ * Browsers take a line for empty when nobody can write in what it holds: they take it away with the last words beside that, or
+ * put a break there.
+ */
+function replaceBesideClosed(field: Element, event: InputEvent | CompositionEvent, place: AbstractRange): boolean {
+  const line = findLine(place.startContainer);
+  const isHere = line === findLine(place.endContainer) && line.querySelector(CLOSED_PLACE);
+  const isKey = event instanceof InputEvent && event.cancelable && /^(delete|insertText)/.test(event.inputType);
+  const range = selectWhole(place);
+  if (!isHere || !isKey || range.collapsed) {
+    return false;
+  }
+  getSelection()!.removeAllRanges();
+  getSelection()!.addRange(range);
+  replaceWords(field, escapeHtml(event.data ?? ''));
+  return true;
+}
+
+function isClosedItem(line: Element): boolean {
+  return (
+    line.matches(`li:has(${CLOSED_PLACE})`) &&
+    listParts(line).every((part) => part instanceof Element && part.matches(`br, ${CLOSED_PLACE}`))
+  );
 }
 
 /** Answers where the caret stands then. */

@@ -1,6 +1,6 @@
 import { SOURCE_MARK } from '@core/services/html-cleaner';
 import { ANY_BLOCK, LINES } from './blanks';
-import { CLOSED_PLACE } from './field-markup';
+import { CLOSED_PLACE, keepClosed } from './field-markup';
 import { isPart, listParts, replaceChanged } from './replace-lines';
 
 /** By the commands that switch them on and off. */
@@ -39,27 +39,89 @@ export function toggleList(field: Element, tag: string): void {
   });
 }
 
-/**
- * Browsers double or lose words when they change the kind of lines. So it is changed in a copy, and what differs then is
- * inserted in one step.
- */
+/** Puts what has no lines of its own in the place of what is selected within one line. */
+export function replaceWords(field: Element, html: string): void {
+  changeText(field, (copy, ends) => {
+    const range = copy.ownerDocument.createRange();
+    selectPlaces(range, ends);
+    const block = findBlock(range.startContainer);
+    range.deleteContents();
+    range.insertNode(range.createContextualFragment(html));
+    range.collapse(false);
+    listParts(block)
+      .filter((part) => isText(part) && !part.length)
+      .forEach((part) => part.remove());
+    const parts = listParts(block).filter((part) => part !== block);
+    const next = parts.findIndex((part) => range.comparePoint(part, 0) >= 0);
+    if (!parts.length) {
+      block.replaceChildren(copy.ownerDocument.createElement('br'));
+      range.setStart(block, 0);
+      range.collapse(true);
+    } else if (!html) {
+      keepBlanks(parts.at(next < 0 ? -1 : next - 1), parts[next]);
+    }
+    return findEnds(range);
+  });
+}
+
+/** Nobody would see them at the border of a line, or beside each other. */
+function keepBlanks(before?: ChildNode, behind?: ChildNode): void {
+  if (before instanceof Text) {
+    before.data = before.data.replace(/[\t\n\r ]$/, '\u00a0');
+  }
+  if (behind instanceof Text) {
+    behind.data = behind.data.replace(/^[\t\n\r ]/, '\u00a0');
+  }
+}
+
+/** Firefox takes an item for empty when nobody can write in what it holds, and leaves the list. */
+export function splitItem(field: Element): void {
+  changeText(field, (copy, ends) => {
+    const behind = copy.ownerDocument.createRange();
+    selectPlaces(behind, ends);
+    const item = findItem(behind.startContainer)!;
+    behind.setEnd(item, item.childNodes.length);
+    const half = item.cloneNode() as Element;
+    half.append(behind.extractContents());
+    item.after(half);
+    // Firefox itself would put one behind a formula.
+    [item, half].forEach((one) => one.append(copy.ownerDocument.createElement('br')));
+    return [findPart(half, 0), findPart(half, 0)];
+  });
+}
+
 function changeLines(field: Element, change: (lines: readonly Line[]) => void): void {
+  changeText(field, (copy, places) => {
+    const ends = places.map(openLine);
+    const lines = listLines(copy);
+    const [first, last] = ends.map(([part]) => lines.findIndex((line) => line.includes(part)));
+    const [, [end, offset]] = ends;
+    // After a triple click the selection ends where the next line begins.
+    const isBefore = first < last && !offset && end === lines[last][0] && end.nodeName !== 'BR';
+    change(lines.slice(first, isBefore ? last : last + 1).filter(isShown));
+    return ends;
+  });
+}
+
+/**
+ * Browsers double or lose words when they change the kind of lines, or put a formula into one. So the text is changed in a
+ * copy, and what differs then is inserted in one step. `change` answers what is selected there afterwards.
+ */
+function changeText(field: Element, change: (copy: Element, ends: readonly Place[]) => readonly Place[]): void {
   const selected = getSelection()!.getRangeAt(0);
   const { commonAncestorContainer: outer } = selected;
   const text = (outer instanceof Element ? outer : outer.parentElement!).closest(`:is(${CELLS}):not(:empty)`) ?? field;
   const copy = document.implementation.createHTMLDocument().importNode(text, true);
-  const ends = findEnds(selected)
-    .map((place) => findSame(place, text, copy))
-    .map(openLine);
-  const lines = listLines(copy);
-  const [first, last] = ends.map(([part]) => lines.findIndex((line) => line.includes(part)));
-  const [, [end, offset]] = ends;
-  // After a triple click the selection ends where the next line begins.
-  const isBefore = first < last && !offset && end === lines[last][0] && end.nodeName !== 'BR';
   const range = copy.ownerDocument.createRange();
-  change(lines.slice(first, isBefore ? last : last + 1).filter(isShown));
-  selectPlaces(range, ends);
+  selectPlaces(
+    range,
+    change(
+      copy,
+      findEnds(selected).map((place) => findSame(place, text, copy)),
+    ),
+  );
   replaceChanged(text, copy);
+  keepClosed(text);
   selectPlaces(
     selected,
     findEnds(range).map((place) => findSame(place, copy, text)),

@@ -5,7 +5,7 @@ export const IS_FIREFOX = /Firefox\//.test(navigator.userAgent);
 /** In an empty line at the end of what is inserted. Firefox puts one there itself. */
 const LAST_BREAK = /(?<=>)<br>(?=(?:<\/\w+>)+$)/;
 /** The style sheet shows such lines, and all in them, as words of one line. */
-const LEAVING = 'data-leaving';
+export const LEAVING = 'data-leaving';
 
 /** Makes the text what its changed copy is. */
 export function replaceChanged(text: Element, copy: Element): void {

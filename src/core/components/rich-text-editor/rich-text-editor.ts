@@ -22,6 +22,7 @@ import { holdFrame } from '@core/services/held-frames';
 import { formatHtmlLines, readHtmlLines } from '@core/services/html-lines';
 import { parseHtml } from '@core/services/parse-html';
 import { getCurrentCursorPosition, leaveClosedPlace, selectWithinLines, setCurrentCursorPosition } from './caret';
+import { copyParts, insertMarkup } from './copied-parts';
 import { CoreEditedTexts } from './edited-texts.service';
 import { EDITOR_BUTTONS, isPressed } from './editor-buttons';
 import { CoreEditorMedia } from './editor-media.service';
@@ -30,6 +31,7 @@ import { joinLines, keepBlank, splitParagraph } from './join-lines';
 import { LISTS, formatLines, toggleList } from './lines';
 import { keepMaximized } from './maximize-editor';
 import { findPictures } from './pasted-pictures';
+import { IS_FIREFOX } from './replace-lines';
 import { type Spelling, findSpelling, spell } from './spelling';
 
 /** Without the line break a heading could not be begun in it. */
@@ -56,6 +58,7 @@ export class CoreRichTextEditorComponent implements OnInit {
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly buttons = EDITOR_BUTTONS;
+  protected readonly copyParts = copyParts;
   protected readonly joinLines = joinLines;
   protected readonly splitParagraph = splitParagraph;
   protected readonly editorSupported = this.domUtils.isRichTextEditorSupported();
@@ -167,9 +170,8 @@ export class CoreRichTextEditorComponent implements OnInit {
     }
     event.preventDefault();
     const selection = getSelection()!;
-    const [place] = event.getTargetRanges();
-    if (place.collapsed) {
-      // Where it was dropped.
+    if (event.inputType === 'insertFromDrop') {
+      const [place] = event.getTargetRanges();
       selection.collapse(place.startContainer, place.startOffset);
     }
     const range = selection.getRangeAt(0).cloneRange();
@@ -178,7 +180,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       takeLineAlong(range, text);
       selection.removeAllRanges();
       selection.addRange(range);
-      document.execCommand('insertHTML', false, this.media.hold(text));
+      insertMarkup(this.field, this.media.hold(text));
       this.holdParts();
       this.treatExternalContent();
     }
@@ -191,7 +193,7 @@ export class CoreRichTextEditorComponent implements OnInit {
       formatLines(this.field, value!.slice(1, -1));
     } else {
       keepBlank();
-      if (command !== 'removeFormat') {
+      if (IS_FIREFOX && command !== 'removeFormat') {
         openParts(this.field);
       }
       document.execCommand(command, false, value);
