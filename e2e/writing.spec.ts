@@ -162,6 +162,12 @@ for (const [name, launch] of Object.entries(ENGINES)) {
       await user.seeWords(FIELD, words);
     }
 
+    await open('<p><b>Two</b> <math><mi>x</mi></math></p>');
+    await user.copy(`${FIELD} b`);
+    await user.paste();
+    await user.type('XY');
+    await user.seeWords(FIELD, 'TwoXY x');
+
     await open('<p>A<math><mi>x</mi></math></p>');
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${RIGHT}${BACKSPACE}XY`);

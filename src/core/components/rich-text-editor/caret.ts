@@ -35,8 +35,9 @@ export function setCurrentCursorPosition(area: Node, position = 0): void {
 export function leaveClosedPlace(): void {
   const { focusNode, focusOffset, isCollapsed } = getSelection()!;
   const place = focusNode && findClosed(focusNode);
-  const word = focusNode?.childNodes[focusOffset - 1];
-  if (isCollapsed && word instanceof Text && word.nextElementSibling?.matches(CLOSED_PLACE)) {
+  const next = focusNode?.childNodes[focusOffset];
+  const word = next instanceof Element && next.matches(CLOSED_PLACE) && findBefore(next);
+  if (isCollapsed && word instanceof Text) {
     getSelection()!.collapse(word, word.length);
   }
   if (!place || !isCollapsed) {
@@ -49,6 +50,19 @@ export function leaveClosedPlace(): void {
   side.selectNode(place);
   side.collapse(!isBehind);
   getSelection()!.collapse(side.startContainer, side.startOffset);
+}
+
+/** What stands before it in its line. */
+function findBefore(part: Node): Node | undefined {
+  let outer = part;
+  while (!outer.previousSibling && !outer.parentElement!.matches(ANY_BLOCK)) {
+    outer = outer.parentElement!;
+  }
+  let before: Node | null = outer.previousSibling;
+  while (before?.lastChild && !(before instanceof Element && before.matches(`${ANY_BLOCK}, ${CLOSED_PLACE}`))) {
+    before = before.lastChild;
+  }
+  return before ?? undefined;
 }
 
 /** Whole formulas, also where a browser names a place within one. */

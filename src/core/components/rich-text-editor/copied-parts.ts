@@ -2,6 +2,7 @@ import { parseHtml } from '@core/services/parse-html';
 import { ANY_BLOCK, LINES } from './blanks';
 import { selectWhole } from './caret';
 import { CLOSED_PLACE } from './field-markup';
+import { findLine } from './join-lines';
 import { replaceWords } from './lines';
 
 /** Of a formula beside which no word is selected, browsers copy only the letters, and of a film its buttons. */
@@ -40,10 +41,18 @@ function writeRange(range: Range): string {
 
 /** Browsers put a formula out of the line into which it is pasted, or open it. */
 export function insertMarkup(field: Element, html: string): void {
+  const { startContainer, endContainer, collapsed } = getSelection()!.getRangeAt(0);
+  const line = findLine(startContainer);
+  const isBesideClosed = !collapsed && line === findLine(endContainer) && !!line.querySelector(CLOSED_PLACE);
   const inserted = parseHtml(html);
-  if (inserted.querySelector(CLOSED_PLACE) && !inserted.querySelector(ANY_BLOCK)) {
+  const isWords = !inserted.querySelector(ANY_BLOCK);
+  if (isWords && (isBesideClosed || inserted.querySelector(CLOSED_PLACE))) {
     replaceWords(field, html);
-  } else {
-    document.execCommand('insertHTML', false, html);
+    return;
   }
+  if (isBesideClosed) {
+    // WebKit tells of what is inserted as if it were typed, and `joinLines` would write no more than the words of it.
+    replaceWords(field, '');
+  }
+  document.execCommand('insertHTML', false, html);
 }

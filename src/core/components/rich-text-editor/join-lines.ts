@@ -242,7 +242,7 @@ function moveWords(from: Element, to: Element, caret: Range): void {
   }
 }
 
-function findLine(node: Node): Element {
+export function findLine(node: Node): Element {
   return (node instanceof Element ? node : node.parentElement!).closest(LINES)!;
 }
 
