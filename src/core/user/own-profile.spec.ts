@@ -143,6 +143,14 @@ test('what another device has changed meanwhile is seen before it is replaced', 
   expect(account().customfields[0].value).toBe('0913');
 });
 
+test('a value that the site has lost meanwhile keeps nobody from sending a new one', async () => {
+  type('phone', '0913');
+  account().customfields[0].value = '';
+  submit();
+  await vi.waitFor(() => expect(close).toHaveBeenCalled());
+  expect(account().customfields[0].value).toBe('0913');
+});
+
 test('what the site does not take, or does not get, stays in the form', async () => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModal').mockResolvedValue();
   type('email', 'nowhere');

@@ -145,11 +145,11 @@ export class EditprofilePage implements OnInit {
     this.changes.set(value === site ? others : { ...others, [name]: { value, over: earlier?.over ?? site } });
   }
 
-  /** What the site has got since the user began to type over it. */
+  /** What the site has got since the user began to type over it. An empty value is nothing to decide about. */
   protected newer(name: FieldName): string | undefined {
     const site = this.original()![name];
     const change = this.changes()[name];
-    return change && ![change.over, change.value].includes(site) ? site : undefined;
+    return change && ![change.over, change.value, ''].includes(site) ? site : undefined;
   }
 
   /** Sends nothing when another device has changed the same: its user sees that first, and sends it again or not. */
