@@ -72,6 +72,10 @@ test('a file from another app waits for the first account, and is managed and pi
   await fileRow(page, 'notes.txt').getByRole('button', { name: 'Delete' }).click();
   await dismiss(page, 'Delete “notes.txt”?', 'Delete');
   await fileRow(page, 'Pond report').getByRole('button', { name: 'Edit' }).click();
+  // Some systems would take that for the other file, and replace it.
+  await page.getByRole('textbox', { name: 'File name' }).fill('Song.mp3');
+  await page.getByRole('textbox', { name: 'File name' }).press('Enter');
+  await dismiss(page, 'There is already a file called “Song.mp3”');
   await page.getByRole('textbox', { name: 'File name' }).fill('Frogs of 24/12');
   await page.getByRole('textbox', { name: 'File name' }).press('Enter');
   const opened = page.waitForEvent('popup');

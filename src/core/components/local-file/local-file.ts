@@ -19,7 +19,7 @@ import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { toLocalEntry } from '@core/services/file-entries';
-import { cleanFileName, splitFileName } from '@core/services/file-names';
+import { cleanFileName, makeNamesUnique, splitFileName } from '@core/services/file-names';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -146,7 +146,12 @@ export class CoreLocalFileComponent {
   private async rename(name: string): Promise<CoreLocalFileEntry> {
     const { fullPath } = this.entry();
     const directory = fullPath.slice(0, fullPath.lastIndexOf('/'));
-    if ((await this.storage.list(directory)).some((other) => other.name === name)) {
+    const others = (await this.storage.list(directory)).filter((other) => other.name !== this.fileName());
+    const [freeName] = makeNamesUnique(
+      [name],
+      others.map((other) => other.name),
+    );
+    if (freeName !== name) {
       throw new CoreError('local', this.lang.instant('core.filenameinuse', { $a: this.textUtils.escapeHTML(name) }));
     }
     await this.storage.move(fullPath, `${directory}/${name}`);
