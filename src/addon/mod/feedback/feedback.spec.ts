@@ -283,6 +283,12 @@ test('the user decides once about all pages that waited when the form was handed
   ]);
   // Nothing leaves by itself any more.
   expect((await sync().getStored(instance)).filter(isWaiting)).toEqual([]);
+  // The form, which a reload opens again, does not thank for what was refused.
+  const { componentInstance } = TestBed.createComponent(CorePageStack);
+  const params = { module: find(POND), courseId: BIOLOGY };
+  await componentInstance.nav.setRoot('AddonModFeedbackIndexPage', params);
+  await componentInstance.nav.push('AddonModFeedbackFormPage', params);
+  await vi.waitFor(() => expect(componentInstance.nav.top()!.name).toBe('AddonModFeedbackIndexPage'));
   const [work] = await sync().getRefused(instance);
   await work.sendAgain();
   const [again, ...others] = await sync().getRefused(instance);

@@ -232,6 +232,14 @@ export class AddonModFeedbackFormPage implements OnInit {
     this.access.set(access);
     if (!access.cansubmit) {
       this.pageItems.set([]);
+      await this.leaveToRefused(id);
+    }
+  }
+
+  /** What the site did not take, since the form was handed in elsewhere, stands with the activity. Here it would look sent. */
+  private async leaveToRefused(feedbackId: number): Promise<void> {
+    if (!this.preview() && (await this.sync.getRefused(feedbackId, this.siteId)).length) {
+      await this.courseHelper.returnToModule(this.openPage, this.module().id, this.siteId, this.courseId());
     }
   }
 
