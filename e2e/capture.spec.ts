@@ -147,9 +147,12 @@ test('closing the app asks first, as long as a recording would be lost', async (
   await close();
   await page.getByRole('button', { name: 'Discard' }).click();
   await expect(record).toBeVisible();
-  const closed = page.waitForEvent('close');
+  const isAsked = page.waitForEvent('dialog').then(
+    () => true,
+    () => false,
+  );
   await page.close({ runBeforeUnload: true });
-  await closed;
+  expect(await isAsked).toBe(false);
 });
 
 test.describe('the devices are let go', () => {

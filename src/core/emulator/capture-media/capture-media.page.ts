@@ -61,8 +61,7 @@ const PART = 1000;
   ],
   templateUrl: './capture-media.page.html',
   styleUrl: './capture-media.page.scss',
-  // The browser asks its user.
-  host: { '(window:beforeunload)': 'holdsWork() && $event.preventDefault()' },
+  host: { '(window:beforeunload)': 'askToStay($event)' },
 })
 export class CoreEmulatorCaptureMediaPage implements OnInit {
   readonly type = input.required<CoreCaptureType>();
@@ -87,7 +86,7 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   private readonly mediaBlob = signal<Blob | undefined>(undefined);
   protected readonly hasCaptured = computed(() => this.mediaBlob() !== undefined);
   /** Whether something would be lost with the page. */
-  protected readonly holdsWork = computed(() => this.isCapturing() || this.hasCaptured());
+  private readonly holdsWork = computed(() => this.isCapturing() || this.hasCaptured());
   protected readonly previewUrl = signal('');
   /** The text that says why there is no camera or microphone. */
   protected readonly problem = signal('');
@@ -163,6 +162,13 @@ export class CoreEmulatorCaptureMediaPage implements OnInit {
   });
 
   protected readonly cancel = action(() => this.modal.close());
+
+  /** The browser asks its user, who may lose something. An answer of `false` would make it ask always. */
+  protected askToStay(event: BeforeUnloadEvent): void {
+    if (this.holdsWork()) {
+      event.preventDefault();
+    }
+  }
 
   private wantedDevices(): MediaStreamConstraints {
     const facingMode = this.facesAway ? 'environment' : 'user';
