@@ -1,4 +1,3 @@
-import type { Done } from '@contract/common';
 import type { OpenAnswer, OpenFunctionName, SiteAnswer, SiteFunctionName } from '@contract/functions';
 
 type Answer<Name> = Name extends SiteFunctionName
@@ -8,9 +7,11 @@ type Answer<Name> = Name extends SiteFunctionName
     : never;
 
 type FunctionName = SiteFunctionName | OpenFunctionName;
+/** Every other function creates or changes something, and the one for a token uses up the code that it takes. */
+export const QUESTION = /^(?!core_auth_get_token$).*_(get|search|check|is)_/;
 type Change = Exclude<FunctionName, `${string}_${'get' | 'search' | 'check' | 'is'}_${string}`> | 'core_auth_get_token';
-/** Nothing where the site only says that it is done, or what it says has no certain field. */
-type WithProof<Name> = Done extends Answer<Name> ? never : string extends keyof Answer<Name> ? never : Name;
+/** Nothing where the site says whether it is done. */
+type WithProof<Name> = Answer<Name> extends { status: boolean } ? never : Name;
 
 interface Expected<Name> {
   /** Without these the answer is of no use. */
@@ -63,7 +64,10 @@ const EXPECTED: { readonly [Name in FunctionName]?: Expected<Name> } = {
   core_site_get_mobile_plugin: { needed: {}, defaults: { code: 0, coreSupported: false } },
 };
 
-/** By what one knows that the site has made a change: one of these fields is in its answer. */
+/**
+ * By what one knows that the site has made a change: one of these fields is in its answer. Where none is certain, anything but
+ * an error will do.
+ */
 const PROOFS: { readonly [Name in Change as WithProof<Name>]: readonly (keyof Answer<Name>)[] } = {
   auth_email_signup_user: ['success'],
   core_auth_get_token: ['token'],
@@ -75,9 +79,7 @@ const PROOFS: { readonly [Name in Change as WithProof<Name>]: readonly (keyof An
   core_user_remove_user_device: ['removed'],
   core_user_update_picture: ['profileimageurl'],
   core_user_update_profile: ['success'],
-  mod_assign_save_grade: ['timemodified'],
   mod_assign_save_submission: ['timemodified'],
-  mod_assign_submit_submission: ['timemodified'],
   mod_chat_add_message: ['messageid'],
   mod_chat_start_session: ['sessionid'],
   mod_choice_submit_responses: ['responses'],
@@ -87,6 +89,7 @@ const PROOFS: { readonly [Name in Change as WithProof<Name>]: readonly (keyof An
   mod_forum_add_discussion: ['discussionid'],
   mod_forum_add_post: ['postid'],
   mod_glossary_add_entry: ['entryid'],
+  mod_lesson_finish_retake: [],
   mod_lesson_start_retake: ['retake'],
   mod_lesson_submit_page: ['newpageid', 'buttons'],
   mod_quiz_save_answers: ['sequences'],
@@ -96,9 +99,7 @@ const PROOFS: { readonly [Name in Change as WithProof<Name>]: readonly (keyof An
   mod_wiki_start_page_edit: ['version'],
   mod_wiki_update_page: ['version'],
   mod_workshop_add_submission: ['submissionid'],
-  mod_workshop_save_assessment: ['timemodified'],
-  mod_workshop_save_assessment_evaluation: ['timemodified'],
-  mod_workshop_save_submission_evaluation: ['timemodified'],
+  mod_workshop_save_assessment: ['grade'],
   mod_workshop_update_submission: ['submissionid'],
 };
 
@@ -126,7 +127,11 @@ export function completeAnswer(name: FunctionName, answer: object): object | und
  */
 function isAnswer(name: FunctionName, answer: object): boolean {
   const { [name]: proofs }: Partial<Record<FunctionName, readonly string[]>> = PROOFS;
-  return proofs ? proofs.some((field) => field in answer) : !('error' in answer);
+  if (proofs?.length) {
+    return proofs.some((field) => field in answer);
+  }
+  const isTold = proofs || QUESTION.test(name) || ('status' in answer && typeof answer.status === 'boolean');
+  return !!isTold && !('error' in answer);
 }
 
 /** The configuration holds texts only, and every page reads it. Some sites write its numbers and switches as such. */

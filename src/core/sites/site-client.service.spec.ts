@@ -28,11 +28,24 @@ test.each<[string, string, () => unknown]>([
 test.each(['core_message_get_conversations', 'core_message_add_message', 'core_message_delete_message'] as const)(
   'a broken site that answers %s with a record of its own has neither told nor done anything',
   async (name) => {
-    server.control('answer', { function: name, answer: { error: 'The database is down', code: 7 } });
-    const call = TestBed.inject(CoreSiteClient).call(server.address, '', name, {} as never);
-    await expect(call).rejects.toMatchObject({ kind: 'unreachable' });
+    const answers = [
+      { error: 'The database is down', status: true },
+      { message: 'The database is down', status: 500 },
+    ];
+    for (const answer of name.includes('_get_') ? answers.slice(0, 1) : answers) {
+      server.control('answer', { function: name, answer });
+      const call = TestBed.inject(CoreSiteClient).call(server.address, '', name, {} as never);
+      await expect(call).rejects.toMatchObject({ kind: 'unreachable' });
+    }
   },
 );
+
+test('what the site says is done counts as done, though it tells no time of it', async () => {
+  const name = 'mod_workshop_save_assessment_evaluation';
+  server.control('answer', { function: name, answer: { status: true } });
+  const call = TestBed.inject(CoreSiteClient).call(server.address, '', name, {} as never);
+  expect(await call).toEqual({ status: true });
+});
 
 test('a site that never answers is given up', async () => {
   const soon = AbortSignal.timeout(10);

@@ -14,7 +14,7 @@ import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { Network } from '@platform/network';
 import { readAnswer } from './read-answer';
-import { completeAnswer } from './site-answers';
+import { QUESTION, completeAnswer } from './site-answers';
 
 export interface CoreTokenAnswer {
   token?: string;
@@ -34,8 +34,6 @@ const REASONS: Readonly<Record<string, string>> = {
 };
 
 const CONNECTION_LOST = 'connectionlost';
-/** Every other function creates or changes something, and the one for a token uses up the code that it takes. */
-const QUESTION = /^(?!core_auth_get_token$).*_(get|search|check|is)_/;
 /** The site would make another thing of them. All others say how something is to be, which may have changed meanwhile. */
 const MAKES = /auth_|_(start|submit)_/;
 
