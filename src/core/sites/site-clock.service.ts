@@ -49,8 +49,14 @@ export class CoreSiteClock {
 export function followClock(): () => number {
   const clock = inject(CoreSiteClock);
   const minute = signal(0);
-  const ticking = setInterval(() => minute.update((count) => count + 1), MINUTE);
-  inject(DestroyRef).onDestroy(() => clearInterval(ticking));
+  const tick = () => minute.update((count) => count + 1);
+  const ticking = setInterval(tick, MINUTE);
+  // Timers stand still while a phone sleeps.
+  document.addEventListener('visibilitychange', tick);
+  inject(DestroyRef).onDestroy(() => {
+    clearInterval(ticking);
+    document.removeEventListener('visibilitychange', tick);
+  });
   return () => {
     minute();
     return clock.timestamp();

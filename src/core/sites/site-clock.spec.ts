@@ -42,5 +42,9 @@ test('how long there is left goes on while a page stays open', () => {
   expect(left()).toBe(300);
   vi.advanceTimersByTime(60_000);
   expect(left()).toBe(240);
+  // A phone that wakes has let no timer run.
+  vi.setSystemTime(300_000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(left()).toBe(100);
   vi.useRealTimers();
 });
