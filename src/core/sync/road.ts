@@ -118,7 +118,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
    * What stands in a composer, with the name of the call that may have brought the same words to the site. Whoever empties
    * it has seen what became of them.
    */
-  packDraft(row: Row, siteId = this.sites.getCurrentSiteId()): Row & Partial<CoreRowState> {
+  packDraft(row: Row, siteId: string): Row & Partial<CoreRowState> {
     const tries = this.listTries(siteId).filter(([, { row: tried }]) => this.getSyncId(tried) === this.getSyncId(row));
     if (!this.isMissed(row)) {
       tries.forEach(([name]) => this.left.delete(name));
@@ -127,7 +127,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
   }
 
   /** So it is the same message also after a restart. */
-  unpackDraft({ callid, ...draft }: Row & Partial<CoreRowState>, siteId = this.sites.getCurrentSiteId()): Row {
+  unpackDraft({ callid, ...draft }: Row & Partial<CoreRowState>, siteId: string): Row {
     const row = draft as Row;
     if (callid) {
       this.left.set(this.nameThing(row, siteId), { row: { ...row, callid, tried: true }, hasArrived: false });

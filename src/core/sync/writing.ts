@@ -1,5 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -33,6 +34,7 @@ export class CoreWriting<Row extends object> {
   private readonly chosenFiles = inject(CoreChosenFiles);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreWriting');
+  private readonly navigation = inject(CoreNavigation);
   private readonly page = inject(CorePage);
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
@@ -191,9 +193,12 @@ export class CoreWriting<Row extends object> {
     return mayClose;
   }
 
-  /** The same for the page as a whole. What was typed goes with it: another page may still keep the user here. */
+  /**
+   * The same for the page as a whole. What was typed goes with it: another page may still keep the user here. Whoever opens
+   * another account may be somebody else, and decides about nothing: it waits for its user.
+   */
   async mayLeave(): Promise<boolean> {
-    const row = !this.isOnItsWay && (await this.findUnsent());
+    const row = !this.isOnItsWay && !this.navigation.isLeaving() && (await this.findUnsent());
     if (!row) {
       return true;
     }

@@ -102,8 +102,9 @@ export class AddonMessagesDiscussionPage implements OnInit {
     () => this.messagesSync.store.nameDraft({ touserid: this.userId() }),
     giveBack,
     {
-      write: (smallmessage) => this.messagesSync.packDraft({ touserid: this.userId(), smallmessage, timecreated: 0 }),
-      read: (draft) => this.messagesSync.unpackDraft(draft).smallmessage,
+      write: (smallmessage) =>
+        this.messagesSync.packDraft({ touserid: this.userId(), smallmessage, timecreated: 0 }, this.siteId),
+      read: (draft) => this.messagesSync.unpackDraft(draft, this.siteId).smallmessage,
     },
   );
   protected readonly longest = LONGEST_MESSAGE;

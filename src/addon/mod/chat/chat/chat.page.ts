@@ -104,9 +104,9 @@ export class AddonModChatChatPage implements OnInit {
     {
       write: (message) => {
         const place = { chatid: this.chatId(), courseid: this.courseId(), name: this.title() };
-        return this.sync.packDraft({ ...place, message, timecreated: 0 });
+        return this.sync.packDraft({ ...place, message, timecreated: 0 }, this.site.getId());
       },
-      read: (draft) => this.sync.unpackDraft(draft).message,
+      read: (draft) => this.sync.unpackDraft(draft, this.site.getId()).message,
     },
   );
 
