@@ -7,6 +7,7 @@ import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { isLightPicture } from '@core/directives/light-picture';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
+import { CoreDates } from '@core/services/dates';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/rows';
@@ -21,6 +22,7 @@ import type {
   AddonModDataValue,
 } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import type { AddonModDataEntryForm } from './entry-form';
 import { findChanges, readValues, showValues } from './fields/field-values';
 import { fillTemplate, markPlace } from './template/places';
 import { findPictures } from './template/style-sheet';
@@ -31,6 +33,7 @@ export class AddonModDataHelperProvider {
   private readonly clock = inject(CoreSiteClock);
   private readonly comments = inject(CoreCommentsProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly dates = inject(CoreDates);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly groups = inject(CoreGroupsProvider);
   private readonly sites = inject(CoreSitesProvider);
@@ -99,6 +102,11 @@ export class AddonModDataHelperProvider {
     return fields
       .filter(({ id }) => template.includes(markPlace('field', id)))
       .flatMap((field) => readValues(field, entry));
+  }
+
+  /** The values as people read them. */
+  describe(form: AddonModDataEntryForm): string {
+    return form.describe((seconds) => this.dates.date(seconds * 1000).format('LL'));
   }
 
   /** The next reading asks the site for all that the screens show. */

@@ -482,7 +482,8 @@ test('what was written in an entry since is not deleted unseen', async () => {
 test('what comes while a newer version is read is not replaced unseen', async () => {
   const { server, site } = await startApp(FEATURES);
   const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
-  const [{ id: fieldid }] = server.state.records.databases[0].fields;
+  const { fields: all } = server.state.records.databases[0];
+  const [{ id: fieldid }] = all;
   const sync = TestBed.inject(AddonModDataSyncProvider);
   const data = TestBed.inject(AddonModDataProvider);
   const { timemodified: known } = await data.getEntry(dataid, 1);
@@ -507,6 +508,12 @@ test('what comes while a newer version is read is not replaced unseen', async ()
   await work.sendAgain();
   expect(await sync.getRefused(dataid)).toMatchObject([{ isReplaced: true, text: 'Old newt' }]);
   expect(JSON.stringify(server.state.records.databaseEntries[0])).toContain('Newest newt');
+
+  // The list shows no more than its template names.
+  const { listtemplate } = server.state.records.databases[0].settings;
+  server.state.records.databases[0].settings.listtemplate = listtemplate.replaceAll(`[[${all[0].name}]]`, '');
+  const { element } = await open(server, name);
+  await vi.waitFor(() => expect(element.querySelector('core-refused-work')!.textContent).toContain('Newest newt'));
 });
 
 test('what nobody touched stays the same on the site: a picture, a field that the app does not know, a missing date', async () => {

@@ -12,7 +12,6 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
-import { CoreDates } from '@core/services/dates';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -77,7 +76,6 @@ export class AddonModDataEditPage implements OnInit {
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
-  private readonly dates = inject(CoreDates);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
@@ -299,7 +297,7 @@ export class AddonModDataEditPage implements OnInit {
       groupid: this.group(),
       action: original.entryid < 0 ? 'add' : 'edit',
       fields: form.getValues(),
-      words: form.describe((seconds) => this.dates.date(seconds * 1000).format('LL')),
+      words: this.helper.describe(form),
     };
   }
 

@@ -20,11 +20,18 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
+import { isReplaced } from '@core/sync/row-state';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModDataHelperProvider } from '../data-helper.service';
 import { AddonModDataSyncProvider } from '../data-sync.service';
-import type { AddonModDataEntryChangedData, AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
+import type {
+  AddonModDataEntryChangedData,
+  AddonModDataOfflineAction,
+  AddonModDataSearchState,
+  AddonModDataTemplateData,
+} from '../data.records';
 import { AddonModDataProvider } from '../data.service';
+import { AddonModDataEntryForm } from '../entry-form';
 import { AddonModDataTemplateComponent } from '../template/template';
 
 /** Which entries show. */
@@ -43,6 +50,8 @@ interface Shown extends Choice {
   readonly fields: readonly DatabaseField[];
   readonly answer: DatabaseEntries;
   readonly template: AddonModDataTemplateData;
+  /** What entries have on the site whose changes here wait for a choice, by their keys: the list may leave some of it out. */
+  readonly newer: ReadonlyMap<string, string>;
 }
 
 /** The entries of a database, as its site lays them out. */
@@ -224,6 +233,19 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
       ...(await this.helper.layOut(database, access, fields, entries, done, 'list')),
       gotoEntry: this.gotoEntry,
     };
-    return { database, access, canaddentry, groupInfo, fields, group, search, answer, template };
+    const newer = await this.describeNewer(database, fields);
+    return { database, access, canaddentry, groupInfo, fields, group, search, answer, template, newer };
+  }
+
+  private async describeNewer(database: Database, fields: readonly DatabaseField[]): Promise<Shown['newer']> {
+    const stored = await this.syncService.getStored(database.id, this.siteId);
+    const changes = stored.filter((row) => isReplaced(row) && row.action === 'edit');
+    const describe = async ({ entryid }: AddonModDataOfflineAction) => {
+      const entry = await this.dataProvider.getEntry(database.id, entryid);
+      return this.helper.describe(new AddonModDataEntryForm(fields, this.helper.readForm(database, fields, entry)));
+    };
+    // Of one that is gone the other note tells.
+    const texts = await Promise.all(changes.map((row) => describe(row).catch(() => '')));
+    return new Map(changes.map((row, index) => [this.syncService.store.nameRow(row), texts[index]]));
   }
 }
