@@ -106,6 +106,13 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.type('XY');
     await user.seeWords(FIELD, 'OXYthreeFour');
 
+    for (const key of [ENTER, BACKSPACE]) {
+      await open('<ul><li>One</li><li><p>Two</p></li></ul><u>three</u><i>four</i><h1>Five</h1>');
+      await user.select(`${FIELD} li + li p`, `${FIELD} u`, 0);
+      await user.type(`${key}XY`);
+      await user.seeWords(FIELD, 'OneXYfourFive');
+    }
+
     if (name === 'Firefox') {
       await open('<p>One</p><h1>Two <i>three</i> four</h1>');
       await user.select(`${FIELD} p`, `${FIELD} h1`);
@@ -172,6 +179,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${RIGHT}${BACKSPACE}XY`);
     await user.see('"<p>XY<math><mi>x</mi></math></p>"');
+
+    await open('<p>One<math><mi>x</mi></math></p><p>Two</p>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${RIGHT.repeat(3)}${DELETE}XY`);
+    await user.see('"<p>OneXY</p><p>Two</p>"');
 
     await open('<p><span style="font-weight: bold">One <math><mi>x</mi></math></span></p>');
     await user.copy(`${FIELD} p`);

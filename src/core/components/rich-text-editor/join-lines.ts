@@ -2,7 +2,7 @@ import { escapeHtml } from '@core/services/escape-html';
 import { ANY_BLOCK, LINES } from './blanks';
 import { selectWhole } from './caret';
 import { CLOSED_PLACE, CONTENTS } from './field-markup';
-import { replaceWords, splitItem } from './lines';
+import { joinLooseLine, replaceWords, splitItem } from './lines';
 import { IS_FIREFOX, LEAVING, listParts, replaceLines } from './replace-lines';
 
 const IS_CHROMIUM = /Chrome\//.test(navigator.userAgent);
@@ -57,6 +57,20 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
+  if (cell === text && first !== last && last.contains(first)) {
+    joinLooseLine(field, (range, line) => {
+      const joined = findLine(range.startContainer);
+      const caret = closeGap(range, joined, line);
+      if (isEmpty(joined)) {
+        joined.replaceChildren(joined.ownerDocument.createElement('br'));
+      }
+      return caret;
+    });
+    if (isDeletion) {
+      event.preventDefault();
+    }
+    return;
+  }
   const isPlain = last.childNodes.length < 2 && !last.childElementCount;
   if (first === copy || last.contains(first) || (!isDeletion && isPlain && !first.closest('li'))) {
     return;
@@ -145,6 +159,19 @@ function findPlace(event: InputEvent | CompositionEvent): AbstractRange | undefi
   if (!isKey || !selected.collapsed) {
     return selected;
   }
+  const { startContainer: word, startOffset } = selected;
+  const next = word instanceof Text && startOffset === word.length && word.nextSibling;
+  if (
+    IS_FIREFOX &&
+    event.inputType === 'deleteContentForward' &&
+    next instanceof Element &&
+    next.matches(CLOSED_PLACE)
+  ) {
+    // At the end of a line, Firefox would leave a formula, or join the next line as well.
+    const formula = selected.cloneRange();
+    formula.setEndAfter(next);
+    return formula;
+  }
   const place: AbstractRange | undefined = event.getTargetRanges()[0];
   const before = place?.startContainer;
   if (!(before instanceof Element && before.matches(`${LISTS}, iframe`))) {
@@ -182,12 +209,14 @@ function replaceBesideClosed(field: Element, event: InputEvent | CompositionEven
   const isHere = line === findLine(place.endContainer) && line.querySelector(CLOSED_PLACE);
   const isKey = event instanceof InputEvent && event.cancelable && /^(delete|insertText)/.test(event.inputType);
   const range = selectWhole(place);
-  if (!isHere || !isKey || range.collapsed) {
+  // Chromium drops what is composed in the place of a formula.
+  const isComposed = IS_CHROMIUM && event.type === 'compositionstart';
+  if (!isHere || !(isKey || isComposed) || range.collapsed) {
     return false;
   }
   getSelection()!.removeAllRanges();
   getSelection()!.addRange(range);
-  replaceWords(field, escapeHtml(event.data ?? ''));
+  replaceWords(field, isKey ? escapeHtml(event.data ?? '') : '');
   return true;
 }
 

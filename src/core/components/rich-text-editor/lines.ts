@@ -90,6 +90,17 @@ export function splitItem(field: Element): void {
   });
 }
 
+/** Joins the selected end of a line that has no element of its own to the line where the selection begins. */
+export function joinLooseLine(field: Element, closeGap: (gap: Range, last: Element) => Range): void {
+  changeText(field, (copy, ends) => {
+    const [, [end]] = ends;
+    const last = wrapLine(listLines(copy).find((line) => line.includes(end))!);
+    const gap = copy.ownerDocument.createRange();
+    selectPlaces(gap, ends);
+    return findEnds(closeGap(gap, last));
+  });
+}
+
 function changeLines(field: Element, change: (lines: readonly Line[]) => void): void {
   changeText(field, (copy, places) => {
     const ends = places.map(openLine);
