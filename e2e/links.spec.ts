@@ -93,7 +93,11 @@ test('a link waits until the user has signed in again', async ({ page, site }) =
   await page.goto('/');
   await signIn(page);
   await endSession(site);
+  const opening = page.waitForEvent('popup');
   await page.evaluate((address) => void open(address), fromOutside(await findReading(site)));
+  // While an address comes in, the app takes no taps.
+  const tab = await opening;
+  await expect.poll(() => tab.isClosed()).toBe(true);
   await typePassword(page, LEARNER.password);
   await expect(reading(page)).toBeVisible();
 });

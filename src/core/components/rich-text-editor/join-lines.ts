@@ -57,7 +57,7 @@ export function joinLines(field: Element, event: InputEvent | CompositionEvent):
   }
   const first = findLine(gap.startContainer.childNodes[gap.startOffset] ?? gap.startContainer);
   const last = findLine(gap.endContainer);
-  if (cell === text && first !== last && last.contains(first)) {
+  if (cell === text && first.closest('li') && first !== last && last.contains(first)) {
     joinLooseLine(field, (range, line) => {
       const joined = findLine(range.startContainer);
       const caret = closeGap(range, joined, line);
