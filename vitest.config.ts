@@ -9,6 +9,7 @@ export default defineConfig({
     // A file that ends while something still loads would spoil that part for the next one.
     isolate: true,
     pool: 'threads',
+    silent: 'passed-only',
     // A busy machine takes long to load the first page of a test.
     testTimeout: 20_000,
     hookTimeout: 20_000,

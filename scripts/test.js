@@ -12,8 +12,9 @@ const REPORTS = 'test-results';
 const APP_REPORT = `${REPORTS}/app.json`;
 const SITE_REPORT = `${REPORTS}/site.json`;
 const BROWSER_REPORT = `${REPORTS}/browser.json`;
-/** The report belongs to the first one; the other one speaks to people. */
-const REPORTERS = ['--reporters=json', '--reporters=default'];
+/** The report belongs to the first one; the others speak to people. */
+const REPORTERS = ['json', 'default', './scripts/slow-tests.js'];
+const report = (option) => REPORTERS.map((name) => `${option}=${name}`);
 
 const sum = { passed: 0, failed: 0 };
 
@@ -68,14 +69,14 @@ await Promise.all([
   check('lint', () => run('npm', ['run', '--silent', 'lint'], quiet)),
   check('types', () => run('tsc', ['--build', '--noEmit'], quiet)),
   test('unit tests of the app', APP_REPORT, unitTests, () =>
-    run('ng', ['test', '--watch=false', '--progress=false', ...REPORTERS, `--output-file=${APP_REPORT}`], quiet),
-  ),
-  test('unit tests of the site and the build', SITE_REPORT, unitTests, () =>
     run(
-      'vitest',
-      ['run', 'site/', 'scripts/', '--reporter=json', '--reporter=default', `--outputFile.json=${SITE_REPORT}`],
+      'ng',
+      ['test', '--watch=false', '--progress=false', `--output-file=${APP_REPORT}`, ...report('--reporters')],
       quiet,
     ),
+  ),
+  test('unit tests of the site and the build', SITE_REPORT, unitTests, () =>
+    run('vitest', ['run', 'site/', 'scripts/', `--outputFile.json=${SITE_REPORT}`, ...report('--reporter')], quiet),
   ),
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),

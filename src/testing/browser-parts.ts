@@ -23,6 +23,14 @@ globalThis.IntersectionObserver ??= class {
   }
 } as never;
 
+/** Node has one set of channels for all threads of a test run. Each file is a device of its own. */
+const DEVICE = crypto.randomUUID();
+globalThis.BroadcastChannel = class extends BroadcastChannel {
+  constructor(name: string) {
+    super(`${DEVICE} ${name}`);
+  }
+};
+
 Element.prototype.scrollIntoView ??= () => {};
 /** Nothing is formatted. */
 document.execCommand ??= () => false;

@@ -55,7 +55,7 @@ export class CoreDownloadQueue {
     this.database.createTablesFromSchema([QUEUE]);
     this.events.on(CoreEventsProvider.LOGIN, () => this.goOn());
     effect(() => {
-      if (this.network.online()) {
+      if (this.mayWork()) {
         this.goOn();
       }
     });
@@ -129,7 +129,7 @@ export class CoreDownloadQueue {
       await inLines(jobs, LINES, async (job) => {
         // A line of the queue may have been faster.
         if (await this.database.countRecords(QUEUE.name, { siteId, fileId: job.fileId })) {
-          await this.treat(job).catch(throwPassing);
+          await this.treat(job);
         }
         this.progress.end(fileKey(job));
       });
@@ -172,6 +172,11 @@ export class CoreDownloadQueue {
     }
   }
 
+  /** Another tab that has the databases goes on there. */
+  private mayWork(): boolean {
+    return this.network.online() && this.tabOwner.state() === 'owner';
+  }
+
   /** Gives work to the lines that have none. */
   private fill(): void {
     this.filling = this.filling
@@ -186,7 +191,7 @@ export class CoreDownloadQueue {
 
   private async takeFrom(others: boolean, lines: number): Promise<void> {
     const free = lines - [...this.taken.values()].filter((ofOthers) => ofOthers === others).length;
-    if (free <= 0 || !this.network.online()) {
+    if (free <= 0 || !this.mayWork()) {
       return;
     }
     const rows = await this.database.query<Row>(
@@ -211,13 +216,12 @@ export class CoreDownloadQueue {
       this.pauses.delete(job.siteId);
     } catch (error) {
       this.logger.debug(`A file of the queue did not come: ${job.url}`, error);
-      if (isPassingFailure(error)) {
-        this.pause(job.siteId);
-      }
+      // It is still in the queue, which would take it up again at once.
+      this.pause(job.siteId);
     }
   }
 
-  /** Afterwards the file is here, or it is known why it never comes, or it stays in the queue. */
+  /** Afterwards the file is here, or it is known why it never comes. Fails when it stays in the queue. */
   private async treat(job: PoolJob): Promise<void> {
     try {
       if (job.isexternalfile && (await this.pool.hasMostOfOthers(job.siteId))) {
@@ -226,15 +230,14 @@ export class CoreDownloadQueue {
         await this.downloads.download(job);
       }
     } catch (error) {
-      if (!isPassingFailure(error) && this.tabOwner.state() !== 'elsewhere') {
-        if (!job.isexternalfile) {
-          this.noteFailure(job, error);
-        } else if ((error as CoreError).kind === 'refused') {
-          this.refused.add(fileKey(job));
-        }
-        await this.remove(job);
+      if (isPassingFailure(error) || this.tabOwner.state() === 'elsewhere') {
+        throw error;
       }
-      throw error;
+      if (!job.isexternalfile) {
+        this.noteFailure(job, error);
+      } else if ((error as CoreError).kind === 'refused') {
+        this.refused.add(fileKey(job));
+      }
     }
     await this.remove(job);
   }
@@ -278,10 +281,4 @@ export class CoreDownloadQueue {
 
 function toJob(row: Row): PoolJob {
   return { ...row, links: JSON.parse(row.links || '[]') };
-}
-
-function throwPassing(error: unknown): void {
-  if (isPassingFailure(error)) {
-    throw error;
-  }
 }

@@ -7,7 +7,9 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { LARGEST_OF_OTHERS, MOST_OF_OTHERS } from '@core/services/large-transfer';
 import { CorePluginFileDelegate } from '@core/services/plugin-file-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { TABS } from '@platform/entrance';
 import { toLocalPath } from '@platform/files/local-address';
+import { TabOwner } from '@platform/tab-owner';
 import { fileAddress, storeFile } from '@site/files';
 import type { StoredFile } from '@site/records/files';
 import type { MemoryDevice } from '@testing/memory-device';
@@ -146,6 +148,23 @@ test('a file of the queue is not fetched again by whoever asks for it when it ha
   await pool.addToQueueByUrl(siteId, put('frogs.txt', 'Seven.').fileurl, COMPONENT, 1);
   await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(2));
   expect(asked()).toHaveLength(1);
+});
+
+test('a file that stays in the queue is not taken up again at once', async () => {
+  const remove = vi.spyOn(TestBed.inject(CoreAppProvider).getDB(), 'deleteRecords');
+  remove.mockRejectedValue(new Error('The database is closed'));
+  await pool.addToQueueByUrl(siteId, put('frogs.txt', 'Seven.').fileurl, COMPONENT, 1);
+  await vi.waitFor(() => expect(remove).toHaveBeenCalled());
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(asked()).toHaveLength(1);
+});
+
+test('the queue rests while another tab has the databases', async () => {
+  new BroadcastChannel(TABS).postMessage({ type: 'hand over' });
+  await vi.waitFor(() => expect(TestBed.inject(TabOwner).state()).toBe('elsewhere'));
+  await pool.addToQueueByUrl(siteId, put('frogs.txt', 'Seven.').fileurl, COMPONENT, 1);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(asked()).toHaveLength(0);
 });
 
 test('a picture of a server that refuses this app is asked for once, until the user wants it', async () => {
