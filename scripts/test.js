@@ -60,6 +60,8 @@ function findRepeated({ specs = [], suites = [] }) {
   return [...repeated.map(({ file, line, title }) => `${file}:${line} ${title}`), ...suites.flatMap(findRepeated)];
 }
 const quiet = { quiet: true };
+/** Tests tell how far they are. A busy machine builds for long before the first of them. */
+const speaking = { quiet: true, patience: 15 * 60_000 };
 
 rmSync(REPORTS, { recursive: true, force: true });
 await Promise.all([
@@ -72,16 +74,16 @@ await Promise.all([
     run(
       'ng',
       ['test', '--watch=false', '--progress=false', `--output-file=${APP_REPORT}`, ...report('--reporters')],
-      quiet,
+      speaking,
     ),
   ),
   test('unit tests of the site and the build', SITE_REPORT, unitTests, () =>
-    run('vitest', ['run', 'site/', 'scripts/', `--outputFile.json=${SITE_REPORT}`, ...report('--reporter')], quiet),
+    run('vitest', ['run', 'site/', 'scripts/', `--outputFile.json=${SITE_REPORT}`, ...report('--reporter')], speaking),
   ),
   check('development build', () => buildApp('development')),
   check('production build', () => buildApp('production')),
 ]);
-await test('browser tests', BROWSER_REPORT, browserTests, () => run('playwright', ['test'], quiet));
+await test('browser tests', BROWSER_REPORT, browserTests, () => run('playwright', ['test'], speaking));
 if (existsSync(BROWSER_REPORT)) {
   for (const name of findRepeated(JSON.parse(readFileSync(BROWSER_REPORT, 'utf8')))) {
     console.log(`Passed only when repeated: ${name}`);
