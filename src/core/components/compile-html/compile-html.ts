@@ -83,8 +83,9 @@ export class CoreCompileHtmlComponent {
   ): Promise<void> {
     try {
       const { compileTemplate } = await loadCode(() => import('./compiler'));
+      const type = await compileTemplate(text, extraImports);
       if (!outdated.aborted) {
-        this.show(compileTemplate(text, extraImports), javascript);
+        this.show(type, javascript);
       }
     } catch (error) {
       if (!outdated.aborted) {

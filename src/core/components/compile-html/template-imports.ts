@@ -44,6 +44,7 @@ import { CoreChartDirective } from '@core/components/chart/chart';
 import { CoreChronoComponent } from '@core/components/chrono';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
+import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreFileComponent } from '@core/components/file/file';
@@ -57,7 +58,6 @@ import { CoreLocalFileComponent } from '@core/components/local-file/local-file';
 import { CoreNavBarButtonsComponent } from '@core/components/navbar-buttons';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
 import { CoreProgressBarComponent } from '@core/components/progress-bar';
-import { CoreRichTextEditorComponent } from '@core/components/rich-text-editor/rich-text-editor';
 import { CoreShowPasswordComponent } from '@core/components/show-password';
 import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreTabComponent } from '@core/components/tabs/tab';
@@ -122,7 +122,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 
-/** Everything that a template of the site may use. It is loaded with the compiler. */
+/** What a template of the site may use. It is loaded with the compiler. */
 export const TEMPLATE_IMPORTS: readonly Type<unknown>[] = [
   AsyncPipe,
   DatePipe,
@@ -190,7 +190,6 @@ export const TEMPLATE_IMPORTS: readonly Type<unknown>[] = [
   CoreNavBarButtonsComponent,
   CoreNavigationBarComponent,
   CoreProgressBarComponent,
-  CoreRichTextEditorComponent,
   CoreSearchBoxComponent,
   CoreSecondsToHMSPipe,
   CoreSendMessageFormComponent,
@@ -244,3 +243,9 @@ export const TEMPLATE_IMPORTS: readonly Type<unknown>[] = [
   IonThumbnail,
   IonToggle,
 ];
+
+/** What is large comes with the first template that names it. */
+export const LATE_IMPORTS: Readonly<Record<string, CoreComponentLoader>> = {
+  'core-rich-text-editor': () =>
+    import('@core/components/rich-text-editor/rich-text-editor').then((m) => m.CoreRichTextEditorComponent),
+};
