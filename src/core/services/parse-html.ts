@@ -2,7 +2,7 @@
 const PART = 50;
 const PARTS = new RegExp(`<(?:[^<]*<){0,${PART - 1}}[^<]*`, 'g');
 /** No text that people wrote holds so many elements within each other. */
-const DEEPEST = 200;
+export const DEEPEST = 200;
 /** Nor does a tag there bring so many of them. */
 const MOST_FOR_TAG = 10;
 
