@@ -11,9 +11,9 @@ export default defineConfig({
     pool: 'threads',
     silent: 'passed-only',
     // A busy machine takes long to load the first page of a test.
-    testTimeout: 20_000,
-    hookTimeout: 20_000,
-    expect: { poll: { timeout: 15_000 } },
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
     onUnhandledError: ({ message }) => !message.includes(INJECTOR_DESTROYED),
   },
 });

@@ -36,7 +36,7 @@ Element.prototype.scrollIntoView ??= () => {};
 document.execCommand ??= () => false;
 
 /** In milliseconds. A busy machine takes long to load what a test waits for. */
-const PATIENCE = 15_000;
+const PATIENCE = 30_000;
 const { waitFor } = vi;
 vi.waitFor = (condition, options) =>
   waitFor(condition, typeof options === 'number' ? options : { timeout: PATIENCE, ...options });
