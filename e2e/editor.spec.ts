@@ -36,9 +36,8 @@ async function paste(page: Page, html: string, rtf = '', files: readonly string[
         const bytes = Uint8Array.from(atob(file), (character) => character.charCodeAt(0));
         dataTransfer.items.add(new File([bytes], 'image.png', { type: 'image/png' }));
       }
-      const targetRanges = [new StaticRange(getSelection()!.getRangeAt(0))];
-      const options = { inputType: 'insertFromPaste', dataTransfer, targetRanges, bubbles: true, cancelable: true };
-      document.activeElement!.dispatchEvent(new InputEvent('beforeinput', options));
+      const options = { clipboardData: dataTransfer, bubbles: true, cancelable: true };
+      document.activeElement!.dispatchEvent(new ClipboardEvent('paste', options));
     },
     [html, rtf, ...files],
   );
