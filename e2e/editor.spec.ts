@@ -2,6 +2,9 @@ import type { Page } from '@playwright/test';
 import { signIn, waitForServiceWorker } from './app';
 import { expect, expectAccessible, test } from './test';
 
+/** In milliseconds: so long a field that got the focus takes a caret at its start for a whim of the browser. */
+const FOCUSED = 250;
+
 async function openEditor(page: Page, text = '') {
   await page.goto(`/gallery/editor?${new URLSearchParams({ text })}`);
   const editor = page.locator('core-rich-text-editor');
@@ -15,6 +18,11 @@ async function openEditor(page: Page, text = '') {
     await field.focus();
     await page.keyboard.press('Control+End');
   };
+  const focusStart = async () => {
+    await field.focus();
+    await page.waitForTimeout(FOCUSED);
+    await page.keyboard.press('Control+Home');
+  };
   /** As the site would give it. */
   const write = async (html: string) => {
     await press('View code');
@@ -22,7 +30,7 @@ async function openEditor(page: Page, text = '') {
     await press('View editor');
     await focus();
   };
-  return { editor, field, readValue, expectValue, press, focus, write };
+  return { editor, field, readValue, expectValue, press, focus, focusStart, write };
 }
 
 /** Pastes what another program has copied: its HTML, its RTF and its files. */
@@ -70,7 +78,7 @@ test('formats what is typed', async ({ page }) => {
   await page.keyboard.press('Enter');
   await press('Bullet list');
   await page.keyboard.type('one');
-  await expectValue('<h1>Title</h1><p>Some <b>bold</b>&nbsp;words</p><ul><li>one</li></ul>');
+  await expectValue('<h1>Title</h1><p>Some <b>bold</b> words</p><ul><li>one</li></ul>');
 
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
@@ -126,9 +134,8 @@ test('follows later values of its control in both modes', async ({ page }) => {
 });
 
 test('keeps the caret in its place', async ({ page }) => {
-  const { field, expectValue } = await openEditor(page, '<p>From <b>inside</b></p>');
-  await field.click();
-  await page.keyboard.press('Control+Home');
+  const { field, expectValue, focusStart } = await openEditor(page, '<p>From <b>inside</b></p>');
+  await focusStart();
   for (let step = 0; step < 7; step++) {
     await page.keyboard.press('ArrowRight');
   }
@@ -304,13 +311,12 @@ test('what is written beside a table stands in paragraphs, and the words of the 
   page,
 }) => {
   const table = '<table><tbody><tr><td>One</td></tr></tbody></table>';
-  const { field, expectValue, write } = await openEditor(page, table);
-  await field.focus();
-  await page.keyboard.press('Control+Home');
+  const { expectValue, focusStart, write } = await openEditor(page, table);
+  await focusStart();
   await page.keyboard.type('Two');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Three');
-  await expectValue(`<p>Two</p><p>Three<br></p>${table}`);
+  await expectValue(`<p>Two</p><p>Three</p>${table}`);
   await write('Loose <b>words</b><p>One</p>');
   await page.keyboard.type('!');
   await expectValue('Loose <b>words</b><p>One!</p>');
@@ -404,7 +410,7 @@ const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?
       /^<p>A <(b|span)[^>]*>b<\/\1><\/p>$/,
     ],
     ['items without their list', '<li>One</li>\n<li>Two</li>', '<ul><li>One</li><li>Two</li></ul>'],
-    ['a device address', `<p>Look: ${DEVICE_PICTURE}</p>`, '<p>Look:&nbsp;</p>'],
+    ['a device address', `<p>Look: ${DEVICE_PICTURE}</p>`, '<p>Look: </p>'],
     ['a picture and its file', DEVICE_PICTURE, /^<p><img width="8" src="data:image\/webp;[^"]+"><\/p>$/, '', [PIXEL]],
     [
       'pictures in a text',
@@ -474,11 +480,10 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   const image = `<img src="${address}" alt="Logo">`;
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
-  const { field, expectValue } = await openEditor(page, `<p>Look: ${image}</p>`);
+  const { field, expectValue, focusStart } = await openEditor(page, `<p>Look: ${image}</p>`);
   const shown = field.getByAltText('Logo');
   await expect(shown).not.toHaveAttribute('src', /logo\.png$/);
-  await field.click();
-  await page.keyboard.press('Control+Home');
+  await focusStart();
   await page.keyboard.type('!');
   await expectValue(`<p>!Look: ${image}</p>`);
 

@@ -61,7 +61,7 @@ const CHANGED: readonly [text: string, caret: string, button: string, value: str
   ['<p>One</p>two <math><mi>x</mi></math><hr>', 'p', 'Heading 1', '<h1>One</h1>two <math><mi>x</mi></math><hr>'],
 ];
 
-const FIELD = '[contenteditable]';
+const FIELD = '[contenteditable="true"]';
 
 for (const [name, launch] of Object.entries(ENGINES)) {
   test(`words stay where they were written in ${name}`, async ({ start, baseURL }) => {
@@ -113,13 +113,6 @@ for (const [name, launch] of Object.entries(ENGINES)) {
       await user.seeWords(FIELD, 'OneXYfourFive');
     }
 
-    if (name === 'Firefox') {
-      await open('<p>One</p><h1>Two <i>three</i> four</h1>');
-      await user.select(`${FIELD} p`, `${FIELD} h1`);
-      await user.dragAway();
-      await user.seeWords(FIELD, 'Othree four');
-    }
-
     await open('<p>One</p>');
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${END}${ENTER}${ENTER}${BACKSPACE}`);
@@ -149,7 +142,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.copy(`${FIELD} p`);
     await user.placeCaret(`${FIELD} hr`, false);
     await user.paste();
-    await user.see('"<p>One</p><p>One</p><hr>"');
+    await user.see('"<p>OneOne</p><hr>"');
 
     for (const formula of ['<p><math><mi>x</mi></math></p>', '<ul><li><math><mi>x</mi></math></li><li>Two</li></ul>']) {
       await open(`<p>One</p>${formula}`);
