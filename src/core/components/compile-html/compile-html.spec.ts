@@ -1,5 +1,7 @@
 import { Component, ErrorHandler, Type, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { FormControl } from '@angular/forms';
+import { startApp } from '@testing/start-app';
 import { CoreCompileHtmlComponent } from './compile-html';
 import type { CoreCompiledInstance } from './compiler';
 
@@ -112,4 +114,13 @@ test('works again with data that it can show', async () => {
 test('data never becomes a part of the template', async () => {
   const { expectText } = open('{{ typed }}', '', { typed: '{{ 1 + 1 }}<b>bold</b>' });
   await expectText('{{ 1 + 1 }}<b>bold</b> around');
+});
+
+test('the editor comes with the first template that has one', async () => {
+  await startApp([]);
+  const fixture = TestBed.createComponent(Page);
+  fixture.componentInstance.jsData.set({ control: new FormControl('<p>Frogs</p>') });
+  fixture.componentInstance.text.set('<core-rich-text-editor [control]="control" />');
+  const find = () => (fixture.nativeElement as HTMLElement).querySelector('[role=textbox]');
+  await vi.waitFor(() => expect(find()?.textContent).toBe('Frogs'));
 });
