@@ -54,7 +54,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.setOnline(false);
     await user.paste();
     await user.type('That is all.');
-    await user.select('[contenteditable] li li', '[contenteditable] li li + li');
+    await user.select('[contenteditable="true"] li li', '[contenteditable="true"] li li + li');
     await user.type('ug it out');
     await user.tap('Save');
     await user.see('Not sent yet');

@@ -9,7 +9,7 @@ const row = (page: Page, name: string | RegExp) => page.locator('addon-mod-forum
 const post = (page: Page, text: string) => page.locator('addon-mod-forum-post').filter({ hasText: text });
 
 async function write(form: Page | Locator, message: string, subject?: string): Promise<void> {
-  await form.locator('[contenteditable]').fill(message);
+  await form.locator('[contenteditable="true"]').fill(message);
   if (subject) {
     await form.getByLabel('Subject').fill(subject);
     // Half a post.
@@ -20,7 +20,7 @@ async function write(form: Page | Locator, message: string, subject?: string): P
 
 async function answer(page: Page, to: string, message: string): Promise<void> {
   await post(page, to).getByRole('button', { name: 'Reply' }).click();
-  await expect(post(page, to).locator('[contenteditable]')).toBeFocused();
+  await expect(post(page, to).locator('[contenteditable="true"]')).toBeFocused();
   await write(post(page, to), message);
 }
 

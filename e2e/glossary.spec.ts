@@ -36,7 +36,7 @@ test('a word is looked up, and a new one that is written and changed without a n
   await context.setOffline(true);
   await button('Add an entry').click();
   await page.getByLabel('Word', { exact: true }).fill('Fog');
-  await page.locator('[contenteditable]').fill('A cloud that is tired.');
+  await page.locator('[contenteditable="true"]').fill('A cloud that is tired.');
   await page.getByLabel('Water').check();
   await page.getByLabel('Other names').fill('Mist');
   await attach(page, 'fog.txt');
@@ -63,7 +63,7 @@ test('a word is looked up, and a new one that is written and changed without a n
   await expectAccessible(page);
   await button('Add an entry').click();
   await page.getByLabel('Word', { exact: true }).fill('Drizzle');
-  await page.locator('[contenteditable]').fill('More like a mist.');
+  await page.locator('[contenteditable="true"]').fill('More like a mist.');
   await button('Save').click();
   await expect(page.locator('.core-split-row')).toHaveText(['Drizzle', 'Fog bank']);
   await expect(page.getByText('Choose something from the list')).toBeVisible();

@@ -32,7 +32,7 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await expect(grade(page)).toHaveValue('17.5');
   await expect(row(page, 'Noah Bennett').getByRole('button')).toHaveAttribute('aria-current', 'true');
   await page.getByRole('button', { name: 'Write feedback' }).click();
-  await page.locator('core-modal [contenteditable]').fill('A blanket it is.');
+  await page.locator('core-modal [contenteditable="true"]').fill('A blanket it is.');
   await expectAccessible(page);
   await page.locator('core-modal').getByRole('button', { name: 'Done' }).click();
   await expect(page.getByText('Not sent yet')).toBeVisible();

@@ -47,7 +47,7 @@ async function answerInVain(page: Page, site: Site, milliseconds: number): Promi
     .getByRole('button', { name: /Four newts/ })
     .click();
   await post(page, 'Then they are.').getByRole('button', { name: 'Reply' }).click();
-  await page.locator('addon-mod-forum-reply [contenteditable]').fill('It was me.');
+  await page.locator('addon-mod-forum-reply [contenteditable="true"]').fill('It was me.');
   await site.control('fail', { function: POST, kind: 'notoffered', times: OFTEN });
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(post(page, 'It was me.')).toContainText(UNSENT);

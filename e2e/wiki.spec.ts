@@ -6,7 +6,7 @@ const SAMIR: Account = { username: 'samir', password: 'samir-learns', name: 'Sam
 const WIKI = 'Our pond book';
 
 const index = (page: Page) => page.locator('addon-mod-wiki-index:visible');
-const text = (page: Page) => page.locator('[contenteditable]');
+const text = (page: Page) => page.locator('[contenteditable="true"]');
 const save = (page: Page) => page.getByRole('button', { name: 'Save', exact: true }).click();
 
 async function openPage(page: Page, title: string): Promise<void> {
