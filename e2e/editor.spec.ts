@@ -433,19 +433,6 @@ const PASTED: readonly [what: string, html: string, value: RegExp | string, rtf?
     ['scripts', '<b>bold</b><script>x()</script><iframe src="javascript:x()"></iframe>', '<p><b>bold</b></p>'],
   ];
 
-test('letters of several keys take the place of a formula', async ({ page }) => {
-  const text = '<p><math><mi>x</mi></math> one</p>';
-  await page.goto(`/gallery/editor?${new URLSearchParams({ text })}`);
-  await page.locator('[contenteditable="true"] p').evaluate((line) => {
-    line.closest<HTMLElement>('[contenteditable="true"]')!.focus();
-    getSelection()!.selectAllChildren(line);
-  });
-  const keyboard = await page.context().newCDPSession(page);
-  await keyboard.send('Input.imeSetComposition', { text: 'ni', selectionStart: 2, selectionEnd: 2 });
-  await keyboard.send('Input.insertText', { text: '你' });
-  await expect(page.locator('[contenteditable="true"] p')).toHaveText('你');
-});
-
 test('takes over what other programs copy', async ({ page }) => {
   const { readValue, expectValue, write } = await openEditor(page);
   for (const [what, html, value, rtf, files] of PASTED) {

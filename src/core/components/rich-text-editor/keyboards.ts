@@ -27,9 +27,9 @@ export function followKeyboards(): Plugin {
         // There the library reads from the page what the browser has made of Enter. It knows no line that has looks of its own.
         keypress: (view, event) => isAndroid && event.key === 'Enter' && !view.composing && take(view, event, enter),
         // So keyboards on a screen paste several lines. Browsers leave the caret before the last one.
-        beforeinput: (view, { inputType, data }) => {
-          const isPasted = inputType === 'insertText' && /\n./.test(data ?? '');
-          return isPasted && view.pasteText(data!);
+        beforeinput: (view, event) => {
+          const text = (event.inputType === 'insertText' && event.data) || '';
+          return /\n./.test(text) && take(view, event, () => view.pasteText(text));
         },
         // Browsers put composed letters in the place of other letters, and beside everything else.
         compositionstart: (view) => {
