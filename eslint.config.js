@@ -17,6 +17,24 @@ const PARENT_FOLDERS = {
   message: "Reach another area by its name, such as '@core/sites/sites.service'.",
 };
 
+const FIELDS = {
+  selector: `${COMPONENT} > ClassBody > PropertyDefinition${OPEN}`,
+  message: 'What a template reads is a readonly signal, computed or constant. Make other fields private.',
+};
+const LATE_CODE = {
+  selector:
+    ':not(ArrowFunctionExpression, MemberExpression) > ImportExpression,' +
+    ':not(ArrowFunctionExpression) > CallExpression[callee.object.type="ImportExpression"]',
+  message: "The network may be away: `await loadCode(() => import('./part'))` tries again.",
+};
+const MARKUP = {
+  selector:
+    'AssignmentExpression[left.property.name=/^(inner|outer)HTML$/],' +
+    'ObjectExpression > Property[key.name=/^(inner|outer)HTML$/],' +
+    'CallExpression[callee.property.name=/^(insertAdjacentHTML|bypassSecurityTrustHtml)$/]',
+  message: 'Markup comes into the page as the nodes that `formatContents` has cleaned, never as letters.',
+};
+
 /** Imports point one way: addon → core → platform. `forbidden` lists what the layer's files may not import. */
 function layer(files, forbidden) {
   const above = {
@@ -52,19 +70,7 @@ export default defineConfig(
       '@angular-eslint/no-output-on-prefix': 'off',
       '@angular-eslint/component-class-suffix': 'off',
       '@typescript-eslint/no-floating-promises': 'error',
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector: `${COMPONENT} > ClassBody > PropertyDefinition${OPEN}`,
-          message: 'What a template reads is a readonly signal, computed or constant. Make other fields private.',
-        },
-        {
-          selector:
-            ':not(ArrowFunctionExpression, MemberExpression) > ImportExpression,' +
-            ':not(ArrowFunctionExpression) > CallExpression[callee.object.type="ImportExpression"]',
-          message: "The network may be away: `await loadCode(() => import('./part'))` tries again.",
-        },
-      ],
+      'no-restricted-syntax': ['error', FIELDS, LATE_CODE, MARKUP],
     },
   },
   layer(['src/platform/**/*.ts'], ['@core/', '@addon/', '@contract/', '@app/']),
@@ -73,6 +79,10 @@ export default defineConfig(
   {
     files: ['**/*.spec.ts'],
     rules: { '@typescript-eslint/no-floating-promises': 'off' },
+  },
+  {
+    files: ['src/**/*.spec.ts'],
+    rules: { 'no-restricted-syntax': ['error', FIELDS, LATE_CODE] },
   },
   { files: ['**/*.scss'], processor: styles },
   {

@@ -33,6 +33,7 @@ export class CoreIconComponent {
   protected readonly colorClass = computed(() => (this.color() ? `fa-${this.color()}` : ''));
   protected readonly drawing = computed(() =>
     // The markup comes from the app's own files.
+    // eslint-disable-next-line no-restricted-syntax
     this.sanitizer.bypassSecurityTrustHtml((this.own() ?? this.found()).replace('<svg', '<svg aria-hidden="true"')),
   );
 

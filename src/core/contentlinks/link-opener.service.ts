@@ -49,9 +49,8 @@ export class CoreLinkOpener {
 
   /** Whatever lies around the link does not hear of the tap. */
   follow(link: Element, tap: Event, options: CoreLinkOptions = {}): void {
-    // Drawn links have an attribute of their own, and Ionic's parts only a property.
-    const address =
-      link.getAttribute('href') ?? link.getAttribute('xlink:href') ?? (link as HTMLAnchorElement).href ?? '';
+    // Ionic's parts have only a property.
+    const address = link.getAttribute('href') ?? (link as HTMLAnchorElement).href ?? '';
     tap.stopPropagation();
     if (this.isHandedOn(address)) {
       return;

@@ -110,15 +110,15 @@ test('a picture that is wider than the page opens full screen, by the address th
 
 test('a slow text does not come over a newer one, and a failure leaves the plain text', async () => {
   const errors = vi.spyOn(console, 'error').mockReturnValue();
-  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatText');
-  const slow = TestBed.inject(CoreUtilsProvider).promiseDefer<string>();
+  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatContents');
+  const slow = TestBed.inject(CoreUtilsProvider).promiseDefer<DocumentFragment>();
   format.mockReturnValueOnce(slow.promise).mockRejectedValueOnce(new Error('not loaded'));
 
   fixture.componentRef.setInput('text', 'old');
   await fixture.whenStable();
   await show({ text: '<b>new</b><script>alert(1)</script>' });
   expect(errors).toHaveBeenCalledOnce();
-  slow.resolve('old');
+  slow.resolve(document.createRange().createContextualFragment('old'));
   await slow.promise;
   await fixture.whenStable();
   expect(host.textContent!.trim()).toBe('new');
@@ -166,7 +166,7 @@ test('a tap opens the whole text over the screen when the page wants it, and alw
 });
 
 test('a long text is cleaned once, however often it is drawn, folded and measured', async () => {
-  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatText');
+  const format = vi.spyOn(TestBed.inject(CoreTextUtilsProvider), 'formatContents');
   const text = `<p>${'A word. '.repeat(250)}</p>`.repeat(100);
   await show({ text, maxHeight: 60 });
   for (const maxHeight of [70, 80, 0]) {

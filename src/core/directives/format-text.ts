@@ -198,17 +198,16 @@ export class CoreFormatTextDirective {
   }
 
   private async formatContents(text: string): Promise<Node | string> {
-    const formatted = await this.textUtils.formatText(text, this.isPlain(), this.isSingleLine(), 0, this.isQuestion());
-    return this.isPlain() ? formatted : this.treatContents(formatted);
-  }
-
-  private async treatContents(html: string): Promise<Node> {
-    if (!html.includes('<')) {
-      return Object.assign(document.createElement('template'), { innerHTML: html }).content;
+    if (this.isPlain()) {
+      return this.textUtils.formatText(text, true, this.isSingleLine());
     }
-    this.contents = await this.markup.loadContents();
-    const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
-    return this.contents.treat(html, owner, this.utils.isTrueOrOne(this.adaptImg()));
+    const contents = await this.textUtils.formatContents(text, this.isSingleLine(), this.isQuestion());
+    if (contents.childElementCount) {
+      this.contents = await this.markup.loadContents();
+      const owner = { siteId: this.siteId(), component: this.component(), componentId: this.componentId() };
+      await this.contents.treat(contents, owner, this.utils.isTrueOrOne(this.adaptImg()));
+    }
+    return contents;
   }
 
   private render(formatted: Node | string): void {

@@ -13,7 +13,7 @@ export class CoreMarkup {
   /** For a page that shows as a whole: its texts show with it then, and push nothing away a moment later. */
   async prepare(): Promise<void> {
     // The first text takes far longer than the others.
-    await Promise.all([this.textUtils.formatText('<p>'), this.loadContents()]);
+    await Promise.all([this.textUtils.formatContents('<p>'), this.loadContents()]);
   }
 
   loadContents(): Promise<CoreTextContents> {

@@ -13,19 +13,14 @@ export class CoreGradesHelperProvider {
   private readonly grades = inject(CoreGradesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
 
-  /** Its texts are cleaned. Nothing when the course has no grades for the user. */
+  /** Nothing when the course has no grades for the user. */
   async getGradesTable(courseId: number, userId: number, siteId?: string): Promise<CoreGradesTable | undefined> {
     const { columns, items } = await this.grades.getGradeItems(courseId, userId, siteId);
     if (!items.length) {
       return undefined;
     }
-    const { columns: headers, rows } = buildTable(columns, items);
-    const names = headers.map(({ name }) => name);
-    const clean = async (row: CoreGradesTable['rows'][number], index: number) => {
-      const cells = names.map(async (name) => [name, await this.textUtils.formatText(row[name] ?? '')] as const);
-      return { ...row, ...Object.fromEntries(await Promise.all(cells)), ...this.findPicture(items[index]) };
-    };
-    return { columns: headers, rows: await Promise.all(rows.map(clean)) };
+    const table = buildTable(columns, items);
+    return { ...table, rows: table.rows.map((row, index) => ({ ...row, ...this.findPicture(items[index]) })) };
   }
 
   /** One item of the table, with the values that the site shows. */

@@ -2,8 +2,7 @@ import { countDashes } from './dashes';
 
 /** What browsers draw anew for each element that refers to it. */
 const STAMPS = ':is(clipPath, marker, mask, pattern)';
-/** An escaped letter may stand for one. */
-const REFERENCE = /url\(\s*["']?#|\\/i;
+const REFERENCE = /url\(\s*["']?#/i;
 /** The elements of all stamps, times the letters of the drawings that may refer to them: a second's work. */
 const MOST_STAMPED = 2_000_000;
 
@@ -32,7 +31,7 @@ const WITH_FONTS = '[face], [font-family], [style*="font-family"]';
 const MOST_FONTS = 100;
 
 /** Takes away what a few words of markup make so large that the browser would be busy for minutes or run out of memory. */
-export function limitEffort(text: HTMLElement): void {
+export function limitEffort(text: DocumentFragment): void {
   if (text.querySelector(STAMPS)) {
     limitStamps(text);
   }
@@ -65,7 +64,7 @@ function limitFonts(elements: readonly HTMLElement[]): void {
 }
 
 /** None refers to others: ten in each of ten make billions. Nor can it do so by a name that means another text's. */
-function limitStamps(text: HTMLElement): void {
+function limitStamps(text: DocumentFragment): void {
   for (const stamp of text.querySelectorAll(STAMPS)) {
     // It takes on the colours of what lies around it.
     if (listParents(stamp).some(hasReference) || [...stamp.querySelectorAll('*')].some(hasReference)) {
@@ -80,7 +79,7 @@ function limitStamps(text: HTMLElement): void {
 }
 
 /** Lines that would be cut too finely stay whole. */
-function limitDashes(text: HTMLElement): void {
+function limitDashes(text: DocumentFragment): void {
   const dashed = [...text.querySelectorAll<SVGElement>(DASHED)];
   const readDashes = ({ style, attributes }: SVGElement) =>
     style.getPropertyValue(DASHES) || attributes.getNamedItem(DASHES)!.value;
@@ -107,7 +106,7 @@ function hasReference({ attributes }: Element): boolean {
   return Array.from(attributes).some(({ value }) => REFERENCE.test(value));
 }
 
-function limitSpans(text: HTMLElement): void {
+function limitSpans(text: DocumentFragment): void {
   let spanned = 0;
   for (const table of text.querySelectorAll('table, mtable')) {
     spanned += countSpanned(table);

@@ -12,6 +12,13 @@ export function parseHtml(html: string): HTMLElement {
   return new DOMParser().parseFromString(`<body>${untangle(html)}`, 'text/html').body;
 }
 
+/** What shows of it is parsed and cleaned anew. */
+export function writeHtml(contents: Node): string {
+  const template = document.createElement('template');
+  template.content.append(contents);
+  return template.innerHTML;
+}
+
 /**
  * The text without its markup when that would keep the browser busy for minutes: for each tag it looks through all elements
  * that are open, and some of them it opens anew with each paragraph.

@@ -29,7 +29,11 @@ const isLetter = isUpTo(100, LETTER_UNITS, /^[-a-z\s]*$/);
 /** Less than nothing would put the text over what lies around it. */
 const isDistance: Check = (value) => isBox(value) && !value.includes('-');
 const isWord = matches(/^(?:[^(]|(?:color|hsla?|lab|lch|rgba?)\()+$/i);
-const isPaint = matches(/^(?:[^(]|rgba?\(|url\(["']?#)+$/i);
+/** Any function but those that paint, that place what is drawn, or that name a part of the text. It may name an address. */
+const OTHERS = /\((?<!\b(?:hsla?|matrix|rgba?|rotate|scale|skew[xy]|translate|url(?=\(\s*["']?#))\()/i;
+const isPaint: Check = (value) => !OTHERS.test(value);
+/** Attributes of a drawing in which a bracket is one, or that are looked at below. */
+const NO_PAINTS = /^(?:aria-|data-|href$|style$|xlink:)/;
 
 /** What texts are made of by editors, word processors and makers of web pages, without the sides that some styles name. */
 const LOOKS = new Map(
@@ -98,6 +102,11 @@ export function keepUsualLooks(element: HTMLElement): void {
         element.removeAttribute(size);
       }
     }
+  }
+  if (element instanceof SVGElement) {
+    [...element.attributes]
+      .filter(({ name, value }) => !NO_PAINTS.test(name) && !isPaint(value))
+      .forEach(({ name }) => element.removeAttribute(name));
   }
   if (!element.hasAttribute('style')) {
     return;

@@ -5,7 +5,7 @@ import { loadCode } from '@platform/load-code';
 import { escapeHtml } from './escape-html';
 import type { CoreDownloadableFile, CoreFileEntry } from './files.records';
 import { formatHtmlLines } from './html-lines';
-import { parseHtml } from './parse-html';
+import { parseHtml, writeHtml } from './parse-html';
 import { tameLetters } from './tame-letters';
 
 const MARKUP = /[<&]/;
@@ -20,29 +20,32 @@ export class CoreTextUtilsProvider {
   private cleaner?: Promise<typeof import('./html-cleaner')>;
 
   /**
-   * The only way for the site's HTML into the page: gives cleaned HTML. With `clean` it gives plain text, which is no
-   * HTML any more. A length shortens the text and takes its markup away.
+   * The only way for the site's HTML into the page: cleaned, as nodes in which nothing has loaded yet.
    *
    * @param isQuestion the learner answers in the text: its form controls and `data-` attributes stay
    */
-  async formatText(
-    text: Markup,
-    clean = false,
-    singleLine = false,
-    shortenLength = 0,
-    isQuestion = false,
-  ): Promise<string> {
+  async formatContents(text: Markup, singleLine = false, isQuestion = false): Promise<DocumentFragment> {
+    const lined = singleLine ? this.replaceNewLines(text, ' ').replace(/<br\s*\/?>/gi, ' ') : text;
+    if (!MARKUP.test(lined)) {
+      const contents = document.createDocumentFragment();
+      contents.append(lined);
+      return contents;
+    }
+    const { cleanHtml, cleanQuestionHtml } = await this.loadCleaner();
+    return isQuestion ? cleanQuestionHtml(lined) : cleanHtml(lined);
+  }
+
+  /**
+   * With `clean` it gives plain text, which is no HTML any more. Else it gives cleaned HTML, for who cleans it once more before
+   * it shows, as dialogs do. A length shortens the text and takes its markup away.
+   */
+  async formatText(text: Markup, clean = false, singleLine = false, shortenLength = 0): Promise<string> {
     if (clean || shortenLength) {
       const plain = this.shorten(this.cleanTags(text), shortenLength);
       const lined = singleLine ? this.replaceNewLines(plain, ' ') : plain;
       return clean ? lined : this.escapeHTML(lined);
     }
-    const lined = singleLine ? this.replaceNewLines(text, ' ').replace(/<br\s*\/?>/gi, ' ') : text;
-    if (!MARKUP.test(lined)) {
-      return lined;
-    }
-    const { cleanHtml, cleanQuestionHtml } = await this.loadCleaner();
-    return isQuestion ? cleanQuestionHtml(lined) : cleanHtml(lined);
+    return writeHtml(await this.formatContents(text, singleLine));
   }
 
   /** Shows the text over the whole screen, with the files of the item below it. Resolves when it is closed. */

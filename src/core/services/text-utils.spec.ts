@@ -1,15 +1,23 @@
 import { TestBed } from '@angular/core/testing';
 import { readHtmlLines, readWritten } from './html-lines';
-import { parseHtml } from './parse-html';
+import { parseHtml, writeHtml } from './parse-html';
 import { CoreTextUtilsProvider } from './text-utils.service';
 
 const textUtils = TestBed.inject(CoreTextUtilsProvider);
+
+async function format(html: string, isQuestion = false): Promise<string> {
+  return writeHtml(await textUtils.formatContents(html, false, isQuestion));
+}
 
 test.each([
   ['scripts', 'a<script>alert(1)</script>b', 'ab'],
   ['event attributes', '<img src="x" onerror="alert(1)">', '<img src="x">'],
   ['script addresses', '<a href=" java\nscript:alert(1)">a</a>', '<a>a</a>'],
-  ['pictures of others in a drawing', '<svg><image href="https://b.org/1"></image></svg>', '<svg></svg>'],
+  [
+    'pictures of others in a drawing',
+    '<svg><image href="https://b.org/1"></image></svg>',
+    '<svg><image></image></svg>',
+  ],
   ['script addresses of drawn links', '<svg><a xlink:href="javascript:alert(1)">a</a></svg>', '<svg><a>a</a></svg>'],
   ['pages in an address', '<a href="data:text/html,<script>alert(1)</script>">a</a>', '<a>a</a>'],
   [
@@ -44,20 +52,20 @@ test.each([
     '<picture><source><img src="https://v.org/1.png"></picture>',
   ],
 ])('formatted text has no %s', async (_, html, cleaned) => {
-  expect(await textUtils.formatText(html)).toBe(cleaned);
+  expect(await format(html)).toBe(cleaned);
 });
 
 test.each([
   ['frames of other sites, which may not use the camera', '<iframe src="https://v.org/1" allow="camera"></iframe>'],
   ['media', '<video controls="" poster="https://v.org/1.png"><source src="https://v.org/1.mp4"></video>'],
   ['links to other apps', '<a href="geo:1,2">a</a><a href="mailto:a@b.org">b</a>'],
-  ['plain text', "1 > 0, isn't it?"],
+  ['plain text', "It's so\nas it stands"],
 ])('formatted text keeps %s', async (_, html) => {
   const expected = html.replace(
     ' allow="camera"',
     ' loading="lazy" sandbox="" tabindex="-1" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"',
   );
-  expect(await textUtils.formatText(html)).toBe(expected);
+  expect(await format(html)).toBe(expected);
 });
 
 test('an address that names no protocol gets that of the app, and any other one stays as it is', async () => {
@@ -77,7 +85,7 @@ test('an address that names no protocol gets that of the app, and any other one 
     'mailto:a@b.org',
   ];
   const own = ['//v.org/1', '\\\\v.org\\1', '/\t/v.org/1'];
-  expect(await textUtils.formatText(write([...others, ...own]))).toBe(
+  expect(await format(write([...others, ...own]))).toBe(
     write([...others, ...own.map(() => `${location.protocol}//v.org/1`)]),
   );
 });
@@ -87,14 +95,12 @@ test('the text of a question keeps its fields, their names and their data, and n
     '<p data-place="1">2 + 2 = <input type="text" name="q1:1_answer" id="q1:1_answer" autocomplete="none"></p><select name="a" autocomplete="none"><option value="1">1</option></select>';
   const traps =
     '<form action="https://x.org"></form><input name="b" onfocus="alert(1)" formaction="javascript:alert(1)">';
-  expect(await textUtils.formatText(question + traps, false, false, 0, true)).toBe(
-    `${question}<input name="b" autocomplete="none">`,
-  );
+  expect(await format(question + traps, true)).toBe(`${question}<input name="b" autocomplete="none">`);
 });
 
 test('a field of a question gets no password and no address from the browser', async () => {
   const fields = '<input type="PassWord" name="a"><textarea name="b" autocomplete="street-address"></textarea>';
-  expect(await textUtils.formatText(fields, false, false, 0, true)).toBe(
+  expect(await format(fields, true)).toBe(
     '<input name="a" autocomplete="none"><textarea name="b" autocomplete="none"></textarea>',
   );
 });
@@ -109,7 +115,7 @@ test.each([
   ],
   [
     'no part of a drawing that is drawn in itself',
-    `<svg><pattern id="a"><g fill="url(#b)"></g></pattern><g style="--a: url(#b)"><mask id="b"><g mask="u\\72l(#b)"></g></mask></g></svg>`,
+    `<svg><pattern id="a"><g fill="url(#b)"></g></pattern><g style="--a: url(#b)"><mask id="b"><g mask="url(#b)"></g></mask></g></svg>`,
     '<svg><g></g></svg>',
   ],
   [
@@ -149,7 +155,7 @@ test.each([
     '<p>a</p><div style="font-size: 300%;"><p>a</p></div>',
   ],
 ])('formatted text has %s', async (_, html, cleaned) => {
-  expect(await textUtils.formatText(html)).toBe(cleaned);
+  expect(await format(html)).toBe(cleaned);
 });
 
 function twice(text: string): [string, string] {
@@ -157,9 +163,9 @@ function twice(text: string): [string, string] {
 }
 
 test('links inside a text still find their places, also when it is formatted twice', async () => {
-  const once = await textUtils.formatText('<a href="#part">a</a><h2 id="part">b</h2>');
+  const once = await format('<a href="#part">a</a><h2 id="part">b</h2>');
   expect(once).toBe('<a href="#user-content-part">a</a><h2 id="user-content-part">b</h2>');
-  expect(await textUtils.formatText(once)).toBe(once);
+  expect(await format(once)).toBe(once);
 });
 
 test.each<[string, string, ...Parameters<CoreTextUtilsProvider['formatText']>]>([

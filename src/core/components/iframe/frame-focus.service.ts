@@ -78,8 +78,7 @@ export class CoreFrameFocus {
     while (outer && outer.parent !== outer && outer.parent !== window) {
       outer = outer.parent;
     }
-    // A text can name its own parts like places.
-    const places = [...document.querySelectorAll('.core-frame')].filter((place) => this.frames.has(place));
+    const places = [...document.querySelectorAll('.core-frame')];
     const place = places.find((place) => (place.shadowRoot ?? place).querySelector('iframe')?.contentWindow === outer);
     return place && this.frames.get(place);
   }

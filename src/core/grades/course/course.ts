@@ -1,6 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type OnInit, ViewEncapsulation, computed, inject, input, numberAttribute } from '@angular/core';
-import { DomSanitizer } from '@angular/platform-browser';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
@@ -15,6 +14,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { isCategory } from '../grades-table';
 import { CoreGradesProvider, GRADES_KEYS } from '../grades.service';
+import { CoreGradesTextDirective } from './grades-text';
 
 const GRADE_PAGE = 'CoreGradesGradePage';
 
@@ -23,6 +23,7 @@ const GRADE_PAGE = 'CoreGradesGradePage';
   selector: 'core-grades-course',
   imports: [
     CoreEmptyBoxComponent,
+    CoreGradesTextDirective,
     CoreIconComponent,
     CoreLoadingComponent,
     CoreRefresherComponent,
@@ -44,7 +45,6 @@ export class CoreGradesCourseComponent implements OnInit {
   private readonly grades = inject(CoreGradesProvider);
   private readonly helper = inject(CoreGradesHelperProvider);
   private readonly nav = inject(CoreNavController);
-  private readonly sanitizer = inject(DomSanitizer);
   protected readonly split = inject(CoreSplitViewComponent, { optional: true });
 
   private readonly content = new CoreContent(
@@ -56,17 +56,14 @@ export class CoreGradesCourseComponent implements OnInit {
   protected readonly gradesTable = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
-  /** The texts are cleaned. Angular would take seconds to clean those of a long table again. */
   protected readonly rows = computed(() => {
     const { columns = [], rows = [] } = this.gradesTable() ?? {};
-    const trust = (html: string) => this.sanitizer.bypassSecurityTrustHtml(html);
     return rows.map((row) => ({
       ...row,
       isOuter: row.colspan + (isCategory(row) ? 1 : 0) === columns[0].colspan,
-      gradeitem: trust(row.gradeitem),
       cells: columns.flatMap(({ name, hiddenPhone }) => {
         const text = name === 'gradeitem' ? undefined : row[name];
-        return text === undefined || text === null ? [] : [{ name, hiddenPhone, text: trust(text) }];
+        return text === undefined || text === null ? [] : [{ name, hiddenPhone, text }];
       }),
     }));
   });
