@@ -20,6 +20,10 @@ export interface SiteFile {
   filename: string;
   /** "/" for the top folder. */
   filepath: string;
+  /**
+   * Answers with the file, or with a status from 400 on and, if the site says why, a `SiteError`. Only the status tells them
+   * apart: users write files, also such as read like an error of the site.
+   */
   fileurl: string;
   filesize: number;
   timemodified: UnixSeconds;

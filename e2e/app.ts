@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import type { UploadAnswer } from '../contract/common';
 import type { ControlParameters } from '../site/control';
 import { DEMO_ACCOUNTS } from '../site/demo-accounts';
 import { OFFLINE, type Site, expect, test } from './test';
@@ -98,6 +99,30 @@ export async function storeTwoAccounts(page: Page, site: Site): Promise<void> {
   await page.getByRole('button', { name: 'Add' }).click();
   await signIn(page, TEACHER);
   await leave(page, site, TEACHER);
+}
+
+/** Uploads files with these texts, by their names, in the name of the account. */
+export function uploadFiles(
+  page: Page,
+  { url }: Site,
+  { username, password }: Account,
+  texts: Readonly<Record<string, string>>,
+): Promise<UploadAnswer> {
+  return page.evaluate(
+    async ([site, login, contents]) => {
+      const post = async (address: string, body: BodyInit, headers?: HeadersInit) =>
+        (await fetch(site + address, { method: 'POST', body, headers })).json();
+      const { token } = await post('/login/token.php', new URLSearchParams(login));
+      const form = new FormData();
+      for (const [name, text] of Object.entries(contents)) {
+        // The site believes what it is told.
+        const type = name.endsWith('.json') ? 'application/json' : '';
+        form.append('file', new File([text], name, { type }));
+      }
+      return post('/service/upload', form, { authorization: `Bearer ${token}` });
+    },
+    [url, { username, password, service: 'mobile_app' }, texts] as const,
+  );
 }
 
 /** Closes the dialog that shows the text. */

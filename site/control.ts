@@ -63,7 +63,7 @@ const CONTROLS = {
       times,
     },
     ({ disturbances }, { function: name, address = name, status, times, ...error }) =>
-      status ? disturbances.answerPage(address, times, status) : disturbances.answer(address, times, error),
+      status ? disturbances.answerPage(address, times, status) : disturbances.refuse(address, times, error),
   ),
 
   answer: control({ ...target, answer: anyRecord, times }, ({ disturbances }, parameters) =>

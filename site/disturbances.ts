@@ -1,3 +1,5 @@
+import { isFile } from './files';
+
 /** Whoever serves the site then breaks the connection off. A caller without a network between gets what `fetch` gives. */
 export class ConnectionBroken extends TypeError {
   override readonly message = 'Failed to fetch';
@@ -8,7 +10,7 @@ type Work = () => Promise<Response>;
 interface Fault {
   /** A function or the path of an address; missing: all. */
   readonly target?: string;
-  readonly answer: (work: Work) => Promise<Response>;
+  readonly answer: (work: Work, asked: string) => Promise<Response>;
   times: number;
 }
 
@@ -24,6 +26,12 @@ export class Disturbances {
   /** The next calls get this record and are not done. */
   answer(target: string | undefined, times: number, record: object): void {
     this.faults.push({ target, times, answer: async () => Response.json(record) });
+  }
+
+  /** The same, for a record that tells an error. */
+  refuse(target: string | undefined, times: number, error: object): void {
+    const answer = async (_: Work, asked: string) => Response.json(error, { status: isFile(asked) ? 403 : 200 });
+    this.faults.push({ target, times, answer });
   }
 
   /** The next calls get a page instead of a record and are not done. */
@@ -58,6 +66,6 @@ export class Disturbances {
       return work();
     }
     fault.times--;
-    return fault.answer(work);
+    return fault.answer(work, target);
   }
 }

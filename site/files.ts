@@ -24,6 +24,11 @@ export function fileAddress(siteAddress: string, file: StoredFile): string {
   return siteAddress + path.split('/').map(encodeURIComponent).join('/');
 }
 
+/** Whether a file answers the path. */
+export function isFile(path: string): boolean {
+  return path.startsWith(`${ROOT}/`);
+}
+
 /** A file takes the place of the one at the same path. */
 export function storeFile({ records }: SiteState, file: StoredFile): void {
   const place = ({ contextid, component, area, itemid, filepath, filename }: StoredFile) =>

@@ -113,8 +113,11 @@ test('a file is downloaded once, and has one copy across its revisions', async (
   server.reached = false;
   expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
   server.reached = true;
-  // A page of the site is no file.
-  server.control('fail', { address: new URL(renewed).pathname, status: 200 });
+  // A page of the site is no text, nor is a record.
+  const { pathname: place } = new URL(renewed);
+  server.control('fail', { address: place, status: 200 });
+  expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
+  server.control('answer', { address: place, answer: { kind: 'session', error: 'Not for you.' } });
   expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('old');
   expect(await read(await pool.downloadUrl(siteId, renewed))).toBe('new');
   expect(await pool.getFilesSize(siteId, COMPONENT, 1)).toBe(3);

@@ -3,7 +3,7 @@ import { limitSize } from './limit-size';
 export interface FileRequest {
   readonly address: string;
   readonly headers?: Readonly<Record<string, string>>;
-  /** For files of a site. A JSON record with this field is none: it tells why there is none. */
+  /** For files of a site. When it gives none, a JSON record with this field tells why. */
   readonly errorField?: string;
   /**
    * In bytes, for what comes from anywhere: an answer that is larger, or that does not tell its size and so may never
@@ -17,11 +17,10 @@ export const STATUS_ERROR = 'FileStatusError';
 export const RECORD_ERROR = 'FileRecordError';
 export const SIZE_ERROR = 'FileSizeError';
 
-/** Bytes. Whatever is larger tells no error. */
-const LARGEST_RECORD = 65_536;
-/** What people write, draw, film and pack. A site that answers with a page there has told in it what is wrong. */
-const NO_PAGE =
+/** What people write, draw, film and pack. A site that answers with something else there has told in it what is wrong. */
+const NO_ANSWER =
   /\.(pdf|rtf|txt|csv|(doc|xls|ppt)x?|od[pst]|png|jpe?g|gif|webp|svg|mp[34]|m4a|og[agv]|wav|webm|mov|zip)$/i;
+const ANSWER = /^(text\/html|application\/json)/;
 /** The status that such an answer should have. */
 const BROKEN = 500;
 /** Milliseconds that a file of limited size may take, so that none trickles in for good. */
@@ -36,25 +35,25 @@ export async function fetchFile(request: FileRequest, signal?: AbortSignal): Pro
     credentials: 'omit',
   });
   if (!response.ok) {
-    throw createStatusError(response.status);
+    throw await readFailure(response, errorField);
   }
   if (largest) {
     return limitAnswer(response, largest);
   }
-  const type = response.headers.get('Content-Type');
-  if (errorField && type?.startsWith('text/html') && NO_PAGE.test(new URL(address).pathname)) {
+  const type = response.headers.get('Content-Type') ?? '';
+  if (errorField && ANSWER.test(type) && NO_ANSWER.test(new URL(address).pathname)) {
     throw createStatusError(BROKEN);
   }
-  const isRecord = type?.startsWith('application/json');
-  if (!errorField || !isRecord || Number(response.headers.get('Content-Length')) > LARGEST_RECORD) {
-    return response;
-  }
-  const content = await response.blob();
-  const text = await content.text();
-  if (hasField(text, errorField)) {
-    throw Object.assign(new Error(text), { name: RECORD_ERROR });
-  }
-  return new Response(content, { headers: response.headers });
+  // Whatever it says: users write files of any kind, also such as read like an error of the site.
+  return response;
+}
+
+async function readFailure(response: Response, errorField?: string): Promise<Error> {
+  const { status: code, headers } = response;
+  const text = errorField && headers.get('Content-Type')?.startsWith('application/json') ? await response.text() : '';
+  return errorField && hasField(text, errorField)
+    ? Object.assign(new Error(text), { name: RECORD_ERROR, code })
+    : createStatusError(code);
 }
 
 function createStatusError(code: number): Error {
