@@ -89,6 +89,22 @@ test('a link that comes in another tab opens in the one that has the app', async
   await expect(reading(page)).toBeVisible();
 });
 
+test('a page with a link to the app cannot lead the app elsewhere later', async ({ page, context, baseURL }) => {
+  const elsewhere = 'http://elsewhere.localhost/';
+  await context.route(`${elsewhere}**`, (route) => route.fulfill({ contentType: 'text/html', body: '<p>Log in</p>' }));
+  await page.goto(elsewhere);
+  const opening = page.waitForEvent('popup');
+  await page.evaluate((address) => Object.assign(window, { app: window.open(address) }), baseURL!);
+  const app = await opening;
+  await signIn(app);
+  await page.evaluate((address) => {
+    const { app } = window as unknown as { app: Window };
+    app.location.href = address;
+  }, `${elsewhere}?again`);
+  await app.waitForTimeout(500);
+  expect(app.url()).toBe(`${baseURL}/`);
+});
+
 test('a link waits until the user has signed in again', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);

@@ -400,6 +400,7 @@ test('signs in in a browser window', async ({ page, site, context }) => {
   await browser.getByLabel('Password').fill(LEARNER.password);
   await browser.getByRole('button').first().click();
   await expectMainMenu(page);
+  await expect.poll(() => browser.isClosed()).toBe(true);
 
   // There nobody has to sign in any more, whoever it is.
   await page.getByRole('button', { name: 'Log out' }).click();
