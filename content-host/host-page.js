@@ -53,7 +53,10 @@ self.startHostPage = (app) => {
     return frame.contentWindow;
   };
 
-  const start = ({ page, texts, objects, labels }, port) => {
+  const start = ({ page, isNewSession, texts, objects, labels }, port) => {
+    if (isNewSession) {
+      sessionStorage.clear();
+    }
     endClimbs();
     navigator.serviceWorker.onmessage = ({ data, ports }) => port.postMessage(data, [...ports]);
     for (const { name, create, data } of objects) {

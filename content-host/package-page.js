@@ -106,7 +106,19 @@ self.treatPackagePage = ({ resolve, isOutside, onFollow }) => {
       }
     });
 
+  /** The package has a new address each time, at which neither it nor `endPage` would find them again. */
+  const keepCookiesInOnePlace = () => {
+    const { get, set } = Object.getOwnPropertyDescriptor(Document.prototype, 'cookie');
+    Object.defineProperty(Document.prototype, 'cookie', {
+      get,
+      set(cookie) {
+        set.call(this, `${String(cookie).replace(/;\s*domain\s*=[^;]*/gi, '')}; path=/`);
+      },
+    });
+  };
+
   answerSyncRequests();
+  keepCookiesInOnePlace();
   host.treatWindow(window);
   window.open = (address, target = '_blank') => openPage(address ? resolve(address) : undefined, target);
   keepHistory();

@@ -2,7 +2,7 @@ import { type FrameLocator, type Page, chromium } from '@playwright/test';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { findBrowser } from '../scripts/install.js';
-import { LEARNER, endSession, signIn, waitForOfflineCopy } from './app';
+import { LEARNER, endSession, signIn, uploadFiles, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const FIXTURE = join(import.meta.dirname, 'fixtures/package');
@@ -281,19 +281,10 @@ test('links that lead out of a package open beside the app', async ({ page, cont
 });
 
 /** Puts the files into an upload area of the learner, and gives the address of their folder. */
-function upload(page: Page, { url }: Site, files: Files): Promise<string> {
-  return page.evaluate(
-    async ([site, login, contents]) => {
-      const post = async (address: string, body: BodyInit, headers?: HeadersInit) =>
-        (await fetch(site + address, { method: 'POST', body, headers })).json();
-      const { token } = await post('/login/token.php', new URLSearchParams(login));
-      const form = new FormData();
-      Object.entries(contents).forEach(([name, text]) => form.append('file', new File([text], name)));
-      const answer = await post('/service/upload', form, { authorization: `Bearer ${token}` });
-      return answer.files[0].fileurl.replace(/\/[^/]*$/, '');
-    },
-    [url, { username: LEARNER.username, password: LEARNER.password, service: 'mobile_app' }, files] as const,
-  );
+/** Answers their folder. */
+async function upload(page: Page, site: Site, contents: Files): Promise<string> {
+  const { files } = await uploadFiles(page, site, LEARNER, contents);
+  return files[0].fileurl.replace(/\/[^/]*$/, '');
 }
 
 test('a package that is not on the device comes from the site, through the app', async ({ page, site }) => {
@@ -400,9 +391,11 @@ const SPOIL = `
       await navigator.serviceWorker.register('/config.js', { scope });
     }
     const domain = location.hostname.replace('content.', '');
+    // The cookies of the page itself have one place.
+    const { contentDocument } = document.body.appendChild(document.createElement('iframe'));
     for (const path of ['/service-worker.js', '/assets', '/']) {
       for (let index = 0; index < 9; index++) {
-        document.cookie = index + 'x'.repeat(3000) + '=1; max-age=9999; domain=' + domain + '; path=' + path;
+        contentDocument.cookie = index + 'x'.repeat(3000) + '=1; max-age=9999; domain=' + domain + '; path=' + path;
       }
     }
   }`;
@@ -507,7 +500,7 @@ test('what packages stored goes with the account, also when the app is closed ri
     );
     document.body.append(frame);
     await isReady;
-  }, `${origin}/end.html?forget`);
+  }, `${origin}/packages/end.html?forget`);
   await openPackage(page, {});
   await expect(findPackage(page).getByText('Dear diary')).toBeVisible();
 
@@ -521,6 +514,62 @@ test('what packages stored goes with the account, also when the app is closed ri
   const next = await context.newPage();
   await openPackage(next, {});
   await expect(findPackage(next).getByText('Nothing stored')).toBeVisible();
+});
+
+/** Tells where a package finds something again, and stores something in each place. */
+const HOARD = `<p></p><iframe></iframe>
+  <script type="module">
+    const files = await navigator.storage.getDirectory();
+    const { storageBuckets } = navigator;
+    const stored = {
+      cookie: document.cookie,
+      local: localStorage.length,
+      session: sessionStorage.length,
+      databases: (await indexedDB.databases()).length,
+      caches: (await caches.keys()).length,
+      files: (await Array.fromAsync(files.keys())).length,
+      buckets: (await storageBuckets.keys()).length,
+    };
+    const app = location.hostname.replace('content.', '');
+    document.cookie = 'plain=1; max-age=9999';
+    document.cookie = 'placed=1; max-age=9999; path=' + location.pathname + '; domain=' + app;
+    // That page writes them where it likes.
+    const places = ['/', '/packages', '/packages/'].flatMap((path) => [path, path + '; domain=' + app]);
+    for (const [index, place] of [...places, '/; secure; partitioned'].entries()) {
+      frames[0].document.cookie = index + '=1; max-age=9999; path=' + place;
+    }
+    frames[0].document.cookie = 'nameless; path=/packages';
+    localStorage.diary = sessionStorage.diary = 'Dear diary';
+    indexedDB.open('diary');
+    await caches.open('diary');
+    await files.getFileHandle('diary', { create: true });
+    await storageBuckets.open('diary');
+    const found = Object.keys(stored).filter((place) => stored[place]);
+    document.querySelector('p').textContent = 'Found: ' + found + ' ' + stored.cookie;
+  </script>`;
+
+test('a package finds again what it has stored anywhere, and nothing once its user has left in another tab', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/');
+  await signIn(page);
+  const found = findPackage(page).locator('p');
+  await openPackage(page, { 'index.html': HOARD });
+  await expect(found).toHaveText('Found:');
+  await openPackage(page, {});
+  await expect(found).toHaveText(/^Found: cookie,local,databases,caches,files,buckets .*plain=1; placed=1/);
+
+  await page.goto('about:blank');
+  const other = await context.newPage();
+  await other.goto('/');
+  await other.getByRole('tab', { name: 'More' }).click();
+  await other.getByRole('button', { name: 'Log out' }).click();
+  await other.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await expect.poll(() => context.cookies()).toEqual([]);
+  await other.close();
+  await openPackage(page, {});
+  await expect(found).toHaveText('Found:');
 });
 
 test('a page that was left open goes on where it was, and gets nothing that is typed elsewhere', async ({

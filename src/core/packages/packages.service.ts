@@ -52,16 +52,18 @@ export class CorePackages {
       failed: (error) => gone.aborted || listener.failed(error),
     };
     try {
-      const [texts] = await Promise.all([
+      const [texts, isNewSession] = await Promise.all([
         this.readTexts(page),
+        !page.isAlone && this.host.admit(gone, this.nameAccount()),
         this.host.whenReady(frame, gone),
-        page.isAlone || this.host.admit(gone, this.nameAccount()),
       ]);
       const { port1, port2 } = new MessageChannel();
       this.serve(port1, frame, page, caller);
       const objects = (page.objects ?? []).map(({ name, create, data }) => ({ name, create: String(create), data }));
       const labels = { close: this.lang.instant('core.close'), missing: this.lang.instant('core.notloaded') };
-      frame.contentWindow?.postMessage({ page: page.page, texts, objects, labels }, this.host.origin, [port2]);
+      frame.contentWindow?.postMessage({ page: page.page, isNewSession, texts, objects, labels }, this.host.origin, [
+        port2,
+      ]);
     } catch {
       caller.failed(this.createError('core.errorloadingcontent'));
     }
