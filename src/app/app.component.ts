@@ -90,7 +90,8 @@ export class AppComponent implements OnInit {
     this.taps.listen();
     void this.listenToNumbers();
     avoidFormHistory();
-    endVisits(() => !this.sites.isLoggedIn());
+    // So is whoever sits before the page for the password of a session that has ended.
+    endVisits(() => !this.sites.isLoggedIn() || this.sites.getCurrentSite()!.hasEnded);
   }
 
   /** The first page has no field for one. */
