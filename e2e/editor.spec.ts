@@ -469,7 +469,7 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   page.on('request', (request) => asked.push(request.url()));
   const { field, expectValue, focusStart } = await openEditor(page, `<p>Look: ${image}</p>`);
   const shown = field.getByAltText('Logo');
-  await expect(shown).not.toHaveAttribute('src', /logo\.png$/);
+  await expect(shown).toHaveAttribute('src', /\/files\//);
   await focusStart();
   await page.keyboard.type('!');
   await expectValue(`<p>!Look: ${image}</p>`);

@@ -17,10 +17,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.type(LEARNER.password);
     await user.tap('Log in');
 
+    await user.waitForOfflineCopy();
     await user.tap('Overview');
     await user.tap('Courses');
     await user.tap('Biology');
-    await user.seeMedia('core-course-module video');
+    await user.seeMedia('core-course-module video:has([src*="/at-site/"])');
     await user.tap('How to take a water sample');
     await user.seePicture('addon-mod-page-index img');
     await user.copy('addon-mod-page-index ul');

@@ -20,7 +20,7 @@ const look = (page: Page) =>
     .first()
     .evaluate((image: HTMLImageElement) => ({
       isShown: image.complete && image.naturalWidth > 0,
-      isLocal: image.currentSrc.startsWith(`${location.origin}/files/`),
+      isLocal: /\/files\/.*\/downloads\//.test(image.currentSrc),
     }));
 
 test('a picture of the site shows at the first visit, and later without a network @main @offline', async ({
@@ -82,7 +82,7 @@ test('stored files come with their type and in parts, and run nothing', async ({
     end: [206, 'video/mp4', 'bytes 7-9/10', false, '789'],
     behind: [416, null, 'bytes */10'],
     page: [200, 'text/html', null, true],
-    script: [200, 'text/plain; charset=utf-8', null, true],
+    script: [200, 'text/plain; charset=utf-8', null, false],
     missing: 404,
     outside: 404,
   });
@@ -93,7 +93,12 @@ test('stored files come with their type and in parts, and run nothing', async ({
   problems.clear();
 });
 
-test('the address of a stored file opens it only until its account is logged out', async ({ page, context, site }) => {
+test('the address of a stored file opens it only until its account is logged out', async ({
+  page,
+  context,
+  site,
+  problems,
+}) => {
   await page.goto('/');
   await signIn(page);
   await waitForServiceWorker(page);
@@ -119,4 +124,6 @@ test('the address of a stored file opens it only until its account is logged out
   await typePassword(page, LEARNER.password);
   await expectMainMenu(page);
   await expectOpened('Dear diary');
+  // That window was not opened by the app, which cannot close it.
+  problems.delete('Scripts may close only the windows that were opened by them.');
 });

@@ -55,8 +55,8 @@ test('a text shows its pictures, sound and video, and again without a network @o
     await openTexts(page, problems);
     await expect(map).toBeVisible();
     await video.evaluate((player: HTMLVideoElement) => player.play());
-    await expect(map).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
-    await expect(video.locator('source').first()).toHaveAttribute('src', /\/files\//, { timeout: 5000 });
+    await expect(map).toHaveAttribute('src', /\/downloads\//, { timeout: 5000 });
+    await expect(video.locator('source').first()).toHaveAttribute('src', /\/downloads\//, { timeout: 5000 });
   }).toPass();
   await context.setOffline(true);
   await openTexts(page, problems);

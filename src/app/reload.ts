@@ -6,6 +6,7 @@ import type { CorePageParams } from '@core/navigation/page-registry';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { keepFileWindowsOf } from '@platform/files/served';
 import { KeyValueStore } from '@platform/key-value-store';
 import { TabOwner } from '@platform/tab-owner';
 
@@ -30,10 +31,14 @@ export class Reload {
     effect(() => this.followTabs(), { injector: this.injector });
     addEventListener('pagehide', () => this.storePage());
     addEventListener('storage', (event) => this.followOtherTab(event));
-    this.events.on(CoreEventsProvider.LOGIN, ({ siteId }) => this.store.set(ACCOUNT, siteId!));
+    this.events.on(CoreEventsProvider.LOGIN, ({ siteId }) => {
+      this.store.set(ACCOUNT, siteId!);
+      keepFileWindowsOf(siteId!);
+    });
     // Nobody gets back into an account that its user has left.
     this.events.on(CoreEventsProvider.LOGOUT, ({ siteId }) => {
       this.store.set(ACCOUNT, '');
+      keepFileWindowsOf('');
       if (this.app.getRedirect().siteId === siteId) {
         this.app.storeRedirect('', '', '');
       }

@@ -1,17 +1,9 @@
 import { openFile } from '@platform/files/folders';
 import { toLocalPath } from '@platform/files/local-address';
 import { LOGGED_OUT } from '@platform/files/session';
+import { createHeaders } from './file-headers';
 
-/** Browsers show these without running anything that lies in them. */
-const HARMLESS = /^(application\/pdf|(audio|video)\/.+|image\/(?!svg).+)$/;
-const SCRIPT = /script/;
-/** Without its encoding browsers take it for one of the last century. */
-const TEXT = 'text/plain; charset=utf-8';
-
-/**
- * Answers the address of a file that is kept on this device. Others wrote it, so nothing in it may run beside the app's
- * data: pages and drawings come into a sandbox, scripts as plain text.
- */
+/** Answers the address of a file that is kept on this device. */
 export async function answerFile({ url, headers, mode }: Request): Promise<Response> {
   const path = toLocalPath(url);
   const file = mode === 'navigate' && (await isLocked(path)) ? undefined : await findFile(path);
@@ -19,14 +11,7 @@ export async function answerFile({ url, headers, mode }: Request): Promise<Respo
     return new Response('There is no such file on this device.', { status: 404 });
   }
   // The browser knows the type by the file's name.
-  const type = file.type || 'application/octet-stream';
-  const common = {
-    'Accept-Ranges': 'bytes',
-    'Cache-Control': 'no-cache',
-    'Content-Type': SCRIPT.test(type) || type === 'text/plain' ? TEXT : type,
-    'X-Content-Type-Options': 'nosniff',
-    ...(!HARMLESS.test(type) && { 'Content-Security-Policy': 'sandbox' }),
-  };
+  const common = { ...createHeaders(file.type || 'application/octet-stream'), 'Accept-Ranges': 'bytes' };
   const range = readRange(headers.get('Range'), file.size);
   if (!range) {
     return new Response(file, { headers: { ...common, 'Content-Length': String(file.size) } });

@@ -1,8 +1,11 @@
-import { isLocalFile } from '@platform/files/local-address';
 import { SHARE_TARGET } from '@platform/files/inbox';
+import { readKeylessAddress } from '@platform/files/keyless-address';
+import { isLocalFile } from '@platform/files/local-address';
+import { CLOSING, answerClosing, closeFilesOfOthers } from './file-windows';
 import { answerFile } from './local-files';
 import { openTapped } from './notifications';
 import { receiveFiles } from './shared-files';
+import { answerSiteFile } from './site-files';
 
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
@@ -61,7 +64,11 @@ worker.addEventListener('fetch', (event) => {
   if (event.request.method !== 'GET' || origin !== worker.location.origin) {
     return;
   }
-  if (isLocalFile(event.request.url)) {
+  if (pathname === CLOSING) {
+    event.respondWith(answerClosing());
+  } else if (readKeylessAddress(event.request.url)) {
+    event.respondWith(answerSiteFile(event.request));
+  } else if (isLocalFile(event.request.url)) {
     event.respondWith(answerFile(event.request));
   } else if (event.request.mode === 'navigate') {
     event.respondWith(answer(START_PAGE));
@@ -80,6 +87,8 @@ worker.addEventListener('message', (event) => {
   if (event.data === 'claim') {
     // A page that was loaded past the worker asks for it, since it needs the files on this device.
     void worker.clients.claim();
+  } else if (event.data.account !== undefined) {
+    event.waitUntil(closeFilesOfOthers(event.data.account));
   } else if (KEPT_ONCE_USED.includes(event.data)) {
     // It was used by a page that the worker did not see.
     event.waitUntil(stored(event.data));

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreKeylessFiles } from '@core/sites/keyless-files.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { toLocalAddress } from '@platform/files/local-address';
 import { CoreExternalContentDirective } from './external-content';
@@ -28,7 +29,10 @@ const site = {
   getId: () => 'one',
   canDownloadFiles: () => true,
   ownsFile: (address: string) => address.startsWith(SITE),
-  fixPluginfileURL: (address: string) => (address.startsWith(SITE) ? `${address}?key=k` : address),
+};
+const keylessFiles = {
+  comesWhole: () => false,
+  find: async (_site: unknown, address: string) => (address.startsWith(SITE) ? `${address}?keyless` : address),
 };
 const stored = new Map<string, string>();
 const find = vi.fn(async (_siteId: string, address: string) => stored.get(address) ?? address);
@@ -52,7 +56,8 @@ function provideDevice(): void {
     providers: [
       { provide: CoreAppProvider, useValue: app },
       { provide: CoreFilepoolProvider, useValue: { getSrcByUrl: find, getUrlByUrl: find } },
-      { provide: CoreSitesProvider, useValue: { getSite } },
+      { provide: CoreKeylessFiles, useValue: keylessFiles },
+      { provide: CoreSitesProvider, useValue: { getSite, getCurrentSiteId: () => 'one' } },
     ],
   });
 }
@@ -71,7 +76,7 @@ test.each([
     `<img src="${FILE}/here">`,
     `<img src="${location.origin}/files/sites/one/downloads/here" ${COMING}>`,
   ],
-  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img src="${FILE}/far?key=k" ${COMING}>`],
+  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img src="${FILE}/far?keyless" ${COMING}>`],
   [
     'a drawing in the text',
     'img',
@@ -79,13 +84,13 @@ test.each([
     `<img src="data:image/png;base64,AA" ${COMING}>`,
   ],
   ['a link to a file that is here', 'a', `<a href="${FILE}/here">a</a>`, `<a href="${FILE}/here">a</a>`],
-  ['a link, which people copy, without the key', 'a', `<a href="${FILE}/far">a</a>`, `<a href="${FILE}/far">a</a>`],
+  ['a link, which people copy', 'a', `<a href="${FILE}/far">a</a>`, `<a href="${FILE}/far">a</a>`],
   ['a link to a page', 'a', `<a href="${SITE}/mod/x">a</a>`, `<a href="${SITE}/mod/x">a</a>`],
   [
     'a source, before the given one',
     'source',
     `<video><source target-src="${FILE}/far" type="video/webm"></video>`,
-    `<video><source src="${FILE}/far?key=k" type="video/webm"><source target-src="${FILE}/far" type="video/webm"></video>`,
+    `<video><source src="${FILE}/far?keyless" type="video/webm"><source target-src="${FILE}/far" type="video/webm"></video>`,
   ],
 ])('shows %s', async (_, selector, html, treated) => {
   expect((await treat(html, selector)).innerHTML).toBe(treated);
@@ -152,7 +157,7 @@ test('a picture of a page changes with its address, and another one takes its pl
   const expectAddress = (address: string) => vi.waitFor(() => expect(picture.getAttribute('src')).toBe(address));
 
   await fixture.whenStable();
-  await expectAddress(`${FILE}/1.png?key=k`);
+  await expectAddress(`${FILE}/1.png?keyless`);
   expect(picture.className).toBe('core-picture-coming');
   picture.dispatchEvent(new Event('error'));
   expect(picture.className).toBe('');
@@ -166,7 +171,7 @@ test('a picture of a page changes with its address, and another one takes its pl
   src.set(`${FILE}/slow`);
   await fixture.whenStable();
   src.set(`${FILE}/2.png`);
-  await expectAddress(`${FILE}/2.png?key=k`);
+  await expectAddress(`${FILE}/2.png?keyless`);
   release();
   siteId.set('unknown');
   await expectAddress(`${FILE}/2.png`);
@@ -185,12 +190,12 @@ test('a picture that did not come is asked for again once the network or the sig
     () => TestBed.inject(CoreEventsProvider).trigger(CoreEventsProvider.SITE_UPDATED, {}, 'one'),
   ];
   for (const comeBack of returns) {
-    await expectAddress(`${FILE}/1.png?key=k`);
+    await expectAddress(`${FILE}/1.png?keyless`);
     picture.dispatchEvent(new Event('error'));
     await expectAddress('assets/img/user-avatar.png');
     comeBack();
   }
-  await expectAddress(`${FILE}/1.png?key=k`);
+  await expectAddress(`${FILE}/1.png?keyless`);
   fixture.nativeElement.remove();
 });
 

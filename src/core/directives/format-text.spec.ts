@@ -3,6 +3,7 @@ import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
+import { CoreKeylessFiles } from '@core/sites/keyless-files.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreFormatTextDirective } from './format-text';
 
@@ -31,14 +32,20 @@ beforeEach(() => {
   const site = {
     getId: () => 'one',
     canDownloadFiles: () => givesFiles,
-    fixPluginfileURL: (address: string) => `${address}?key=k`,
     ownsFile: () => true,
   };
+  const keylessFiles = {
+    comesWhole: () => false,
+    find: async (_site: unknown, address: string) => `${address}?keyless`,
+  };
+  const getCurrentSite = () => undefined;
+  const getCurrentSiteId = () => 'one';
   const find = async (_siteId: string, address: string) => address;
   TestBed.configureTestingModule({
     providers: [
       { provide: CoreFilepoolProvider, useValue: { getSrcByUrl: find, getUrlByUrl: find } },
-      { provide: CoreSitesProvider, useValue: { getSite: async () => site, getCurrentSite: () => undefined } },
+      { provide: CoreKeylessFiles, useValue: keylessFiles },
+      { provide: CoreSitesProvider, useValue: { getSite: async () => site, getCurrentSite, getCurrentSiteId } },
     ],
   });
   fixture = TestBed.createComponent(CoreFormatTextDirective);
@@ -58,7 +65,7 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
   const text = ' <b>Tom &amp; Ann</b><img src="https://a.org/1.png" onerror="alert(1)"> ';
   await show({ text, adaptImg: 'false' });
   expect(host.firstElementChild!.innerHTML).toBe(
-    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?key=k" class="core-media-adapt-width core-picture-coming">',
+    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?keyless" class="core-media-adapt-width core-picture-coming">',
   );
   expect(host.classList).not.toContain('opacity-hide');
 
@@ -75,7 +82,7 @@ test('a text with frames and pictures that name no protocol keeps its markup', a
   await show({ text: `<b>Films</b>${addresses.map(film).join('')}<img src="//a.org/1.png">`, adaptImg: 'false' });
   expect(host.querySelector('b')).not.toBeNull();
   expect([...host.querySelectorAll('strong')].map(({ textContent }) => textContent)).toEqual(Array(3).fill('v.org'));
-  expect(host.querySelector('img')!.src).toBe(`${location.protocol}//a.org/1.png?key=k`);
+  expect(host.querySelector('img')!.src).toBe(`${location.protocol}//a.org/1.png?keyless`);
 });
 
 test('each paragraph and list begins on the side of its own script', async () => {

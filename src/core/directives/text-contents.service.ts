@@ -156,6 +156,8 @@ export class CoreTextContents {
   private treatMedia(media: HTMLMediaElement): void {
     media.controls = true;
     media.preload = 'metadata';
+    // Browsers save files past the service worker, which alone can answer these addresses.
+    media.setAttribute('controlslist', 'nodownload');
     media.setAttribute('playsinline', '');
     const addresses = [media, ...media.querySelectorAll('source')].map((element) => element.getAttribute('src'));
     if (

@@ -3,6 +3,7 @@ import { CoreLinkOpener } from '@core/contentlinks/link-opener.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { limit } from '@core/services/limit';
 import { CoreTaps } from '@core/services/taps.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -29,6 +30,7 @@ const MOST_MESSAGES = 2000;
 @Injectable({ providedIn: 'root' })
 export class CorePackages {
   private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly events = inject(CoreEventsProvider);
   private readonly host = inject(CoreContentHost);
   private readonly files = inject(CorePackageFiles);
   private readonly lang = inject(CoreLangProvider);
@@ -153,8 +155,12 @@ export class CorePackages {
     };
     try {
       const address = read();
-      const { closed } = await this.windows.openLater(address);
-      void closed.then(async () => URL.revokeObjectURL(await address));
+      const { closed, close } = await this.windows.openLater(address);
+      const ending = this.events.on(CoreEventsProvider.LOGOUT, close);
+      void closed.then(async () => {
+        ending.off();
+        URL.revokeObjectURL(await address);
+      });
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
     }

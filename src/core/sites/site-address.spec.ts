@@ -1,3 +1,4 @@
+import { toKeylessAddress } from '@platform/files/keyless-address';
 import { addFileKey, isAddressBelow, removeFileKeys } from './site-address';
 
 test.each([
@@ -24,7 +25,10 @@ test('only file addresses of the site get its key', () => {
   expect(others.map(add)).toEqual(others);
 });
 
+const KEYLESS = toKeylessAddress('5f-1', crypto.randomUUID(), 'https://a.org/school/pluginfile.php/5/a%20b.png?rev=2');
+
 test.each([
+  [`<img src="${KEYLESS}">`, '<img src="https://a.org/school/pluginfile.php/5/a%20b.png?rev=2">'],
   ['Look: https://a.org/pluginfile.php/5/a.pdf?key=k1.', 'Look: https://a.org/pluginfile.php/5/a.pdf'],
   ['<img src="/pluginfile.php/5/a.png?rev=2&amp;key=k1&amp;x=3">', '<img src="/pluginfile.php/5/a.png?rev=2&amp;x=3">'],
   ['a.org/pluginfile.php/5/a?key=k1&token=t1&rev=2#page=3', 'a.org/pluginfile.php/5/a?rev=2#page=3'],

@@ -1,3 +1,5 @@
+import { nameKeylessAtSite } from '@platform/files/keyless-address';
+
 /** As they stand in plain text, in HTML, and in JSON of both. */
 const FILE_ADDRESSES = /\/pluginfile\.php[^\s"<>]*/g;
 const NEXT = '&amp;|&(?![#\\w]+;)';
@@ -32,9 +34,12 @@ export function addFileKey(address: string, siteUrl: string, key: string): strin
   return file.href;
 }
 
-/** The text without what its addresses of files tell of whoever copied them: with that, others would get all their files. */
+/**
+ * The text with its addresses of files as the site gives them, without what they tell of whoever copied them: with that,
+ * others would get all their files.
+ */
 export function removeFileKeys(text: string): string {
-  return text.replace(FILE_ADDRESSES, (address) =>
+  return nameKeylessAtSite(text).replace(FILE_ADDRESSES, (address) =>
     address.replace(KEYS, (_, before: string, after = '') => (before === '?' && after ? before : after)),
   );
 }

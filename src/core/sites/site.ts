@@ -272,7 +272,7 @@ export class CoreSite {
     return isFileOf(this.siteUrl, url);
   }
 
-  /** The address with which a media element or a new window gets a file of this site. */
+  /** The address at which the site gives its file to whoever asks. It never stands in a page: see `CoreKeylessFiles`. */
   fixPluginfileURL(url: string): string {
     return addFileKey(url, this.siteUrl, this.infos?.filekey ?? '');
   }

@@ -14,6 +14,11 @@ export async function rejoinServiceWorker(): Promise<void> {
   }
 }
 
+/** The windows of all other accounts' files close; without an id those of every account. */
+export function keepFileWindowsOf(siteId: string): void {
+  navigator.serviceWorker?.controller?.postMessage({ account: siteId });
+}
+
 /** Resolves when this page gets local addresses, or when there is no more hope for it. */
 export async function whenFilesServed(): Promise<void> {
   const { serviceWorker } = navigator;

@@ -8,6 +8,7 @@ import { CoreGroupsProvider } from '@core/course/groups.service';
 import { isLightPicture } from '@core/directives/light-picture';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreDates } from '@core/services/dates';
+import { CoreKeylessFiles } from '@core/sites/keyless-files.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreOfflineRow } from '@core/sync/rows';
@@ -36,6 +37,7 @@ export class AddonModDataHelperProvider {
   private readonly dates = inject(CoreDates);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly groups = inject(CoreGroupsProvider);
+  private readonly keylessFiles = inject(CoreKeylessFiles);
   private readonly sites = inject(CoreSitesProvider);
 
   /** What the user may do in the database at all, and the groups that they may choose there. */
@@ -230,7 +232,7 @@ export class AddonModDataHelperProvider {
     }
     const owner = [AddonModDataProvider.COMPONENT, moduleId] as const;
     const found = await this.filepool.getSrcByUrl(site.getId(), address, ...owner, 0, true, true).catch(() => address);
-    return isLocalFile(found) ? found : site.fixPluginfileURL(address);
+    return isLocalFile(found) ? found : this.keylessFiles.find(site, address, true);
   }
 
   /** The neighbours of the entry in the group, the newest first. Halves the list, so that a long one needs few pages. */
