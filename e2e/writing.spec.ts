@@ -142,7 +142,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.copy(`${FIELD} p`);
     await user.placeCaret(`${FIELD} hr`, false);
     await user.paste();
-    await user.see('"<p>OneOne</p><hr>"');
+    await user.see('"<p>One</p><hr><p>One</p>"');
 
     for (const formula of ['<p><math><mi>x</mi></math></p>', '<ul><li><math><mi>x</mi></math></li><li>Two</li></ul>']) {
       await open(`<p>One</p>${formula}`);

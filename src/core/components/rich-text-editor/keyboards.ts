@@ -24,8 +24,9 @@ export function followKeyboards(): Plugin {
           isShiftHeld = event.key === 'Shift' || (isShiftHeld && event.shiftKey);
           return event.key === 'Enter' && isShiftHeld && take(view, event, breakLine);
         },
-        // There the library reads from the page what the browser has made of Enter. It knows no line that has looks of its own.
-        keypress: (view, event) => isAndroid && event.key === 'Enter' && !view.composing && take(view, event, enter),
+        // Where phones leave this key to the browser, the library would drop it while several lines are selected. On Android it reads
+        // from the page what became of the lines, and takes some that have looks of their own for new ones.
+        keypress: (view, event) => event.key === 'Enter' && (!isAndroid || view.composing || take(view, event, enter)),
         // So keyboards on a screen paste several lines. Browsers leave the caret before the last one.
         beforeinput: (view, event) => {
           const text = (event.inputType === 'insertText' && event.data) || '';
