@@ -113,6 +113,21 @@ for (const [name, launch] of Object.entries(ENGINES)) {
       await user.seeWords(FIELD, 'OneXYfourFive');
     }
 
+    for (const [first, last, words] of [
+      ['td', 'li', 'OneXYwoThree'],
+      ['td', 'td + td', 'OneTXY'],
+    ]) {
+      await open('<ul><li>One</li></ul><table><tbody><tr><td>Two</td><td>Three</td></tr></tbody></table>');
+      await user.select(`${FIELD} ${first}`, `${FIELD} ${last}`);
+      await user.type('XY');
+      await user.seeWords(FIELD, words);
+    }
+
+    await open('<p></p><h1>One <math><mi>x</mi></math></h1>');
+    await user.placeCaret(`${FIELD} p`, false);
+    await user.type(`${DELETE}XY`);
+    await user.see('"<h1>XYOne <math><mi>x</mi></math></h1>"');
+
     await open('<p>One</p>');
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${END}${ENTER}${ENTER}${BACKSPACE}`);
