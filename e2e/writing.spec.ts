@@ -123,6 +123,11 @@ for (const [name, launch] of Object.entries(ENGINES)) {
       await user.seeWords(FIELD, words);
     }
 
+    await open('<p>One <math><mi>x</mi></math> two</p><p>Three</p>');
+    await user.select(`${FIELD} p`, `${FIELD} p + p`);
+    await user.compose('ni', '你');
+    await user.seeWords(FIELD, 'O你');
+
     await open('<p></p><h1>One <math><mi>x</mi></math></h1>');
     await user.placeCaret(`${FIELD} p`, false);
     await user.type(`${DELETE}XY`);

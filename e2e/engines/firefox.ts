@@ -23,6 +23,19 @@ const PREFERENCES = `
   user_pref('network.proxy.type', 0);
   user_pref('network.proxy.allow_hijacking_localhost', true);`;
 const PAUSE = 100;
+/** Runs with the rights of the browser. */
+const COMPOSE = `
+  const [letters, text] = arguments;
+  const { classes, interfaces } = Components;
+  const keyboard = classes['@mozilla.org/text-input-processor;1'].createInstance(interfaces.nsITextInputProcessor);
+  keyboard.beginInputTransactionForTests(window);
+  for (let end = 1; end <= letters.length; end++) {
+    keyboard.setPendingCompositionString(letters.slice(0, end));
+    keyboard.appendClauseToPendingComposition(end, keyboard.ATTR_RAW_CLAUSE);
+    keyboard.setCaretInPendingComposition(end);
+    keyboard.flushPendingComposition();
+  }
+  keyboard.commitCompositionWith(text);`;
 
 export const launchFirefox: Launch = async (start, profile) => {
   mkdirSync(profile, { recursive: true });
@@ -40,6 +53,9 @@ export const launchFirefox: Launch = async (start, profile) => {
       await ask('Marionette:SetContext', { value: 'chrome' });
       await ask('WebDriver:ExecuteScript', { script, args: [] });
       await ask('Marionette:SetContext', { value: 'content' });
+    },
+    compose: async (...args) => {
+      await ask('WebDriver:ExecuteScript', { script: COMPOSE, args, sandbox: 'system' });
     },
   };
 };

@@ -25,6 +25,13 @@ const launchChromium: Launch = async (start) => {
       const network_conditions = { offline: !isOnline, latency: 0, throughput: 0 };
       await send('chromium/network_conditions', { network_conditions });
     },
+    compose: async (letters, text) => {
+      for (let end = 1; end <= letters.length; end++) {
+        const params = { text: letters.slice(0, end), selectionStart: end, selectionEnd: end };
+        await send('goog/cdp/execute', { cmd: 'Input.imeSetComposition', params });
+      }
+      await send('goog/cdp/execute', { cmd: 'Input.insertText', params: { text } });
+    },
   };
 };
 
@@ -40,6 +47,9 @@ const launchWebKit: Launch = async (start, profile) => {
     send,
     setOnline: async (isOnline) => {
       await send('execute/sync', { script: 'setOnline(arguments[0])', args: [isOnline] });
+    },
+    compose: async (...args) => {
+      await send('execute/sync', { script: 'return compose(...arguments)', args });
     },
   };
 };

@@ -5,6 +5,8 @@ export interface Engine {
   send(command: string, parameters?: object): Promise<unknown>;
   /** Takes the network away, or brings it back. */
   setOnline(isOnline: boolean): Promise<void>;
+  /** Shows each letter, as keyboards for Chinese and those of phones do, and puts the text in their place. */
+  compose(letters: string, text: string): Promise<void>;
 }
 
 /** In milliseconds. */
@@ -53,6 +55,11 @@ export class User {
   /** Types into the field that was tapped. */
   type(text: string): Promise<void> {
     return this.act('key', [...text].flatMap(press));
+  }
+
+  /** Types those letters, of which the keyboard makes the text. */
+  compose(letters: string, text: string): Promise<void> {
+    return this.engine.compose(letters, text);
   }
 
   /** From so many characters behind the start of the first element's words to the end of the second one's. */

@@ -1,5 +1,6 @@
 // A browser window for WebKitWebDriver that keeps what pages store: gjs -m webkit-window.js PROFILE
 // The browser that comes with the driver forgets it, and has no private file system.
+import GObject from 'gi://GObject';
 import Gtk from 'gi://Gtk?version=3.0';
 import WebKit from 'gi://WebKit2?version=4.1';
 import { programArgs } from 'system';
@@ -18,6 +19,16 @@ const tellOfNetwork = () => {
     localStorage.setItem(OFFLINE, isOnline ? '' : 'yes');
     window.webkit.messageHandlers.network.postMessage(isOnline);
     dispatchEvent(new Event(isOnline ? 'online' : 'offline'));
+  };
+};
+
+/** Runs in the page, and answers when the last letter is there. */
+const passLetters = () => {
+  window.compose = (letters, text) => {
+    window.webkit.messageHandlers.compose.postMessage(JSON.stringify([letters, text]));
+    return new Promise((resolve) => {
+      addEventListener('input', ({ data }) => data === text && resolve());
+    });
   };
 };
 
@@ -40,7 +51,7 @@ const context = new WebKit.WebContext({ website_data_manager: data });
 context.set_automation_allowed(true);
 
 const content = new WebKit.UserContentManager();
-const script = `(${tellOfNetwork})(); (${extendWorkers})(${JSON.stringify(`(${addSyncHandles})()`)});`;
+const script = `(${tellOfNetwork})(); (${passLetters})(); (${extendWorkers})(${JSON.stringify(`(${addSyncHandles})()`)});`;
 const { TOP_FRAME } = WebKit.UserContentInjectedFrames;
 const { START } = WebKit.UserScriptInjectionTime;
 content.add_script(new WebKit.UserScript(script, TOP_FRAME, START, ['http://*.app.localhost/*'], null));
@@ -51,6 +62,36 @@ content.connect('script-message-received::network', (_, message) => {
   data.set_network_proxy_settings(isOnline ? DEFAULT : CUSTOM, isOnline ? null : nowhere);
 });
 content.register_script_message_handler('network');
+
+const Keyboard = GObject.registerClass(
+  class extends WebKit.InputMethodContext {
+    shown = '';
+
+    vfunc_get_preedit() {
+      return [this.shown, [], this.shown.length];
+    }
+
+    compose(letters, text) {
+      this.emit('preedit-started');
+      for (let end = 1; end <= letters.length; end++) {
+        this.show(letters.slice(0, end));
+      }
+      this.show('');
+      this.emit('preedit-finished');
+      this.emit('committed', text);
+    }
+
+    show(letters) {
+      this.shown = letters;
+      this.emit('preedit-changed');
+    }
+  },
+);
+const keyboard = new Keyboard();
+content.connect('script-message-received::compose', (_, message) => {
+  keyboard.compose(...JSON.parse(message.get_js_value().to_string()));
+});
+content.register_script_message_handler('compose');
 
 const settings = new WebKit.Settings({ user_agent: IPHONE });
 const features = WebKit.Settings.get_all_features();
@@ -70,6 +111,7 @@ context.connect('automation-started', (_, session) => {
       user_content_manager: content,
       is_controlled_by_automation: true,
     });
+    view.set_input_method_context(keyboard);
     const window = new Gtk.Window({ default_width: 390, default_height: 800 });
     window.add(view);
     window.show_all();

@@ -62,8 +62,6 @@ export class Writer {
     private readonly random: () => number,
     /** Composes all letters, and has no keys with a name. */
     private readonly isPhone: boolean,
-    /** Whether the engine lets others compose letters. */
-    private readonly canCompose: boolean,
   ) {}
 
   async begin(): Promise<void> {
@@ -131,9 +129,7 @@ export class Writer {
     const [before, after] = [count % 3 ? '' : ' ', count % 4 ? '' : ' '];
     this.remember('', word[0]);
     if (this.isPhone) {
-      await this.insert(before);
-      await this.spell(word, word);
-      await this.insert(after);
+      await this.engine.compose(word, before + word + after);
     } else {
       await this.press(...before, ...word, ...after);
     }
@@ -141,11 +137,8 @@ export class Writer {
   }
 
   private async compose(): Promise<Step> {
-    if (!this.canCompose) {
-      return this.undoOrRedo();
-    }
     this.remember('', 'n', 'ni');
-    await this.spell('ni', '你');
+    await this.engine.compose('ni', '你');
     return ['compose "你"', this.replace('你')];
   }
 
@@ -241,21 +234,6 @@ export class Writer {
 
   private pickMoves(): string[] {
     return Array.from({ length: 1 + Math.floor(this.random() * 4) }, () => this.pick(MOVES));
-  }
-
-  private async spell(letters: string, result: string): Promise<void> {
-    for (let end = 1; end <= letters.length; end++) {
-      await this.say('Input.imeSetComposition', {
-        text: letters.slice(0, end),
-        selectionStart: end,
-        selectionEnd: end,
-      });
-    }
-    await this.insert(result);
-  }
-
-  private async insert(text: string): Promise<void> {
-    await (text && this.say('Input.insertText', { text }));
   }
 
   private async say(cmd: string, params: object): Promise<void> {
