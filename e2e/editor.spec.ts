@@ -62,6 +62,23 @@ test('on a small phone with large type, two lines of the text show above the but
   await expect(editor.locator('textarea')).toBeVisible();
 });
 
+test('the line that is written stays in sight while a keyboard comes and goes, and paper has all lines', async ({
+  page,
+}) => {
+  const lines = Array.from({ length: 40 }, (_, line) => `<p>Line ${line}.</p>`);
+  const { field, focus } = await openEditor(page, lines.join(''));
+  const expectInSight = (line: string) => expect(field.getByText(line)).toBeInViewport({ ratio: 1 });
+  await field.getByText('Line 12.').click();
+  await page.setViewportSize({ width: 390, height: 420 });
+  await expectInSight('Line 12.');
+  await focus();
+  await page.keyboard.type(' The end');
+  await page.setViewportSize({ width: 390, height: 800 });
+  await expectInSight('The end');
+  await page.emulateMedia({ media: 'print' });
+  expect(await field.evaluate(({ clientHeight, scrollHeight }) => scrollHeight - clientHeight)).toBe(0);
+});
+
 test('formats what is typed', async ({ page }) => {
   const { editor, field, expectValue, press } = await openEditor(page);
   await expectAccessible(page);

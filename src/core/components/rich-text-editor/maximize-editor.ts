@@ -2,7 +2,7 @@ import { DestroyRef, effect, inject } from '@angular/core';
 import { CoreKeyboard } from '@core/services/keyboard.service';
 
 /** Gives the editor the height that its page leaves free, now and whenever the page or the keyboard changes. */
-export function keepMaximized(editor: HTMLElement): void {
+export function keepMaximized(editor: HTMLElement, showCaret: () => void): void {
   const keyboard = inject(CoreKeyboard);
   let content: HTMLIonContentElement | null = null;
 
@@ -15,10 +15,11 @@ export function keepMaximized(editor: HTMLElement): void {
       }
     }
     const scroller = await content?.getScrollElement();
-    const height = (scroller?.clientHeight ?? 0) - keyboard.height();
-    if (scroller && height > 0) {
-      const free = height - getSurroundingHeight(editor, scroller);
+    const visible = (scroller?.clientHeight ?? 0) - keyboard.height();
+    if (scroller && visible > 0) {
+      const free = visible - getSurroundingHeight(editor, scroller);
       editor.style.height = free > 0 ? `${free}px` : '';
+      showCaret();
     }
   };
 
@@ -33,8 +34,10 @@ export function keepMaximized(editor: HTMLElement): void {
   inject(DestroyRef).onDestroy(() => sizes.disconnect());
 }
 
-/** An editor as high as the page pushes everything else out of it, which then can be measured. */
+/** A frame as high as the page pushes everything else out of it, which then can be measured. The text stays where it is. */
 function getSurroundingHeight(editor: HTMLElement, scroller: HTMLElement): number {
-  editor.style.height = `${scroller.clientHeight}px`;
-  return scroller.scrollHeight - scroller.clientHeight;
+  editor.style.paddingBottom = `${scroller.clientHeight}px`;
+  const height = scroller.scrollHeight - editor.offsetHeight;
+  editor.style.paddingBottom = '';
+  return height;
 }
