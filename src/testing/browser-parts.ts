@@ -41,5 +41,8 @@ const { waitFor } = vi;
 vi.waitFor = (condition, options) =>
   waitFor(condition, typeof options === 'number' ? options : { timeout: PATIENCE, ...options });
 
-/** What a test has begun to load comes before its file ends: afterwards nothing can be loaded, which fails the run. */
-afterAll(() => vi.dynamicImportSettled());
+/**
+ * What a test has begun to load comes before the next one, which would get the part of it that is here by then. After the
+ * last one nothing can be loaded, which fails the run.
+ */
+afterEach(() => vi.dynamicImportSettled());
