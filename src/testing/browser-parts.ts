@@ -32,8 +32,6 @@ globalThis.BroadcastChannel = class extends BroadcastChannel {
 };
 
 Element.prototype.scrollIntoView ??= () => {};
-/** Nothing is formatted. */
-document.execCommand ??= () => false;
 
 /** In milliseconds. A busy machine takes long to load what a test waits for. */
 const PATIENCE = 30_000;
