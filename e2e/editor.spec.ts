@@ -483,7 +483,8 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   const address = `${site.url}/pluginfile.php/1/core_admin/logo/1/logo.png`;
   const image = `<img src="${address}" alt="Logo">`;
   const asked: string[] = [];
-  page.on('request', (request) => asked.push(request.url()));
+  // The app itself asks with the key in a header.
+  page.on('request', (request) => request.resourceType() === 'image' && asked.push(request.url()));
   const { field, expectValue, focusStart } = await openEditor(page, `<p>Look: ${image}</p>`);
   const shown = field.getByAltText('Logo');
   await expect(shown).toHaveAttribute('src', /\/files\//);
@@ -498,5 +499,5 @@ test('pictures keep the addresses of the site', async ({ page, site }) => {
   await page.keyboard.press('Control+v');
   await expect(shown).toHaveCount(2);
   await expect(page.locator('page-editor-example pre')).not.toContainText('key=');
-  expect(asked, 'without the key of the user').not.toContain(address);
+  expect(asked, 'by the browser, without the key of the user').not.toContain(address);
 });
