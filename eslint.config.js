@@ -53,6 +53,8 @@ export default defineConfig(
   {
     files: ['**/*.ts', '**/*.js'],
     extends: [tseslint.configs.recommended],
+    // What one file declares, others can add to.
+    rules: { '@typescript-eslint/no-empty-object-type': ['error', { allowInterfaces: 'with-single-extends' }] },
   },
   {
     files: ['src/**/*.ts'],

@@ -3,7 +3,7 @@ import { cors } from 'hono/cors';
 import { html, raw } from 'hono/html';
 import { type ControlName, type ControlParameters, type ControlResult, runControl } from './control';
 import { ConnectionBroken } from './disturbances';
-import { openHandlers, siteHandlers } from './functions';
+import { makeState } from './make-state';
 import { accountPages } from './pages/accounts';
 import { captchaPage } from './pages/captcha';
 import { enrolmentPages } from './pages/enrolment';
@@ -14,7 +14,7 @@ import { signInPages } from './pages/sign-in';
 import { NOBODY } from './seed/pictures';
 import { serveFile } from './serve-file';
 import { callerOf, serviceRoutes } from './service';
-import { SiteState } from './state';
+import type { SiteState } from './state';
 import { answerTokenRequest } from './token';
 
 export interface SiteOptions {
@@ -37,7 +37,7 @@ export function createSite({
   address = 'http://site.localhost:8200',
   appOrigins = ['http://app.localhost:8100'],
 }: SiteOptions = {}): Site {
-  const state = new SiteState(address, appOrigins, [...Object.keys(openHandlers), ...Object.keys(siteHandlers)]);
+  const state = makeState(address, appOrigins);
   const app = new Hono();
 
   app.onError((error, context) => {

@@ -1,7 +1,7 @@
 import type { OpenFunctionName, SiteFunctionName } from '@contract/functions';
 import { z } from 'zod';
 import { moduleContext } from './files';
-import { push } from './push';
+import { push } from './notify';
 import type { SiteRecords } from './records';
 import { answerUser } from './service';
 import { APP_SERVICE, makeToken } from './sign-in';

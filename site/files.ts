@@ -1,6 +1,5 @@
 import type { SiteFile } from '@contract/common';
 import type { StoredFile } from './records/files';
-import type { SiteState } from './state';
 
 export const SITE_CONTEXT = 1;
 
@@ -30,14 +29,14 @@ export function isFile(path: string): boolean {
 }
 
 /** A file takes the place of the one at the same path. */
-export function storeFile({ records }: SiteState, file: StoredFile): void {
+export function storeFile({ records }: { records: { files: StoredFile[] } }, file: StoredFile): void {
   const place = ({ contextid, component, area, itemid, filepath, filename }: StoredFile) =>
     [contextid, component, area, itemid, filepath, filename].join('/');
   const index = records.files.findIndex((other) => place(other) === place(file));
   records.files.splice(index < 0 ? records.files.length : index, 1, file);
 }
 
-export function fileRecord({ address }: Pick<SiteState, 'address'>, file: StoredFile): SiteFile {
+export function fileRecord({ address }: { address: string }, file: StoredFile): SiteFile {
   const { filename, filepath, timemodified, mimetype, content } = file;
   return { filename, filepath, fileurl: fileAddress(address, file), filesize: content.length, timemodified, mimetype };
 }

@@ -1,6 +1,7 @@
+import { md5 } from 'js-md5';
 import { escapeHtml } from './escape-html';
 import { type NewsKind, processorsFor } from './notification-preferences';
-import { push } from './push';
+import type { PushMessage } from './push';
 import type { Account } from './records/accounts';
 import type { Notification } from './records/notifications';
 import type { SiteState } from './state';
@@ -65,6 +66,15 @@ export function newsOfGrade(
     url,
     userids: [userid],
   };
+}
+
+/** To every device on which the user wants to hear of news. */
+export function push(site: SiteState, userid: number, { notif, ...texts }: PushMessage, digest?: string): void {
+  const account = site.account(userid);
+  const additionalData = { site: digest ?? md5(`${site.address}${account?.username}`), notif, foreground: 1 };
+  for (const device of site.records.devices.filter((own) => own.userid === userid && own.enable)) {
+    site.pushLane.send(device, { ...texts, additionalData });
+  }
 }
 
 function deliver(

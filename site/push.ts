@@ -1,6 +1,4 @@
-import { md5 } from 'js-md5';
 import type { Device } from './records/notifications';
-import type { SiteState } from './state';
 
 export interface PushMessage {
   readonly title: string;
@@ -58,14 +56,5 @@ export class PushLane {
         listener.end();
       }
     }
-  }
-}
-
-/** To every device on which the user wants to hear of news. */
-export function push(site: SiteState, userid: number, { notif, ...texts }: PushMessage, digest?: string): void {
-  const account = site.account(userid);
-  const additionalData = { site: digest ?? md5(`${site.address}${account?.username}`), notif, foreground: 1 };
-  for (const device of site.records.devices.filter((own) => own.userid === userid && own.enable)) {
-    site.pushLane.send(device, { ...texts, additionalData });
   }
 }

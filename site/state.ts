@@ -1,18 +1,13 @@
 import type { Person, UnixSeconds } from '@contract/common';
 import { CallLog, type LoggedCall } from './call-log';
 import { Disturbances } from './disturbances';
-import * as features from './features';
-import type { SiteFeature } from './features/feature';
 import { PushLane } from './push';
 import type { SiteRecords } from './records';
 import type { Account } from './records/accounts';
-import { seedRecords } from './seed';
 import { type SiteSettings, defaultSettings } from './settings';
 
 /** One site with all that it knows. */
 export class SiteState {
-  /** What is built. Features ask each other through this list, since they cannot import it. */
-  readonly features: readonly SiteFeature[] = Object.values(features);
   readonly settings: SiteSettings;
   readonly records: SiteRecords;
   readonly calls = new CallLog();
@@ -31,13 +26,14 @@ export class SiteState {
     readonly appOrigins: readonly string[],
     /** Names of every function that is built. */
     private readonly functions: readonly string[],
+    private readonly seed: (address: string, now: UnixSeconds) => SiteRecords,
   ) {
     this.settings = defaultSettings(address);
-    this.records = seedRecords(address, this.now());
+    this.records = seed(address, this.now());
   }
 
   reset(): void {
-    Object.assign(this, new SiteState(this.address, this.appOrigins, this.functions));
+    Object.assign(this, new SiteState(this.address, this.appOrigins, this.functions, this.seed));
   }
 
   now(): UnixSeconds {

@@ -1,6 +1,6 @@
 import { listsActivities, logsViews } from '../activities';
 import { learners } from '../file-access';
-import type { LessonPlan } from '../seed/course-plans';
+import type { LessonPlan } from '../seed/plan';
 import { drawPond } from '../seed/pictures';
 import { drawPdf } from '../seed/pdf';
 import { frogSound } from '../seed/recordings';

@@ -1,5 +1,4 @@
 import type { UnixSeconds } from '@contract/common';
-import type * as features from '../features';
 import type {
   Account,
   CaptchaChallenge,
@@ -52,11 +51,5 @@ export interface BaseRecords {
   devices: Device[];
 }
 
-type FeatureLists = ReturnType<NonNullable<(typeof features)[keyof typeof features]['seed']>>;
-/** From "one of them" to "all of them": TypeScript joins what a function takes. */
-type All<Lists> = (Lists extends unknown ? (lists: Lists) => void : never) extends (all: infer Every) => void
-  ? Every
-  : never;
-
-/** Everything that the site keeps. It begins with the seed and lives as long as the site runs. */
-export type SiteRecords = BaseRecords & All<FeatureLists>;
+/** Everything that the site keeps. It begins with the seed and lives as long as the site runs. Features add their lists. */
+export interface SiteRecords extends BaseRecords {}

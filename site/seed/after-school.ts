@@ -1,4 +1,5 @@
-import { CHLOE, type CoursePlan, DANIEL, INES, MARTA, SAMIR, type WayPlan } from './course-plans';
+import { CHLOE, DANIEL, INES, MARTA, SAMIR } from './course-plans';
+import type { CoursePlan, WayPlan } from './plan';
 import type { Motif } from './pictures';
 
 const OPEN: WayPlan = { type: 'self', name: 'Join the club' };

@@ -1,4 +1,4 @@
-import type { LessonPlan } from './course-plans';
+import type { LessonPlan } from './plan';
 import { drawCover, drawPond } from './pictures';
 import { frogSound, frogVideo } from './recordings';
 

@@ -1,4 +1,5 @@
-import { type CoursePlan, INES } from './course-plans';
+import { INES } from './course-plans';
+import type { CoursePlan } from './plan';
 import { FINN, YARA } from './weather-class';
 
 export const RAVI = 20;

@@ -1,4 +1,4 @@
-import type { TopicPlan } from './course-plans';
+import type { TopicPlan } from './plan';
 
 /** The front page: what stands beside it comes first, its main part last. */
 export const HOME: readonly TopicPlan[] = [

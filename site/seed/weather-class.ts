@@ -1,4 +1,5 @@
-import { type CoursePlan, MARTA } from './course-plans';
+import { MARTA } from './course-plans';
+import type { CoursePlan } from './plan';
 import type { Portrait } from './pictures';
 
 type Looks = Omit<Portrait, 'background'>;

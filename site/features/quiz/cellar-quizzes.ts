@@ -1,4 +1,4 @@
-import type { QuizPlan } from './seed';
+import type { QuizPlan } from './plan';
 
 /** With a question, a behaviour and a rule of the school's own. */
 export const CELLAR_QUIZZES: readonly QuizPlan[] = [

@@ -1,6 +1,5 @@
-import type { StoredSlot } from './records';
 import { type QuestionPlan, findQuestionType } from './types';
-import type { Marking } from './types/question-type';
+import type { Marking, StoredSlot } from './types/question-type';
 
 /** How sure the learner was, by the value that is sent: what a right and a wrong answer are worth. */
 export const CERTAINTIES: Readonly<Record<string, { text: string; right: number; wrong: number }>> = {

@@ -1,6 +1,7 @@
 import type { Quiz, QuizAttemptState, QuizReviewOptions } from '@contract/quiz';
 import type { UnixSeconds } from '@contract/common';
 import type { QuestionPlan } from './types';
+import type { StoredSlot } from './types/question-type';
 
 export type QuizSettings = Omit<
   Quiz,
@@ -41,20 +42,6 @@ export interface StoredQuiz {
   id: number;
   settings: QuizSettings;
   pages: readonly (readonly QuestionPlan[])[];
-}
-
-/** What the learner did with one question of an attempt. */
-export interface StoredSlot {
-  /** Values by the last part of their form names. */
-  answers: Record<string, string>;
-  /** Grows with each answer that was taken. */
-  sequence: number;
-  /** The learner had it marked before the end. */
-  isChecked: boolean;
-  /** How often, where they may try again. */
-  checks?: number;
-  /** Points that a teacher gave. */
-  given?: number;
 }
 
 export interface StoredAttempt {

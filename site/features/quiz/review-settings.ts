@@ -1,4 +1,5 @@
-import type { ReviewSettings, StoredAttempt, StoredQuiz, StoredSlot } from './records';
+import type { ReviewSettings, StoredAttempt, StoredQuiz } from './records';
+import type { StoredSlot } from './types/question-type';
 
 const SHOWN: ReviewSettings = {
   attempt: true,

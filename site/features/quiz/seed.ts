@@ -3,23 +3,10 @@ import { CHLOE, LENA, SAMIR } from '../../seed/course-plans';
 import type { School } from '../../seed/courses';
 import { CELLAR_QUIZZES } from './cellar-quizzes';
 import { questionsOf } from './questions';
+import type { GivenAnswers, QuizPlan } from './plan';
 import type { QuizSettings, StoredAttempt, StoredQuiz } from './records';
 import { SUMMER_QUESTIONS } from './summer-questions';
 import type { QuestionPlan } from './types';
-
-export interface QuizPlan extends Partial<QuizSettings> {
-  name: string;
-  /** Missing: the activity is among the plans of its course. */
-  section?: string;
-  about?: string;
-  pages: readonly (readonly QuestionPlan[])[];
-  /** Finished attempts, the oldest first: the parts of the answers by slot. */
-  taken?: readonly (readonly [userid: number, answers: GivenAnswers])[];
-  /** An attempt that was never handed in. */
-  begun?: readonly [userid: number, secondsAgo: number, answers: GivenAnswers];
-}
-
-type GivenAnswers = Readonly<Record<number, Record<string, string>>>;
 
 const MINUTE = 60;
 const DAY = 24 * 60 * MINUTE;

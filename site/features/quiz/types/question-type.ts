@@ -1,5 +1,4 @@
 import type { ZeroOne } from '@contract/common';
-import type { StoredSlot } from '../records';
 
 /** Values by the last part of their form names. */
 export type Answers = Readonly<Record<string, string>>;
@@ -22,6 +21,20 @@ export interface AnyQuestionPlan {
   hint?: string;
   /** Markup that is said to the first wrong answers that are checked. After each of them the learner may try again. */
   tips?: readonly string[];
+}
+
+/** What the learner did with one question of an attempt. */
+export interface StoredSlot {
+  /** Values by the last part of their form names. */
+  answers: Record<string, string>;
+  /** Grows with each answer that was taken. */
+  sequence: number;
+  /** The learner had it marked before the end. */
+  isChecked: boolean;
+  /** How often, where they may try again. */
+  checks?: number;
+  /** Points that a teacher gave. */
+  given?: number;
 }
 
 /** One question of an attempt, as it is drawn. */
