@@ -1,5 +1,5 @@
 import { Component, effect, inject, input, output, signal } from '@angular/core';
-import { CoreExternalContent } from '@core/directives/external-content.service';
+import { CoreMissingFiles } from '@core/directives/missing-files.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreRefresher } from '@core/services/content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
@@ -32,7 +32,7 @@ export class CoreRefresherComponent {
   readonly pulled = output<CoreRefresher>();
 
   protected readonly isMade = signal(false);
-  private readonly files = inject(CoreExternalContent);
+  private readonly files = inject(CoreMissingFiles);
 
   constructor() {
     effect(() => {

@@ -5,7 +5,8 @@ import { parseHtml } from '@core/services/parse-html';
 import { getPictureSize } from '@core/services/picture-size';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUrlUtilsProvider } from '@core/services/url-utils.service';
-import { type CoreContentOwner, CoreExternalContent, PICTURE_LINK } from './external-content.service';
+import { PICTURE_LINK } from './copied-addresses.service';
+import { type CoreContentOwner, CoreExternalContent } from './external-content.service';
 import { findLetter } from './find-letter';
 import { CoreTextFrames } from './text-frames.service';
 

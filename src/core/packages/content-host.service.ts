@@ -5,7 +5,7 @@ import { KeyValueStore } from '@platform/key-value-store';
 
 /** Of which account packages may have stored something there, or that this account has gone since. */
 const STORED = 'CoreContentHost:stored';
-const GONE = 'gone';
+const LEFT_BEHIND = 'gone';
 /** How long to wait for a host that may not be reached, in milliseconds. */
 const PATIENCE = 15_000;
 
@@ -67,7 +67,7 @@ export class CoreContentHost {
     this.open = [...this.open.filter(({ aborted }) => !aborted), gone];
     this.account = account;
     if ((this.store.get(STORED) ?? account) !== account) {
-      this.store.set(STORED, GONE);
+      this.store.set(STORED, LEFT_BEHIND);
     }
     await this.forgetGone();
     // What could not be removed still has to go.
@@ -78,7 +78,7 @@ export class CoreContentHost {
   /** An account has gone. */
   release(): void {
     if (this.store.get(STORED)) {
-      this.store.set(STORED, GONE);
+      this.store.set(STORED, LEFT_BEHIND);
       void this.forgetGone();
     }
   }
@@ -92,7 +92,7 @@ export class CoreContentHost {
   }
 
   private async forget(): Promise<void> {
-    if (this.store.get(STORED) === GONE) {
+    if (this.store.get(STORED) === LEFT_BEHIND) {
       this.open = this.open.filter(({ aborted }) => !aborted);
       // Makes sure of the service worker, which answers with the other page.
       await this.load(createHostPage());

@@ -19,7 +19,7 @@ export const ROAD_COLUMNS: CoreTableSchema['columns'] = [
 ];
 
 /** The names of rows that a full device could not delete: none of them may be sent any more. */
-const GONE = 'core_rows_gone';
+const DELETED = 'core_rows_gone';
 /** With the id of the account: what left from a form on a full device, and may have arrived, by the names of the rows. */
 const TRIED = 'core_rows_tried ';
 
@@ -46,10 +46,10 @@ export abstract class CoreRows<Row extends object> {
   async find(values: Partial<Row> = {}, siteId?: string): Promise<CoreOfflineRow<Row>[]> {
     const database = await this.sites.getSiteDb(siteId);
     const all = (await database.getAllRecords<CoreRecord>(this.table.name)).map((record) => this.read(record));
-    const names = this.listGone();
-    const gone = all.filter(({ callid }) => names.includes(callid));
-    await Promise.all(gone.map((row) => this.delete(row, siteId)));
-    const rows = all.filter((row) => !gone.includes(row));
+    const names = this.listDeleted();
+    const deleted = all.filter(({ callid }) => names.includes(callid));
+    await Promise.all(deleted.map((row) => this.delete(row, siteId)));
+    const rows = all.filter((row) => !deleted.includes(row));
     return rows.filter((row) => (Object.keys(values) as (keyof Row)[]).every((name) => row[name] === values[name]));
   }
 
@@ -65,7 +65,7 @@ export abstract class CoreRows<Row extends object> {
     const draft = isTyped ? this.nameVersion(row) : null;
     askToKeep();
     await database.batch([...this.write(row), [`delete from ${DRAFTS.name} where id = ?`, [draft]]]);
-    this.noteGone(row.callid, false);
+    this.noteDeleted(row.callid, false);
     if (draft) {
       this.drafts.forgetLeft(draft, siteId);
     }
@@ -127,7 +127,7 @@ export abstract class CoreRows<Row extends object> {
     const database = await this.sites.getSiteDb(siteId);
     const deleting = database.query(`delete from ${this.table.name} where ${conditions}`, values);
     const isDeleted = await tryToStore(deleting);
-    await (row.callid ? this.noteGone(row.callid, !isDeleted) : deleting);
+    await (row.callid ? this.noteDeleted(row.callid, !isDeleted) : deleting);
   }
 
   /** The same text for rows that take each other's place. */
@@ -149,14 +149,17 @@ export abstract class CoreRows<Row extends object> {
     return JSON.parse(this.keyValues.get(TRIED + siteId) ?? '{}');
   }
 
-  private listGone(): readonly string[] {
-    return JSON.parse(this.keyValues.get(GONE) ?? '[]');
+  private listDeleted(): readonly string[] {
+    return JSON.parse(this.keyValues.get(DELETED) ?? '[]');
   }
 
-  private noteGone(callid: string, isGone: boolean): void {
-    const gone = this.listGone();
-    if (gone.includes(callid) !== isGone) {
-      this.keyValues.set(GONE, JSON.stringify(isGone ? [...gone, callid] : gone.filter((other) => other !== callid)));
+  private noteDeleted(callid: string, isDeleted: boolean): void {
+    const deleted = this.listDeleted();
+    if (deleted.includes(callid) !== isDeleted) {
+      this.keyValues.set(
+        DELETED,
+        JSON.stringify(isDeleted ? [...deleted, callid] : deleted.filter((other) => other !== callid)),
+      );
     }
   }
 
