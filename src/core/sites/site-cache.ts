@@ -19,7 +19,7 @@ export interface CoreReadOptions {
 }
 
 /** An answer as `read` would have got it. */
-export interface CoreKeptAnswer<Args = object, Answer = object> {
+export interface CoreKeptAnswer<Args = object, Answer = object> extends Pick<CoreReadOptions, 'getCacheUsingCacheKey'> {
   readonly cacheKey: string;
   readonly args: Args;
   readonly answer: Answer;
@@ -118,12 +118,12 @@ export class CoreSiteCache {
   async read<Answer extends object>(
     name: string,
     args: object,
-    { cacheKey = name, getCacheUsingCacheKey, preferCache }: CoreReadOptions,
+    options: CoreReadOptions,
     ask: () => Promise<Answer>,
   ): Promise<Answer> {
-    const place = { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
+    const place = findPlace(name, args, options);
     const stored = await this.find(place);
-    if (stored && (preferCache || this.isFresh(stored))) {
+    if (stored && (options.preferCache || this.isFresh(stored))) {
       return readAnswer(stored.data) as Answer;
     }
     try {
@@ -171,9 +171,8 @@ export class CoreSiteCache {
   /** Answers that came along with another one. Each then counts as asked for by itself. */
   async keep(name: string, answers: readonly CoreKeptAnswer[]): Promise<void> {
     const expirationTime = Date.now() + FRESH_TIME;
-    const rows = answers.map(({ cacheKey, args, answer }) => ({
-      key: cacheKey,
-      id: name + JSON.stringify(args),
+    const rows = answers.map(({ args, answer, ...options }) => ({
+      ...findPlace(name, args, options),
       data: JSON.stringify(answer),
       expirationTime,
     }));
@@ -320,4 +319,8 @@ export class CoreSiteCache {
       }
     }
   }
+}
+
+function findPlace(name: string, args: object, { cacheKey = name, getCacheUsingCacheKey }: CoreReadOptions): Place {
+  return { key: cacheKey, id: getCacheUsingCacheKey ? name : name + JSON.stringify(args) };
 }

@@ -48,6 +48,15 @@ export class AddonModLessonSite {
     return this.readAccess(lessonid, siteId);
   }
 
+  /** What it has told with its answer to something else. The network may go before it is asked again. */
+  async keepAccess(lessonid: number, told: Partial<LessonAccess>, siteId: string): Promise<void> {
+    const place = this.cacheOf(lessonid, 'access');
+    const access = await this.readAccess(lessonid, siteId, { preferCache: true });
+    const site = await this.sites.getSite(siteId);
+    await site.keepAnswers('mod_lesson_get_access', [{ ...place, args: { lessonid }, answer: { ...access, ...told } }]);
+    await site.invalidateWsCacheForKey(place.cacheKey);
+  }
+
   /** All that playing without a network needs. Nothing for a lesson that does not allow it. */
   async readOfflineData(
     lessonid: number,

@@ -174,7 +174,7 @@ export class AddonModLessonProvider {
       await tryToStore(this.offline.forgetEarlier({ lessonid, retake: start.retake }, siteId));
       if (lesson.timelimit && !review) {
         // Whoever leaves it begins another one, maybe without a network.
-        this.keepState(lessonid, siteId);
+        await this.keepState(lessonid, siteId, { retake: start.retake, leftDuringTimed: true });
       }
       return start;
     } catch (error) {
@@ -261,7 +261,9 @@ export class AddonModLessonProvider {
     }
     try {
       const answered = await this.sync.play({ ...row, typed: { ...typed!, step } }, siteId, !!step);
-      this.keepState(lessonid, siteId);
+      const { newpageid = 0 } = answered.page!;
+      const lastpageseen = newpageid > 0 ? newpageid : pageid;
+      await this.keepState(lessonid, siteId, { retake: row.retake, leftDuringTimed: true, lastpageseen });
       return answered.page!;
     } catch (error) {
       if (!step || !isWaitingFor(error)) {
@@ -282,7 +284,7 @@ export class AddonModLessonProvider {
     const data = await this.lessons.findOfflineData(lessonid, siteId);
     try {
       const { activitylink, ...end } = (await this.sync.play(finished, siteId, !!data)).end!;
-      this.keepState(lessonid, siteId);
+      await this.keepState(lessonid, siteId);
       // The next one may be played without a network.
       this.lessons.readOfflineDataAnew(lessonid, siteId).catch(() => undefined);
       const link = activitylink && { value: this.helper.formatActivityLink(String(activitylink.value)) };
@@ -343,7 +345,8 @@ export class AddonModLessonProvider {
   }
 
   /** Without a network the lesson goes on from where the site saw the learner last. */
-  private keepState(lessonId: number, siteId: string): void {
+  private async keepState(lessonId: number, siteId: string, told?: Partial<LessonAccess>): Promise<void> {
+    await (told && this.lessons.keepAccess(lessonId, told, siteId).catch(() => undefined));
     this.lessons.readAccessAnew(lessonId, siteId).catch(() => undefined);
   }
 

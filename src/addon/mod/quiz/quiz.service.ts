@@ -8,6 +8,7 @@ import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import type { CoreReadOptions } from '@core/sites/site-cache';
+import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isRefused, isWaiting } from '@core/sync/row-state';
@@ -123,6 +124,7 @@ export class AddonModQuizProvider {
     // One whose answer was lost is found among the attempts: this is another one.
     const options = { callid: crypto.randomUUID(), outdates: QUIZ_CACHE };
     const { attempt } = await site.write('mod_quiz_start_attempt', args, options);
+    await this.keepBegun(quizid, attempt, site).catch(() => undefined);
     return { ...attempt, finishedOffline: false };
   }
 
@@ -299,6 +301,26 @@ export class AddonModQuizProvider {
 
   formatDate(seconds: number): string {
     return this.dates.date(seconds * 1000).format(this.lang.instant('core.dfmediumdate'));
+  }
+
+  /**
+   * The network may go before any screen has read the attempt. Whoever goes on with it then has just done what the rules
+   * ask.
+   */
+  private async keepBegun(quizid: number, attempt: QuizAttempt, site: CoreSite): Promise<void> {
+    const cacheKey = `${QUIZ_CACHE}quiz:${quizid}`;
+    const stored = { cacheKey, preferCache: true };
+    const [{ attempts }, access] = await Promise.all([
+      site.read('mod_quiz_get_attempts', { quizid }, stored),
+      site.read('mod_quiz_get_access', { quizid }, stored),
+    ]);
+    const all = [...attempts.filter(({ id }) => id !== attempt.id), attempt];
+    const begun = { ...access, preventMessages: [], preflightrules: [] };
+    await site.keepAnswers('mod_quiz_get_attempts', [{ cacheKey, args: { quizid }, answer: { attempts: all } }]);
+    await site.keepAnswers('mod_quiz_get_access', [
+      { cacheKey, args: { quizid, attemptid: attempt.id }, answer: begun },
+    ]);
+    await site.invalidateWsCacheForKey(cacheKey);
   }
 
   private async sendOrWait({ allowoffline }: QuizRecord, send: () => Promise<void>): Promise<boolean> {

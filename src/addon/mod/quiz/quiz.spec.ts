@@ -323,6 +323,18 @@ test('a downloaded quiz opens where the learner is', async () => {
   expect(await download()).toBe(1);
 });
 
+test('an attempt goes on when the network goes before any screen has read that it has begun', async () => {
+  const { instance } = server.state.records.modules.find(({ name }) => name === MINUTE)!;
+  await Promise.all([quizzes().getAttempts(instance), quizzes().getAccess(instance)]);
+  preflight = { quizpassword: 'heron' };
+  await quizzes().storePreflight(instance, preflight);
+  await begin(MINUTE, BIOLOGY, 'heron');
+  await quizzes().getAttemptSummary(quiz, attempt, preflight);
+  server.reached = false;
+  const open = await TestBed.inject(AddonModQuizHelperProvider).openAttempt(quiz);
+  expect(open).toMatchObject({ attempt: { id: attempt.id }, preflightData: preflight });
+});
+
 describe('without a network', () => {
   beforeEach(async () => {
     await begin(EGGS);

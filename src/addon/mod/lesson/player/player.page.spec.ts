@@ -230,6 +230,22 @@ test('a page is left with a question only when something was typed, which a relo
   await vi.waitFor(() => expect(field().value).toBe('48'));
 });
 
+test('the site tells where a learner is with its answers, too: the network may go with them', async () => {
+  const lessons = TestBed.inject(AddonModLessonProvider);
+  const lesson = await openUntimed({ isDownloaded: true });
+  const untimed = { id: lesson.id, retake: true, timelimit: 0 };
+  const timed = { id: lessonOf(ROPE).id, retake: true, timelimit: 600 };
+  expect(await lessons.fetchAccessSummary(timed)).toMatchObject({ leftDuringTimed: false });
+  app.server.control('drop', { function: 'mod_lesson_get_access', when: 'before', times: 100 });
+  await answer('49');
+  await vi.waitFor(() => expect(field()).toBeTruthy());
+  // What was said to the answer shows there.
+  const lastpageseen = lesson.pages[0].id;
+  expect(await lessons.fetchAccessSummary(untimed)).toMatchObject({ leftDuringTimed: true, lastpageseen });
+  await lessons.startRetake(timed, {}, app.site.getId());
+  expect(await lessons.fetchAccessSummary(timed)).toMatchObject({ leftDuringTimed: true });
+});
+
 test('answers to a retake that was finished elsewhere meanwhile do not slip into the next one', async () => {
   const lesson = await openUntimed({ isDownloaded: true });
   app.server.reached = false;
