@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { DeviceError } from './device-error';
 
 export interface OpenedWindow {
-  /** Resolves when the user, the page or `close` has closed the window. */
+  /** Resolves when the user, the page or `close` has closed the window, or when its page has cut the tie to the app. */
   readonly closed: Promise<void>;
   close(): void;
 }

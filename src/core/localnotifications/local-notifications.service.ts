@@ -110,7 +110,10 @@ export class CoreLocalNotificationsProvider {
     }
   }
 
-  /** Whether this device can show any, and the user has not refused them. A template that asks follows the answer. */
+  /**
+   * Whether this device can show any, and the user has not refused them. Without that features offer nothing that needs them.
+   * A template that asks follows the answer.
+   */
   isAvailable(): boolean {
     return this.device.isAvailable();
   }

@@ -12,7 +12,7 @@ import type { CoreNavController } from './nav-controller';
 import { CorePageStack } from './page-stack';
 import type { CorePageParams } from './page-registry';
 
-/** The modal that a page sits in. Pages get it by injection. */
+/** The modal that a page sits in. Pages get it by injection, and end with `close`: their stack has nothing to go back to. */
 @Injectable()
 export class CoreModal {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);

@@ -25,7 +25,10 @@ export interface CorePagePlace {
  */
 const HEAD_START = 20;
 
-/** One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. */
+/**
+ * One stack of pages: the app's own, that of a tab, of a detail pane or of a modal. Components get the nearest one. Ionic's
+ * own needs the instance of a component to ask before leaving, and sends no event when a tab changes.
+ */
 @Injectable()
 export class CoreNavController {
   readonly pages = signal<readonly CorePage[]>([]);

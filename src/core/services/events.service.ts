@@ -19,6 +19,7 @@ export class CoreEventsProvider {
   static readonly LOGOUT = 'logout';
   static readonly SITE_ADDED = 'site_added';
   static readonly SITE_UPDATED = 'site_updated';
+  /** Whoever keeps something of the account outside its database and folder deletes that now, and is waited for. */
   static readonly SITE_DELETED = 'site_deleted';
   static readonly SESSION_EXPIRED = 'session_expired';
   static readonly SITE_POLICY_NOT_AGREED = 'site_policy_not_agreed';

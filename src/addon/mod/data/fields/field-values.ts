@@ -77,7 +77,7 @@ export function readValues({ id: fieldid, type }: DatabaseField, entry?: Databas
   return (TYPES.get(type)?.read(content) ?? []).map((value) => ({ fieldid, ...value }));
 }
 
-/** Those of the values that the entry on the site does not have so. */
+/** Those of the values that the entry on the site does not have so. The options of the others may be gone by now. */
 export function findChanges(
   fields: readonly DatabaseField[],
   values: readonly AddonModDataValue[],
