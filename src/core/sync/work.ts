@@ -81,7 +81,7 @@ export abstract class CoreWork<Row extends object> {
   getForm?(row: Row): CoreFormPlace | undefined;
 
   /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
-  protected getWord(row: Row): string;
+  protected getWord(row: Row, siteId: string): string | Promise<string>;
   protected getWord(): string {
     return 'core.saved';
   }

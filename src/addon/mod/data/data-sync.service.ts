@@ -51,8 +51,13 @@ export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOf
     return dataid;
   }
 
-  protected override getWord({ action }: AddonModDataOfflineAction): string {
-    return action === 'delete' ? 'core.deleted' : 'core.saved';
+  protected override async getWord(row: AddonModDataOfflineAction, siteId: string): Promise<string> {
+    if (row.action === 'delete') {
+      return 'core.deleted';
+    }
+    // It is there, whether or not the app finds that out.
+    const isPending = await this.isPending(row, siteId).catch(() => false);
+    return isPending ? 'addon.mod_data.entrypendingapproval' : 'core.saved';
   }
 
   protected override isFinal({ entryid, action }: AddonModDataOfflineAction): boolean {
@@ -113,5 +118,15 @@ export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOf
     const stored = await this.entries.findRow(row, siteId);
     const mayBeThere = stored?.action === 'add' && isWaiting(stored);
     await (mayBeThere ? this.deleteNew(stored, siteId) : this.entries.discard(row, siteId));
+  }
+
+  /** Whether nobody else sees the entry yet. */
+  private async isPending(row: AddonModDataOfflineAction, siteId: string): Promise<boolean> {
+    const { dataid, entryid, courseid, cmid } = row;
+    if (entryid > 0) {
+      return !(await this.dataProvider.getEntry(dataid, entryid, siteId)).approved;
+    }
+    const { approval, manageapproved } = await this.dataProvider.getDatabase(courseid, cmid, siteId);
+    return approval && !manageapproved;
   }
 }

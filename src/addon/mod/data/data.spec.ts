@@ -755,6 +755,21 @@ test('whoever may not change an entry hears so at once from a link that would', 
   expect(element.querySelector('page-addon-mod-data-edit input')).toBeNull();
 });
 
+test('whoever adds an entry that has to be approved hears so', async () => {
+  const { server } = await startApp(FEATURES);
+  const { id: cmid, instance: dataid, name } = findModule(server, 'Our finds');
+  const said = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showToast');
+  const { databases, databaseEntries } = server.state.records;
+  const [{ id: fieldid }] = databases[0].fields;
+  const place = { dataid, entryid: -5000, groupid: 0, courseid: BIOLOGY, cmid, name, words: '', known: 0 };
+  const fields = [{ fieldid, part: '' as const, value: 'New newt' }];
+  await TestBed.inject(AddonModDataSyncProvider).submit({ ...place, action: 'add', fields });
+  expect(said).toHaveBeenLastCalledWith('addon.mod_data.entrypendingapproval', true);
+  const { id: entryId } = databaseEntries.at(-1)!;
+  const { shows } = await open(server, name, 'AddonModDataEntryPage', { entryId });
+  await shows('addon.mod_data.entrypendingapproval');
+});
+
 test('a link to approve or delete an entry asks first', async () => {
   const { server, site } = await startApp(FEATURES, { account: DEMO_ACCOUNTS.teacher });
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });

@@ -14,6 +14,7 @@ import { CoreCommentsComponent } from '@core/comments/comments';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNavigationBarComponent } from '@core/components/navigation-bar/navigation-bar';
+import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreWaitingNoteComponent } from '@core/components/unsent-work/waiting-note';
 import type { CoreCourseModuleBasicInfo } from '@core/course/course.service';
@@ -59,6 +60,8 @@ interface Shown {
   readonly template?: AddonModDataTemplateData;
   /** The site does not have the entry as it shows. */
   readonly isUnsent: boolean;
+  /** Only its author and those who may approve it see it. */
+  readonly isPending: boolean;
 }
 
 /** One entry of a database, as its site lays it out. */
@@ -71,6 +74,7 @@ interface Shown {
     CoreEmptyBoxComponent,
     CoreLoadingComponent,
     CoreNavigationBarComponent,
+    CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
@@ -214,7 +218,8 @@ export class AddonModDataEntryPage implements OnInit {
     const template = shown ? await this.helper.layOut(database, access, fields, [shown], done, 'show') : undefined;
     const stored = await this.sync.getStored(instance);
     const isUnsent = stored.some((row) => row.entryid === entryId && isWaiting(row));
-    return { place, database, groupInfo, group, entryId, template, isUnsent };
+    const isPending = !!shown && !shown.approved && !access.canmanageentries;
+    return { place, database, groupInfo, group, entryId, template, isUnsent, isPending };
   }
 
   /** It may be on this device only. */
