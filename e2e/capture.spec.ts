@@ -64,7 +64,7 @@ test('a picture is taken, discarded and taken again', async ({ page }) => {
   await page.getByRole('button', { name: 'Take a picture' }).click();
   await page.getByRole('button', { name: 'Done' }).click();
 
-  await expect(page.getByText(/^tmp\/media\/image_[\d-]+\.jpeg$/)).toBeVisible();
+  await expect(page.getByText(/^tmp\/media\/image_[\d-]+\.jpg$/)).toBeVisible();
   const width = () => page.getByAltText('Result').evaluate((image: HTMLImageElement) => image.naturalWidth);
   await expect.poll(width).toBeGreaterThan(600);
   await expectReleased(page);

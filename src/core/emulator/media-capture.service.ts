@@ -4,7 +4,7 @@ import { CoreError } from '@core/services/error';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import type { CoreCaptureFormat, CoreCaptureType } from './capture.records';
 
-const PICTURE: CoreCaptureFormat = { mimetype: 'image/jpeg', extension: 'jpeg', quality: 0.9 };
+const PICTURE: CoreCaptureFormat = { mimetype: 'image/jpeg', extension: 'jpg', quality: 0.9 };
 
 /**
  * The first one that the browser can write is taken. MP4 plays everywhere and, unlike WebM, always says how long it is;

@@ -45,6 +45,15 @@ export class CoreAcceptedTypes {
     );
   }
 
+  /** Sites go by the ending: where they list ".jpg", they refuse a "photo.jpeg". */
+  fitName(types: CoreFileTypes, fileName: string): string {
+    const ending = `.${this.mimetypeUtils.getFileExtension(fileName)}`;
+    const listed = listEndings(types);
+    const type = this.mimetypeUtils.getMimeType(ending.slice(1));
+    const same = listed.find((other) => type && this.mimetypeUtils.getMimeType(other.slice(1)) === type);
+    return same && !listed.includes(ending) ? fileName.slice(0, -ending.length) + same : fileName;
+  }
+
   private readEntry(entry: string): CoreFileTypes {
     const group = entry.replace(/\/\*$/, '');
     if (isFileGroup(group)) {
@@ -67,6 +76,11 @@ export class CoreAcceptedTypes {
       info: [{ name: this.lang.instant(`assets.mimetypes.group:${group}`), extlist: withDots(extensions) }],
     };
   }
+}
+
+/** With their dots, as people see them. */
+export function listEndings({ info }: CoreFileTypes): string[] {
+  return info.flatMap(({ extlist }) => extlist.split(' '));
 }
 
 function withDots(extensions: readonly string[]): string {

@@ -24,3 +24,14 @@ test('lists groups with their names, and single types in one line', () => {
     { extlist: '.pdf .csv' },
   ]);
 });
+
+test.each([
+  ['.jpg', 'My photo.JPEG', 'My photo.jpg'],
+  ['.jpeg .png', 'photo.jpg', 'photo.jpeg'],
+  ['image', 'photo.jpeg', 'photo.jpeg'],
+  ['.jpg', 'drawing.png', 'drawing.png'],
+  ['', 'photo.jpeg', 'photo.jpeg'],
+])('where "%s" is allowed, "%s" is called "%s"', (list, name, expected) => {
+  const types = TestBed.inject(CoreAcceptedTypes);
+  expect(types.fitName(types.read(list), name)).toBe(expected);
+});

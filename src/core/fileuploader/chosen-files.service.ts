@@ -40,9 +40,13 @@ export class CoreChosenFiles {
    *
    * @param from where a file lies that was made for this. It moves, so that a long recording is here at once
    */
-  keep(file: File, siteId = this.sites.getCurrentSiteId(), from?: string): CoreLocalFileEntry {
+  keep(
+    file: File,
+    siteId = this.sites.getCurrentSiteId(),
+    { name = file.name, from }: { readonly name?: string; readonly from?: string } = {},
+  ): CoreLocalFileEntry {
     const own = crypto.randomUUID();
-    const path = `${getFolder(siteId)}/${own}/${cleanFileName(file.name)}`;
+    const path = `${getFolder(siteId)}/${own}/${cleanFileName(name)}`;
     this.own.add(own);
     const reading = this.read(file, path, from);
     this.readings.set(path, reading);

@@ -11,7 +11,7 @@ import type { ActionSheetButton } from '@ionic/angular';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { Device } from '@platform/device';
 import { FileStorage } from '@platform/files/file-storage';
-import { CoreAcceptedTypes } from './accepted-types.service';
+import { CoreAcceptedTypes, listEndings } from './accepted-types.service';
 import type { CoreFileTypes } from './fileuploader.records';
 import { pickFile } from './pick-file';
 
@@ -52,7 +52,7 @@ export class CoreFileSources {
       // Phones keep them apart from other files.
       text: 'core.fileuploader.choosephoto',
       icon: 'image',
-      example: () => 'photo.jpeg',
+      example: () => 'photo.jpg',
       isThere: () => this.device.isMobile,
       take: ({ mimetypes }) =>
         pickFile(this.acceptedTypes.accepts(mimetypes, 'video.mp4') ? 'image/*,video/*' : 'image/*'),
@@ -60,7 +60,7 @@ export class CoreFileSources {
     {
       text: 'core.captureimage',
       icon: 'camera',
-      example: () => 'picture.jpeg',
+      example: () => 'picture.jpg',
       take: () => this.capture.captureImage(),
     },
     {
@@ -131,7 +131,6 @@ export class CoreFileSources {
 }
 
 /** Some systems know a file by its type, others by its extension. */
-function toAccept({ mimetypes, info }: CoreFileTypes): string {
-  const extensions = info.flatMap(({ extlist }) => extlist.split(' '));
-  return [...new Set([...mimetypes, ...extensions])].join();
+function toAccept(types: CoreFileTypes): string {
+  return [...new Set([...types.mimetypes, ...listEndings(types)])].join();
 }

@@ -39,6 +39,12 @@ export class CoreFileUploaderHelperProvider {
     return this.chosen.whileChoosing(this.choose(limits));
   }
 
+  /** The same for a file that the user has brought along. */
+  async takeFile(file: File, limits: CoreFileLimits = {}): Promise<CoreLocalFileEntry> {
+    this.checkConnection(limits.allowOffline);
+    return this.keep(file, limits, this.sites.getCurrentSiteId());
+  }
+
   /**
    * Resolves when the upload may go on, and fails when the user declines.
    *
@@ -69,14 +75,20 @@ export class CoreFileUploaderHelperProvider {
     const siteId = this.sites.getCurrentSiteId();
     const types = this.acceptedTypes.read(limits.acceptedTypes);
     const taken = await this.sources.takeFile(types, limits.maxSize);
-    const file = taken instanceof File ? taken : await this.storage.read(taken.fullPath);
-    const problem = this.uploader.isInvalidMimetype(types.mimetypes, taken.name) ?? this.findTooLarge(file, limits);
+    return taken instanceof File
+      ? this.keep(taken, limits, siteId)
+      : this.keep(await this.storage.read(taken.fullPath), limits, siteId, taken.fullPath);
+  }
+
+  private async keep(file: File, limits: CoreFileLimits, siteId: string, from?: string): Promise<CoreLocalFileEntry> {
+    const types = this.acceptedTypes.read(limits.acceptedTypes);
+    const problem = this.uploader.isInvalidMimetype(types.mimetypes, file.name) ?? this.findTooLarge(file, limits);
     if (problem) {
       throw new CoreError('local', problem);
     }
     // Nobody would find it in the folder of a deleted account.
     await (siteId && this.sites.getSite(siteId));
-    return this.chosen.keep(file, siteId, taken instanceof File ? undefined : taken.fullPath);
+    return this.chosen.keep(file, siteId, { name: this.acceptedTypes.fitName(types, file.name), from });
   }
 
   private checkConnection(allowOffline = false): void {
