@@ -175,6 +175,38 @@ test('a package uses the page that it opens above itself as a window of its own'
   await expect(findPackage(page).getByRole('heading')).toHaveText('Closed again');
 });
 
+test('a package opens an empty window and fills it later, in any of the ways that browsers know', async ({ page }) => {
+  const ways = [
+    `opened.location = 'nile.html'`,
+    `opened.location.href = 'nile.html'`,
+    `opened.location.replace('nile.html')`,
+    `opened.document.write('<h1>The Nile</h1>'); opened.document.close(); opened.focus()`,
+  ];
+  const buttons = ways.flatMap((way) =>
+    ['', 'about:blank', 'volga.html'].map(
+      (address) => `<button onclick="opened = window.open('${address}', 'player'); ${way}">Open</button>`,
+    ),
+  );
+  await openPackage(page, {
+    'index.html': `<script>let opened;</script>${buttons.join('')}
+      <button onclick="opened = window.open('', 'player'); opened.location = '${OUTSIDE}'">Outside</button>`,
+    'nile.html': '<h1>The Nile</h1>',
+    'volga.html': '<h1>The Volga</h1>',
+  });
+  const above = page.frameLocator('#package iframe').getByRole('dialog');
+  for (const index of buttons.keys()) {
+    await findPackage(page).getByRole('button').nth(index).click();
+    await expect(above.frameLocator('iframe').getByRole('heading')).toHaveText('The Nile');
+    await above.getByRole('button', { name: 'Close' }).click();
+    await expect(above).toBeHidden();
+  }
+  await page.context().route(OUTSIDE, (route) => route.fulfill({ body: 'Rivers of the world' }));
+  const beside = page.waitForEvent('popup');
+  await findPackage(page).getByRole('button', { name: 'Outside' }).click();
+  await expect(await beside).toHaveURL(OUTSIDE);
+  await expect(above).toBeHidden();
+});
+
 test('no package gets a window of the browser, which could reach into the next one', async ({
   page,
   context,

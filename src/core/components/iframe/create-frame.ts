@@ -18,7 +18,8 @@ export function createFrame(address: string, title: string, rights: string): HTM
   const frame = document.createElement('iframe');
   frame.className = 'core-iframe';
   frame.title = title;
-  frame.style.cssText = 'display: block; width: 100%; height: 100%; border: 0';
+  // Pages without a background count on the white of browsers.
+  frame.style.cssText = 'display: block; width: 100%; height: 100%; border: 0; background: white';
   frame.allow = 'autoplay; fullscreen; unload';
   frame.setAttribute('sandbox', rights);
   frame.src = address;
