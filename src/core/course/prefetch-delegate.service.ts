@@ -142,10 +142,8 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     const siteId = this.sites.getCurrentSiteId();
     const handler = await this.getHandlerFor(module, siteId);
     const download = Promise.resolve(handler?.download?.(module, courseId, siteId));
-    const isOnDevice = async () =>
-      (await this.downloads.getStored(placeOf(handler!, module, courseId, siteId))) !== CoreConstants.NOT_ON_DEVICE;
     try {
-      if ((await takesLong(download)) && (await isOnDevice())) {
+      if ((await takesLong(download)) && (await this.isOnDevice(module, courseId, siteId))) {
         const { bytes, isWhole } = await this.getDownloadSize([module], courseId, true, siteId);
         if (isWhole && !bytes) {
           return;
@@ -153,10 +151,21 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
       }
       await download;
     } catch (error) {
-      if (!CoreError.isSilence(error) || !(await isOnDevice())) {
+      if (!CoreError.isSilence(error) || !(await this.isOnDevice(module, courseId, siteId))) {
         throw error;
       }
     }
+  }
+
+  /** Whether an earlier download has left a copy, which may be an old one. */
+  async isOnDevice(
+    module: CoreCourseModuleRecord,
+    courseId: number,
+    siteId = this.sites.getCurrentSiteId(),
+  ): Promise<boolean> {
+    const handler = await this.getHandlerFor(module, siteId);
+    const status = handler && (await this.downloads.getStored(placeOf(handler, module, courseId, siteId)));
+    return status !== undefined && status !== CoreConstants.NOT_ON_DEVICE;
   }
 
   /** What a download of these modules would fetch. */

@@ -103,6 +103,17 @@ test('a device without room shows the page as the site has it', async () => {
   await vi.waitFor(() => expect(told).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'), true));
 });
 
+test('a text that is new on the device waits for none of its pictures, which are stored all the same', async () => {
+  const module = await course.getModule(SAMPLE_PAGE);
+  const picture = new URL(module.contents![1].fileurl).pathname;
+  server.control('delay', { address: picture, milliseconds: 1000 });
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModPageIndexPage', { module, courseId: BIOLOGY });
+  await vi.waitFor(() => expect(fixture.nativeElement.textContent).toContain('Hold the jar upside down'));
+  expect(await delegate.isOnDevice(module, BIOLOGY)).toBe(false);
+  await vi.waitFor(async () => expect(await delegate.isOnDevice(module, BIOLOGY)).toBe(true), 5000);
+});
+
 test('a page whose files are not known is not downloaded', async () => {
   const [{ modules: [, module] = [] }] = await course.getSections(BIOLOGY, false, true);
   server.reached = false;

@@ -32,14 +32,20 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
 
   /** Stores the files of the activity before `show` runs, which then makes do with what is there. */
   protected async showDownloaded(show: () => Promise<void>): Promise<void> {
-    const failure = await this.downloads.download(this.module(), this.courseId()).then(
-      () => undefined,
-      (error: unknown) => (error instanceof DeviceError ? error : 'core.errordownloadingsomefiles'),
-    );
+    const download = this.download();
+    await download;
     await show();
-    if (failure && this.app.isOnline() && !this.isDestroyed()) {
-      void this.domUtils.showErrorModal(failure, true);
+    void this.tellFailure(download);
+  }
+
+  /** The same for a text. Where it is new, nobody waits for its last picture: it shows as the site has it. */
+  protected async showText(show: () => Promise<void>): Promise<void> {
+    if (!this.app.isOnline() || (await this.downloads.isOnDevice(this.module(), this.courseId()))) {
+      return this.showDownloaded(show);
     }
+    const download = this.download();
+    await show();
+    void this.tellFailure(download);
   }
 
   /** The same behind what shows already. Who pays for the network decides alone when to download. */
@@ -47,6 +53,23 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
     if (!this.app.isNetworkAccessLimited()) {
       // The menu shows whether it is there.
       this.downloads.download(this.module(), this.courseId()).catch(() => undefined);
+    }
+  }
+
+  /** Never fails: answers what went wrong. */
+  private async download(): Promise<DeviceError | string | undefined> {
+    try {
+      await this.downloads.download(this.module(), this.courseId());
+      return undefined;
+    } catch (error) {
+      return error instanceof DeviceError ? error : 'core.errordownloadingsomefiles';
+    }
+  }
+
+  private async tellFailure(download: Promise<DeviceError | string | undefined>): Promise<void> {
+    const failure = await download;
+    if (failure && this.app.isOnline() && !this.isDestroyed()) {
+      await this.domUtils.showErrorModal(failure, true);
     }
   }
 

@@ -45,7 +45,7 @@ export class AddonModPageIndexComponent extends CoreCourseContentIndexBase {
   protected readonly contents = signal('');
 
   protected fetchContent(): Promise<void> {
-    return this.showDownloaded(async () => {
+    return this.showText(async () => {
       const { contents = [], id } = await this.readFiles();
       // Without a record the page keeps the name that the course gave: its text is what matters.
       const [html] = await Promise.all([
