@@ -30,6 +30,8 @@ test('news from a course is counted, shows once, counts as read, and leads to wh
   const news = list.locator('article').first();
   await expect(news).toContainText('At six this morning.');
   await expect(news.getByRole('img', { name: 'New' })).toBeVisible();
+  // Its last line, in which the button stands, too.
+  await news.getByRole('link', { name: 'At six' }).click({ trial: true });
   await news.getByRole('button', { name: 'View' }).click();
   await expect(page.locator('page-addon-mod-forum-discussion')).toContainText('Two herons');
 });
@@ -93,7 +95,12 @@ async function startDiscussion(site: Site): Promise<void> {
     instance: number;
   }[];
   const options = { discussionsubscribe: true };
-  const written = { groupid: 1, subject: 'Two herons', message: '<p>At six this morning.</p>', options };
+  const written = {
+    groupid: 1,
+    subject: 'Two herons',
+    message: '<p><a href="https://herons.example/">At six</a> this morning.</p>',
+    options,
+  };
   const args = { forumid: forum.instance, ...written };
   await site.control('act', { userid: CHLOE, function: 'mod_forum_add_discussion', args });
 }
