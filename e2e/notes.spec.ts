@@ -21,19 +21,19 @@ test('a teacher notes something about learners, without a network too', async ({
   await context.setOffline(true);
   for (const text of ['Ask about her <newts>', 'Ask about her <newts>']) {
     await add.click();
-    await form.getByRole('combobox').selectOption('Teachers of this course');
     await form.getByRole('textbox').fill(text);
     await form.getByRole('button', { name: 'Add a note' }).dblclick();
     await expect(form).toHaveCount(0);
   }
   await page.goBack();
   await page.getByRole('tab', { name: 'Notes' }).click();
+  await expect(list.getByRole('combobox')).toHaveValue('personal');
   await expect(list.getByText('Not sent yet')).toHaveCount(2);
   await expect(list.getByText('Ask about her <newts>')).toHaveCount(2);
 
   await context.setOffline(false);
   await expect(list.getByText('Not sent yet')).toHaveCount(0);
-  await expect(list.getByRole('article')).toHaveCount(4);
+  await expect(list.getByRole('article')).toHaveCount(3);
 });
 
 test('a note that the site has refused is mended in its form', async ({ page, context, site }) => {

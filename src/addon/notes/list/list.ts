@@ -29,6 +29,8 @@ interface Shown {
   readonly refused: readonly CoreRefusedWork[];
 }
 
+const STATES: readonly AddonNotesPublishState[] = ['site', 'course', 'personal'];
+
 /** The notes about the participants of a course. What waits on the device is sent before they are read. */
 @Component({
   selector: 'addon-notes-list',
@@ -57,9 +59,11 @@ export class AddonNotesListComponent implements OnInit {
   private readonly notesProvider = inject(AddonNotesProvider);
   private readonly sync = inject(AddonNotesSyncProvider);
 
-  protected readonly states: readonly AddonNotesPublishState[] = ['site', 'course', 'personal'];
-  protected readonly type = signal<AddonNotesPublishState>('course');
+  protected readonly states = STATES;
   protected readonly notes = new CoreContent<Shown | undefined>(() => this.readNotes(), undefined, 'core.error');
+  private readonly chosen = signal<AddonNotesPublishState | undefined>(undefined);
+  /** Who has just written a note finds it. */
+  protected readonly type = computed(() => this.chosen() ?? findNewest(this.notes.value()));
   protected readonly shown = computed(() => this.notes.value()?.notes[this.type()] ?? []);
   protected readonly hasOffline = computed(() => this.shown().some(({ offline }) => offline));
 
@@ -69,9 +73,17 @@ export class AddonNotesListComponent implements OnInit {
     const events = inject(CoreEventsProvider);
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
     const renew = ({ id }: CoreAutoSynced) => id === this.courseId() && void this.notes.reading.catchUp();
-    const observers = [AddonNotesSyncProvider.AUTO_SYNCED, AddonNotesProvider.NOTE_ADDED].map((name) =>
-      events.on<CoreAutoSynced>(name, renew, siteId),
-    );
+    const observers = [
+      events.on<CoreAutoSynced>(AddonNotesSyncProvider.AUTO_SYNCED, renew, siteId),
+      events.on<CoreAutoSynced>(
+        AddonNotesProvider.NOTE_ADDED,
+        (added) => {
+          this.chosen.set(undefined);
+          renew(added);
+        },
+        siteId,
+      ),
+    ];
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
   }
 
@@ -80,7 +92,7 @@ export class AddonNotesListComponent implements OnInit {
   }
 
   protected choose(type: string): void {
-    this.type.set(type as AddonNotesPublishState);
+    this.chosen.set(type as AddonNotesPublishState);
     void this.open();
   }
 
@@ -122,4 +134,10 @@ export class AddonNotesListComponent implements OnInit {
     void this.sync.showWarnings(courseId);
     return { notes: { site, course, personal }, refused };
   }
+}
+
+function findNewest(shown?: Shown): AddonNotesPublishState {
+  const times = STATES.map((state) => Math.max(0, ...(shown?.notes[state] ?? []).map((note) => note.lastmodified)));
+  const newest = Math.max(...times);
+  return newest ? STATES[times.indexOf(newest)] : 'course';
 }
