@@ -52,6 +52,8 @@ export class AddonCalendarEventPage implements OnInit {
   protected readonly notifications = inject(CoreLocalNotificationsProvider);
   protected readonly event = signal<AddonCalendarEvent | undefined>(undefined);
   protected readonly title = signal('');
+  /** Deadlines and other dates of activities begin nothing: their kind says what they are. */
+  protected readonly timeLabel = signal('');
   protected readonly courseName = signal('');
   protected readonly eventLoaded = signal(false);
   protected readonly reading = new CoreReading(() => this.fetchEvent());
@@ -103,7 +105,9 @@ export class AddonCalendarEventPage implements OnInit {
       }
       this.reading.succeeded();
       this.event.set(event);
-      this.title.set(this.nameKind(event));
+      const kind = this.nameKind(event);
+      this.title.set(kind ?? event.moduleName ?? event.name);
+      this.timeLabel.set((event.moduleIcon && kind) || this.lang.instant('addon.calendar.eventstarttime'));
       const courseName = await this.readCourseName(event);
       if (load === this.loads) {
         this.courseName.set(courseName);
@@ -134,10 +138,10 @@ export class AddonCalendarEventPage implements OnInit {
     return name.includes('core.mod_') ? undefined : name;
   }
 
-  /** The kind of the event in words; its name when there are none. */
-  private nameKind({ eventtype, modulename, moduleIcon, moduleName, name }: AddonCalendarEvent): string {
+  /** The kind of the event in words, where there are any. */
+  private nameKind({ eventtype, modulename, moduleIcon }: AddonCalendarEvent): string | undefined {
     const keys = [`addon.calendar.type${eventtype}`, ...(moduleIcon ? [`core.mod_${modulename}.${eventtype}`] : [])];
     const texts = keys.map((key) => this.lang.instant(key));
-    return texts.find((text, index) => text !== keys[index]) ?? moduleName ?? name;
+    return texts.find((text, index) => text !== keys[index]);
   }
 }
