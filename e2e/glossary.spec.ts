@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { openActivity, signIn, waitForOfflineCopy } from './app';
+import { TEACHER, openActivity, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 async function search(page: Page, text: string): Promise<void> {
@@ -69,4 +69,21 @@ test('a word is looked up, and a new one that is written and changed without a n
   await expect(page.getByText('Choose something from the list')).toBeVisible();
   await page.getByPlaceholder('Search the glossary').fill('');
   await expect(button('Algae')).toBeVisible();
+});
+
+test('a teacher gets from a word that waits to where she approves it', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openActivity(page, 'English', 'Words we had to look up');
+  await page.getByRole('button', { name: 'Brackish' }).click();
+  const waiting = page.getByText('This entry waits for a teacher to approve it.');
+  await expect(waiting).toBeVisible();
+  await expectAccessible(page);
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Approve' }).click();
+  const site = await opened;
+  await site.getByRole('link', { name: 'Approve' }).click();
+  await expect(site.getByRole('link', { name: 'Approve' })).toBeHidden();
+  await site.close();
+  await expect(waiting).toBeHidden();
 });

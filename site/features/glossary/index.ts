@@ -10,6 +10,7 @@ import { type UserCall, id, text, title } from '../../functions/define';
 import { saveDraft } from '../../uploads';
 import type { KeepingFeature } from '../feature';
 import { authorOf, compare, describeEntry, entriesOf, mayAdd, openEntry, openGlossary } from './entries';
+import { addGlossaryPages } from './pages';
 import type { GlossaryRecords, OpenGlossary, StoredEntry } from './records';
 import { seedGlossaries } from './seed';
 
@@ -136,6 +137,8 @@ export const glossaryFeature: KeepingFeature<GlossaryRecords> = {
   },
 
   files: { 'mod_glossary/attachment': readers, 'mod_glossary/entry': readers },
+
+  addPages: addGlossaryPages,
 
   pages: {
     glossary: (visitor, { instance }) =>

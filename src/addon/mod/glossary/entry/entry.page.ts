@@ -1,6 +1,7 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Glossary, GlossaryEntry } from '@contract/glossary';
 import { CoreFileListComponent } from '@core/components/file/file-list';
+import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreNoteComponent } from '@core/components/note/note';
 import { CoreRefresherComponent } from '@core/components/refresher';
@@ -8,10 +9,13 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
+import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreReading } from '@core/services/reading';
+import { CoreSiteVisits } from '@core/sites/site-visits.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserPictureComponent } from '@core/user/user-picture';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModGlossaryProvider } from '../glossary.service';
 
@@ -24,12 +28,14 @@ const WITH_DATE = [...WITH_AUTHOR, 'fullwithoutauthor'];
     CoreDateDayOrTimePipe,
     CoreFileListComponent,
     CoreFormatTextDirective,
+    CoreIconComponent,
     CoreLoadingComponent,
     CoreNoteComponent,
     CorePageHeaderComponent,
     CoreRefresherComponent,
     CoreTranslatePipe,
     CoreUserPictureComponent,
+    IonButton,
     IonContent,
   ],
   templateUrl: './entry.page.html',
@@ -48,8 +54,10 @@ export class AddonModGlossaryEntryPage implements OnInit {
   readonly entryId = input.required<number>();
 
   private readonly glossaries = inject(AddonModGlossaryProvider);
-  private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
-  private isDestroyed = false;
+  private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
+  private readonly siteId = this.site.getId();
+  private readonly visits = inject(CoreSiteVisits);
+  private readonly left = new AbortController();
   private isViewLogged = false;
 
   protected readonly component = AddonModGlossaryProvider.COMPONENT;
@@ -60,9 +68,15 @@ export class AddonModGlossaryEntryPage implements OnInit {
   protected readonly componentId = computed(() => this.glossary()?.coursemodule);
   protected readonly showAuthor = computed(() => WITH_AUTHOR.includes(this.glossary()?.displayformat ?? ''));
   protected readonly showDate = computed(() => WITH_DATE.includes(this.glossary()?.displayformat ?? ''));
+  /** What waits is seen by its author, and by those who approve it. */
+  protected readonly canApprove = computed(() => this.entry()?.userid !== this.site.getUserId());
+  protected readonly approve = action(() => {
+    const address = `${this.site.getURL()}/mod/glossary/showentry.php?eid=${this.entryId()}`;
+    return this.visits.open(address, () => this.readAnew(), this.left.signal);
+  });
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
+    inject(DestroyRef).onDestroy(() => this.left.abort());
   }
 
   ngOnInit(): void {
@@ -70,9 +84,13 @@ export class AddonModGlossaryEntryPage implements OnInit {
   }
 
   protected async doRefresh(refresher: CoreRefresher): Promise<void> {
+    await this.readAnew();
+    refresher.complete();
+  }
+
+  private async readAnew(): Promise<void> {
     await this.glossaries.invalidateEntry(this.entryId(), this.siteId).catch(() => undefined);
     await this.fetchEntry();
-    refresher.complete();
   }
 
   /** Never fails: shows the user what went wrong. */
@@ -87,7 +105,7 @@ export class AddonModGlossaryEntryPage implements OnInit {
       this.reading.succeeded();
       this.logView();
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (!this.left.signal.aborted) {
         this.reading.failed(error, 'addon.mod_glossary.errorloadingentry');
       }
     }
