@@ -73,8 +73,17 @@ test('a large film plays in the app, and a dragged picture shows for others: no 
   expect(given).toContain(picture);
   expect(given).not.toContain('key=');
 
-  await post.locator('core-file').click();
-  const film = page.locator('page-core-viewer-media video');
+  await site.control('fail', {
+    address: new URL(await findAddress(site, 'frog.webm')).pathname,
+    status: 404,
+    times: 9,
+  });
+  await post.locator('core-file').dblclick();
+  const player = page.locator('page-core-viewer-media');
+  await expect(player).toContainText("This content couldn't be loaded.");
+  await site.control('calm', {});
+  await player.getByRole('button', { name: 'Try again' }).click();
+  const film = player.locator('video');
   await expect(film).toHaveJSProperty('readyState', 4);
   await film.evaluate(async (video: HTMLVideoElement) => {
     await video.play();

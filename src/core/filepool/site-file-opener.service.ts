@@ -41,14 +41,14 @@ export class CoreSiteFileOpener {
   private readonly storage = inject(FileStorage);
   private readonly utils = inject(CoreUtilsProvider);
 
-  /** Who has left meanwhile finds the file on the device. */
+  /** Ends when the file shows. Who has left meanwhile finds it on the device. */
   async open(named: CoreDownloadableFile, owner: CoreFileOwner, mayStream = true): Promise<void> {
     const page = this.navigation.currentPage();
     const file = named.filesize === undefined ? await this.askSite(named, owner) : named;
     if (mayStream && (await this.isRatherStreamed(file, owner))) {
       const params = await this.preparePlayer(file, owner);
       if (this.navigation.currentPage() === page) {
-        void this.navigation.openModal('CoreViewerMediaPage', params, { fullScreen: true });
+        await this.navigation.showModal('CoreViewerMediaPage', params, { fullScreen: true });
       }
       return;
     }

@@ -15,6 +15,11 @@ export interface CoreModalOptions {
   readonly isWanted?: () => boolean;
 }
 
+export interface CoreShownModal<Result> {
+  /** Resolves with what the modal was closed with; with nothing when it was dismissed. */
+  readonly closed: Promise<Result | undefined>;
+}
+
 interface OpenModal {
   readonly page: string;
   readonly element: HTMLIonModalElement;
@@ -76,9 +81,19 @@ export class CoreNavigation {
   /** Resolves with what the modal was closed with; with nothing when it was dismissed, or not wanted any more. */
   async openModal<Result>(
     name: string,
+    params?: CorePageParams,
+    options?: CoreModalOptions,
+  ): Promise<Result | undefined> {
+    const modal = await this.showModal<Result>(name, params, options);
+    return modal?.closed;
+  }
+
+  /** For whoever waits only until the page shows. Resolves with nothing when it is not wanted any more. */
+  async showModal<Result>(
+    name: string,
     params: CorePageParams = {},
     { fullScreen = false, isTall = false, isWanted = this.untilLeft() }: CoreModalOptions = {},
-  ): Promise<Result | undefined> {
+  ): Promise<CoreShownModal<Result> | undefined> {
     const [{ createOverlayController }, { CoreModalComponent }, { ModalController }] = await Promise.all([
       loadCode(() => import('./overlay-controller')),
       loadCode(() => import('./modal')),
@@ -99,12 +114,7 @@ export class CoreNavigation {
     this.modals = [...this.modals, modal];
     this.backButton.opened();
     await element.present();
-    const uncover = this.cover(element);
-    await element.onWillDismiss();
-    uncover();
-    const { data } = await element.onDidDismiss<Result>();
-    this.modals = this.modals.filter((other) => other !== modal);
-    return data;
+    return { closed: this.followModal(modal) };
   }
 
   /** The overlay holds the keyboard and the screen reader until the answer is called. */
@@ -139,6 +149,15 @@ export class CoreNavigation {
   /** What open pages still save meanwhile may be refused, which must not bring back a page that the user closes. */
   isLeaving(): boolean {
     return this.leaving;
+  }
+
+  private async followModal<Result>(modal: OpenModal): Promise<Result | undefined> {
+    const uncover = this.cover(modal.element);
+    await modal.element.onWillDismiss();
+    uncover();
+    const { data } = await modal.element.onDidDismiss<Result>();
+    this.modals = this.modals.filter((other) => other !== modal);
+    return data;
   }
 
   private async closeAll(): Promise<boolean> {
