@@ -219,6 +219,20 @@ test.each([
   expect(before).toMatchObject({ attemptnumber: 1, status: 'submitted' });
 });
 
+test('a new attempt that was begun is edited', async () => {
+  const { assign, submission } = await read(FROGS);
+  const row = await sync().makeRow(assign, submission, site.getId());
+  await sync().store.keepDraft({ ...row, plugindata: write('They call') });
+  const fixture = TestBed.createComponent(CorePageStack);
+  const element: HTMLElement = fixture.nativeElement;
+  await fixture.componentInstance.nav.setRoot('AddonModAssignIndexPage', {
+    module: moduleOf(FROGS),
+    courseId: BIOLOGY,
+  });
+  await vi.waitFor(() => expect(element.textContent).toContain('addon.mod_assign.editsubmission'));
+  expect(element.textContent).not.toContain('addon.mod_assign.addnewattempt');
+});
+
 test('a part that the app does not know shows what it holds, and keeps the work from being edited', async () => {
   const fixture = TestBed.createComponent(CorePageStack);
   const element: HTMLElement = fixture.nativeElement;
