@@ -103,11 +103,6 @@ export class AddonMessagesProvider {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(conversationKey(userId));
   }
 
-  /** The same, but what was read of it has to do when the site takes long. */
-  async ageDiscussion(userId: number, siteId?: string): Promise<void> {
-    await (await this.sites.getSite(siteId)).ageAnswersStartingWith(conversationKey(userId));
-  }
-
   /** In place, oldest first. */
   sortMessages<Item extends Pick<AddonMessagesMessage, 'id' | 'timecreated'>>(messages: Item[]): Item[] {
     return messages.sort(
@@ -189,11 +184,6 @@ export class AddonMessagesProvider {
 
   async invalidateDiscussionsCache(siteId?: string): Promise<void> {
     await (await this.sites.getSite(siteId)).invalidateWsCacheForKey(LIST);
-  }
-
-  /** The same, but the list as it was has to do when the site takes long. */
-  async ageDiscussions(siteId?: string): Promise<void> {
-    await (await this.sites.getSite(siteId)).ageAnswersStartingWith(LIST);
   }
 
   /** Newest first. */

@@ -5,13 +5,12 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseProvider } from './course.service';
 
 /**
- * For a screen that shows what the site makes of a learner's work, such as grades. It asks the site whenever it opens, and
- * again once the user has done something in a course. To be called where its component is made.
+ * For a screen that shows what the site makes of a learner's work, such as grades. It asks the site again once the user has
+ * done something in a course. To be called where its component is made.
  *
  * @param keys how the cache keys of what it reads begin
- * @returns reads the content for the first time
  */
-export function followProgress(content: CoreContent<unknown>, keys: string): () => Promise<void> {
+export function followProgress(content: CoreContent<unknown>, keys: string): void {
   const sites = inject(CoreSitesProvider);
   const siteId = sites.getCurrentSiteId();
   const age = async () => (await sites.getSite(siteId)).ageAnswersStartingWith(keys).catch(() => undefined);
@@ -19,5 +18,4 @@ export function followProgress(content: CoreContent<unknown>, keys: string): () 
   const observer = inject(CoreEventsProvider).on(CoreCourseProvider.COMPLETION_CHANGED, () => void renew(), siteId);
   inject(DestroyRef).onDestroy(() => observer.off());
   content.reading.followAbsences();
-  return () => age().then(() => content.load());
 }

@@ -17,6 +17,8 @@ import { type CoreCourseModulePrefetchHandler, placeOf } from './prefetch.record
 
 /** Activities whose files are asked for at the same time. */
 const LINES = 4;
+/** How long a screen waits for the news of files that all lie on the device. In milliseconds. */
+const PATIENCE = 500;
 
 /** Downloads activities, and knows which are on the device. Sizes are in bytes. */
 @Injectable({ providedIn: 'root' })
@@ -143,7 +145,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     const handler = await this.getHandlerFor(module, siteId);
     const download = Promise.resolve(handler?.download?.(module, courseId, siteId));
     try {
-      if ((await takesLong(download)) && (await this.isOnDevice(module, courseId, siteId))) {
+      if ((await takesLong(download, PATIENCE)) && (await this.isOnDevice(module, courseId, siteId))) {
         const { bytes, isWhole } = await this.getDownloadSize([module], courseId, true, siteId);
         if (isWhole && !bytes) {
           return;

@@ -104,10 +104,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   );
 
   constructor() {
-    whenPageShows(
-      () => this.pageEntered(),
-      () => this.pageLeft(),
-    );
+    whenPageShows(() => this.pageEntered());
   }
 
   ngOnInit(): void {
@@ -134,8 +131,6 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
 
   /** The page with the activity is on the screen. */
   protected pageEntered(): void {}
-
-  protected pageLeft(): void {}
 
   /** Never fails: shows the user what went wrong. */
   loadContent(refresh = false, sync = false, showErrors = false): Promise<void> {

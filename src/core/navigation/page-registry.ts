@@ -1,6 +1,7 @@
 import { EnvironmentInjector, Injectable, Type, inject, runInInjectionContext } from '@angular/core';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
+import { CoreScreens } from '@core/services/screens.service';
 import { loadCode, loadQuietly } from '@platform/load-code';
 
 /** Values for the inputs of a page, by name. Live records, kept in memory. */
@@ -15,6 +16,7 @@ export type CorePageReadingLoader = () => Promise<CorePageReading>;
 export class CorePageRegistry {
   private readonly init = inject(CoreInitDelegate);
   private readonly injector = inject(EnvironmentInjector);
+  private readonly screens = inject(CoreScreens);
   private readonly loaders = new Map<string, CorePageLoader>();
   private readonly readings = new Map<string, CorePageReadingLoader>();
   /** What the loaders have brought. */
@@ -84,8 +86,11 @@ export class CorePageRegistry {
       this.begun.delete(name);
       return begun;
     }
+    this.screens.open();
+    const { opened } = this.screens;
     const load = this.readings.get(name);
-    const start = (read: CorePageReading) => runInInjectionContext(this.injector, () => read(params));
+    const start = (read: CorePageReading) =>
+      this.screens.readSince(opened, () => runInInjectionContext(this.injector, () => read(params)));
     const reading = load && this.loadOnce(load, loadCode).then(start);
     // The page hears of a failure when it asks for the answer, which it may never do.
     reading?.catch(() => undefined);

@@ -1,4 +1,5 @@
 import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { CorePage } from '@core/navigation/page';
 import { NetworkReturn } from '@platform/network-return';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
@@ -30,8 +31,11 @@ export class CoreReading {
   readonly isAnswered = computed(() => this.hasContent() || this.failure() !== undefined);
 
   private readonly destroyRef = inject(DestroyRef);
+  private readonly page = inject(CorePage, { optional: true });
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly screens = inject(CoreScreens);
+  /** A part of a screen that is made later belongs to the same tap, and finds what the others have read. */
+  private opened = this.screens.opened;
   private readonly hasContent = signal(false);
   /** Tries that nobody hears of. Several may run at once. */
   private quiet = 0;
@@ -48,19 +52,31 @@ export class CoreReading {
   ) {}
 
   /**
-   * Reads what the screen shows. On a slow network it shows what is known, and `renew` runs once newer answers that differ
-   * are here. In a form that leaves alone what the user has begun to change. Where nothing could be shown, all is read
+   * Reads what the screen shows, as the site has it since the screen was opened. Where that takes long it shows what is
+   * known, and `renew` runs once newer answers that differ are here, or the site answers at all. In a form that leaves alone what the user has begun to change. Where nothing could be shown, all is read
    * again. Not for what decides by the answers.
    */
   knownFirst<Result>(read: () => Promise<Result>, renew: () => unknown = this.again): Promise<Result> {
-    return this.quiet ? read() : this.screens.read(read, () => this.renew(renew));
+    const readNew = () => this.screens.readSince(this.opened, read);
+    return this.quiet
+      ? readNew()
+      : this.screens.read(
+          readNew,
+          () => this.renew(renew),
+          () => this.goOn(renew),
+        );
+  }
+
+  /** The user is back on the screen: from now on it reads anew, as if it had just been opened. */
+  openAgain(): void {
+    this.opened = Date.now();
   }
 
   /** Reads what has to be new. The user hears when that takes long. */
   async newOnly<Result>(read: () => Promise<Result>): Promise<Result> {
     const end = this.screens.wait();
     try {
-      return await read();
+      return await this.screens.readSince(this.opened, read);
     } finally {
       end();
     }
@@ -82,23 +98,19 @@ export class CoreReading {
   }
 
   /** For tries of which the user knows nothing: no dialog tells that they failed. */
-  async againQuietly(): Promise<void> {
+  async againQuietly(read: () => unknown = this.again): Promise<void> {
     if (!this.begins()) {
-      await this.runQuietly(this.again);
+      await this.runQuietly(read);
     }
   }
 
   /** For what has changed, as the app has heard: it goes on, quietly, until the site has answered. */
-  async catchUp(): Promise<void> {
+  async catchUp(read: () => unknown = this.again): Promise<void> {
     const { standIns } = this.screens;
-    await this.againQuietly();
+    await this.againQuietly(read);
     // Another screen may have had to do with the old answer: better once too often.
-    if (standIns !== this.screens.standIns && !this.isBehind && !this.destroyRef.destroyed) {
-      this.isBehind = true;
-      void this.waitForNetwork().then(() => {
-        this.isBehind = false;
-        return this.catchUp();
-      });
+    if (standIns !== this.screens.standIns) {
+      this.goOn(read);
     }
   }
 
@@ -144,13 +156,24 @@ export class CoreReading {
     }
   }
 
-  /** Never ends once the user has left. Without any network the same stored answers would come again. */
+  private goOn(read: () => unknown): void {
+    // What has nothing to show goes on by itself: see `core-load-failure`.
+    if (!this.isBehind && !this.failure() && !this.destroyRef.destroyed) {
+      this.isBehind = true;
+      void this.waitForNetwork().then(() => {
+        this.isBehind = false;
+        return this.catchUp(read);
+      });
+    }
+  }
+
+  /** Never ends once the user has left. Without any network the same stored answers would come again, and what nobody sees can wait. */
   private async waitForNetwork(): Promise<void> {
     const gone = new AbortController();
     const forget = this.destroyRef.onDestroy(() => gone.abort());
     do {
       await this.network.wait(gone.signal);
-    } while (!navigator.onLine);
+    } while (!navigator.onLine || this.page?.visible() === false);
     forget();
   }
 

@@ -7,9 +7,12 @@ const NOTICE = 8000;
 
 interface Screen {
   readonly renew: () => unknown;
+  readonly goOn: () => unknown;
   /** What it reads, and newer answers that are still on their way. */
   awaited: number;
   isOutdated: boolean;
+  /** Whether the site gave no newer answer. */
+  isUnanswered: boolean;
   /** Once the user waits for none of it any more. */
   readonly end: () => void;
 }
@@ -24,15 +27,48 @@ export class CoreScreens {
   /** How often an old answer had to do, because the site gave no new one or took too long. */
   standIns = 0;
 
+  private lastOpening = Date.now();
+  /** When the screens were opened that read something now. */
+  private readonly openings = new Set<{ readonly time: number }>();
   private readonly reading = new Set<Screen>();
   private waiting: (() => void)[] = [];
   /** What the user waits for. */
   private readonly waits = new Set<ReturnType<typeof setTimeout>>();
   private notice?: ReturnType<typeof setTimeout>;
 
-  /** `renew` runs once newer answers than those that were read have come. */
-  async read<Result>(read: () => Promise<Result>, renew: () => unknown): Promise<Result> {
-    const screen: Screen = { renew, awaited: 1, isOutdated: false, end: this.wait() };
+  /** When the user has last opened something, in milliseconds since 1970. To start the app, or to load it anew, is that, too. */
+  get opened(): number {
+    return this.lastOpening;
+  }
+
+  /** What screens read now has to be from then on, or the site is asked. In milliseconds since 1970. */
+  get newSince(): number {
+    return Math.max(0, ...[...this.openings].map(({ time }) => time));
+  }
+
+  /** To be called with the tap, before anything is read for what it opens. */
+  open(): void {
+    this.lastOpening = Date.now();
+  }
+
+  /** Whoever opened a screen at this time sees what is there since then, however new an older answer may be. */
+  async readSince<Result>(time: number, read: () => Promise<Result>): Promise<Result> {
+    const opening = { time };
+    this.openings.add(opening);
+    try {
+      return await read();
+    } finally {
+      this.openings.delete(opening);
+    }
+  }
+
+  /** `renew` runs once newer answers than those that were read have come, and `goOn` where the site gave none. */
+  async read<Result>(
+    read: () => Promise<Result>,
+    renew: () => unknown,
+    goOn: () => unknown = () => undefined,
+  ): Promise<Result> {
+    const screen: Screen = { renew, goOn, awaited: 1, isOutdated: false, isUnanswered: false, end: this.wait() };
     this.reading.add(screen);
     this.waiting.forEach((begin) => begin());
     this.waiting = [];
@@ -51,13 +87,15 @@ export class CoreScreens {
     }
   }
 
-  /** An old answer stands in. `newer` tells whether the new one differs. */
-  async standIn(newer: Promise<boolean>): Promise<void> {
+  /** An old answer stands in. `newer` tells whether the new one differs, and nothing when there is none. */
+  async standIn(newer: Promise<boolean | undefined>): Promise<void> {
+    this.standIns++;
     const screens = [...this.reading];
     screens.forEach((screen) => screen.awaited++);
-    const isOutdated = await newer.catch(() => false);
+    const isOutdated = await newer;
     for (const screen of screens) {
-      screen.isOutdated ||= isOutdated;
+      screen.isOutdated ||= isOutdated === true;
+      screen.isUnanswered ||= isOutdated === undefined;
       arrived(screen);
     }
   }
@@ -87,6 +125,9 @@ function arrived(screen: Screen): void {
     screen.end();
     if (screen.isOutdated) {
       setTimeout(screen.renew);
+    }
+    if (screen.isUnanswered) {
+      setTimeout(screen.goOn);
     }
   }
 }

@@ -44,6 +44,13 @@ interface StandIn {
   readonly arrival?: Promise<boolean>;
 }
 
+interface SharedReading {
+  readonly key: string;
+  /** Milliseconds since 1970. */
+  readonly begun: number;
+  readonly answer: Promise<unknown>;
+}
+
 interface Call<Answer> {
   /** JSON. */
   readonly data: Promise<string>;
@@ -69,7 +76,11 @@ export const FRESH_TIME = 5 * 60 * 1000;
  */
 const PATIENCE = 3000;
 const SILENCE = 10_000;
-/** How long a screen waits for the site where it could show an answer that has only aged, or one that was marked stale. */
+/**
+ * How long a screen waits for the site where it could show an answer of the last minutes, one that has aged, or one that was
+ * marked stale. Where the site is as quick as that, nothing is drawn twice.
+ */
+const PATIENCE_WITH_RECENT = 200;
 const PATIENCE_WITH_AGED = 500;
 const PATIENCE_WITH_STALE = 5000;
 /** In milliseconds. */
@@ -90,7 +101,7 @@ export class CoreSiteCache {
   private silence?: { readonly error: CoreError; readonly until: DOMHighResTimeStamp };
   /** Milliseconds since 1970. What expires before then is stale, since a full device could not mark it. */
   private staleUntil = 0;
-  private readonly shared = new Map<string, { readonly key: string; readonly answer: Promise<unknown> }>();
+  private readonly shared = new Map<string, SharedReading>();
   private readonly running = new Map<string, { readonly key: string; readonly data: Promise<string> }>();
   private asked = 0;
   /** Since when the site has answered none of the questions that it was asked. */
@@ -129,12 +140,12 @@ export class CoreSiteCache {
     try {
       const call = this.askOnce(place, stored ? () => this.askUnlessSilent(ask) : ask);
       if (stored && (await this.isLate(call.data, stored))) {
-        const arrival = call.data.then(
-          () => true,
-          () => false,
+        const newer = call.data.then(
+          (data) => data !== stored.data,
+          () => undefined,
         );
-        void this.screens.standIn(call.data.then((newer) => newer !== stored.data));
-        return this.standIn(stored, { error: new CoreError('unreachable', ''), arrival });
+        const arrival = newer.then((isNewer) => isNewer !== undefined);
+        return this.standIn(stored, { error: new CoreError('unreachable', ''), arrival }, newer);
       }
       return await call.read();
     } catch (error) {
@@ -157,10 +168,14 @@ export class CoreSiteCache {
   ): Promise<Answer> {
     const id = name + JSON.stringify(args);
     const known = this.shared.get(id);
-    if (known) {
+    if (known && known.begun >= this.screens.newSince) {
       return known.answer as Promise<Answer>;
     }
-    const reading = { key: options.cacheKey ?? name, answer: this.read(name, args, options, ask) };
+    const reading = {
+      key: options.cacheKey ?? name,
+      begun: Date.now(),
+      answer: this.read(name, args, options, ask),
+    };
     const forget = () => this.shared.get(id) === reading && this.shared.delete(id);
     this.shared.set(id, reading);
     // Whoever asks next must hear that an old answer had to do.
@@ -196,11 +211,15 @@ export class CoreSiteCache {
     await this.database.deleteRecords(ANSWERS_TABLE.name, { key });
   }
 
-  private standIn<Answer extends object>({ data }: StoredAnswer, reason: StandIn): Answer {
+  private standIn<Answer extends object>(
+    { data }: StoredAnswer,
+    reason: StandIn,
+    newer: Promise<boolean | undefined> = Promise.resolve(undefined),
+  ): Answer {
     const answer = readAnswer(data) as Answer;
     this.standIns.set(answer, reason);
     this.lastStandIn = reason;
-    this.screens.standIns++;
+    void this.screens.standIn(newer);
     return answer;
   }
 
@@ -211,8 +230,13 @@ export class CoreSiteCache {
     }
   }
 
+  /** Who opens a screen sees what is there now. What reads for no screen makes do with an answer of the last minutes. */
+  private isFresh(stored: StoredAnswer): boolean {
+    return this.isRecent(stored) && stored.expirationTime - FRESH_TIME >= this.screens.newSince;
+  }
+
   /** A time that lies too far ahead comes from a clock that was set back. */
-  private isFresh({ expirationTime }: StoredAnswer): boolean {
+  private isRecent({ expirationTime }: StoredAnswer): boolean {
     const left = expirationTime - Date.now();
     return left > 0 && left <= FRESH_TIME && expirationTime > this.staleUntil;
   }
@@ -224,8 +248,8 @@ export class CoreSiteCache {
   }
 
   /** Whether a screen waits for the new answer so long that it shows the stored one. */
-  private async isLate(data: Promise<string>, { expirationTime }: StoredAnswer): Promise<boolean> {
-    const patience = expirationTime > this.staleUntil ? PATIENCE_WITH_AGED : PATIENCE_WITH_STALE;
+  private async isLate(data: Promise<string>, stored: StoredAnswer): Promise<boolean> {
+    const patience = this.getPatience(stored);
     const wait = async () => {
       await new Promise((resolve) => setTimeout(resolve, this.silentSince + patience - performance.now()));
       await this.screens.whenReading();
@@ -236,6 +260,13 @@ export class CoreSiteCache {
       () => false,
     );
     return Promise.race([isHere, wait()]);
+  }
+
+  private getPatience(stored: StoredAnswer): number {
+    if (this.isRecent(stored)) {
+      return PATIENCE_WITH_RECENT;
+    }
+    return stored.expirationTime > this.staleUntil ? PATIENCE_WITH_AGED : PATIENCE_WITH_STALE;
   }
 
   /** The same question twice at once is one call. */

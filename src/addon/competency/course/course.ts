@@ -54,12 +54,15 @@ export class AddonCompetencyCourseComponent implements OnInit {
     undefined,
     'addon.competency.errornocompetenciesfound',
   );
-  private readonly open = followProgress(this.content, COMPETENCY_KEYS);
   protected readonly user = signal<AddonCompetencyUser | undefined>(undefined);
   protected readonly isOwn = computed(() => this.competencyHelperProvider.isOwn(this.userId()));
 
+  constructor() {
+    followProgress(this.content, COMPETENCY_KEYS);
+  }
+
   ngOnInit(): void {
-    void this.open();
+    void this.content.load();
   }
 
   protected refreshCourseCompetencies(refresher: CoreRefresher): Promise<void> {

@@ -53,7 +53,6 @@ export class AddonCompetencyPlanPage implements OnInit {
     undefined,
     'addon.competency.errorgetplan',
   );
-  private readonly open = followProgress(this.content, COMPETENCY_KEYS);
   protected readonly plan = this.content.value;
   protected readonly user = signal<AddonCompetencyUser | undefined>(undefined);
   protected readonly statusName = computed(() => {
@@ -62,8 +61,12 @@ export class AddonCompetencyPlanPage implements OnInit {
     return state ? `addon.competency.planstatus${state}` : String(status);
   });
 
+  constructor() {
+    followProgress(this.content, COMPETENCY_KEYS);
+  }
+
   ngOnInit(): void {
-    void this.open();
+    void this.content.load();
   }
 
   protected refreshLearningPlan(refresher: CoreRefresher): Promise<void> {

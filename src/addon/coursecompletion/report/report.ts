@@ -54,15 +54,18 @@ export class AddonCourseCompletionReportComponent implements OnInit {
     undefined,
     'addon.coursecompletion.couldnotloadreport',
   );
-  private readonly open = followProgress(this.content, COMPLETION_KEYS);
   protected readonly completion = this.content.value;
   protected readonly required = computed(() => REQUIRED[this.completion()?.aggregation ?? 0]);
   protected readonly showSelfComplete = computed(
     () => this.reportedId() === this.ownId && (this.completion()?.canselfcomplete ?? false),
   );
 
+  constructor() {
+    followProgress(this.content, COMPLETION_KEYS);
+  }
+
   ngOnInit(): void {
-    void this.open();
+    void this.content.load();
   }
 
   protected refreshCompletion(refresher: CoreRefresher): Promise<void> {

@@ -199,7 +199,6 @@ export class AddonMessagesDiscussionPage implements OnInit {
     await this.reading.afterSending(sending, () => this.refresh());
     void this.messagesSync.showWarnings(this.userId(), this.siteId);
     try {
-      await this.messagesProvider.ageDiscussion(this.userId(), this.siteId);
       await this.reading.knownFirst(
         () => this.fetchData(Promise.resolve()),
         () => this.refresh(),

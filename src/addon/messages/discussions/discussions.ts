@@ -126,10 +126,8 @@ export class AddonMessagesDiscussionsComponent implements OnInit {
     });
   }
 
-  /** Something may have come while no list was there to hear of it. */
-  async ngOnInit(): Promise<void> {
-    await this.provider.ageDiscussions(this.siteId);
-    await this.discussions.load();
+  ngOnInit(): void {
+    void this.discussions.load();
   }
 
   protected refreshData(refresher: CoreRefresher): Promise<void> {

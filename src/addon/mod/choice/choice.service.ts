@@ -82,12 +82,6 @@ export class AddonModChoiceProvider {
     await site.invalidateWsCacheForKey(cacheOf(courseId).cacheKey);
   }
 
-  /** The same, but the stored answers have to do when the site takes long. */
-  async ageContent(courseId: number, siteId?: string): Promise<void> {
-    const site = await this.sites.getSite(siteId);
-    await site.ageAnswersStartingWith(cacheOf(courseId).cacheKey);
-  }
-
   async logView(choiceid: number, siteId?: string): Promise<void> {
     const site = await this.sites.getSite(siteId);
     await site.write('mod_choice_log_view', { choiceid });

@@ -34,12 +34,6 @@ export class AddonModSurveyProvider {
     await site.invalidateWsCacheForKeyStartingWith(courseKey(courseId));
   }
 
-  /** The same, but the stored answers have to do when the site takes long. */
-  async ageSurveyData(courseId: number, siteId?: string): Promise<void> {
-    const site = await this.sites.getSite(siteId);
-    await site.ageAnswersStartingWith(courseKey(courseId));
-  }
-
   async submitAnswersOnline(
     { surveyid, courseid, answers }: AddonModSurveyOfflineAnswers,
     siteId: string,

@@ -14,6 +14,7 @@ import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePage, type CorePageChoices } from '@core/navigation/page';
+import { CoreScreens } from '@core/services/screens.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { focusNeighbour } from './focus-neighbour';
@@ -44,6 +45,7 @@ export class CoreTabsComponent extends CoreTabBar {
   /** Whether the page scrolls the bar and the tabs; else each tab scrolls by itself. */
   readonly parentScrollable = input<unknown>(false);
 
+  private readonly screens = inject(CoreScreens);
   private readonly utils = inject(CoreUtilsProvider);
   private readonly choice = signal<CoreTabComponent | undefined>(undefined);
   private readonly row = viewChild<ElementRef<HTMLElement>>('row');
@@ -86,6 +88,7 @@ export class CoreTabsComponent extends CoreTabBar {
   /** Selects the tab that stands there, hidden ones counted. */
   selectTab(index: number): void {
     this.awaited = undefined;
+    this.screens.open();
     this.select(this.tabs()[index]);
   }
 

@@ -52,7 +52,6 @@ export class CoreGradesCourseComponent implements OnInit {
     undefined,
     'core.grades.errorload',
   );
-  private readonly open = followProgress(this.content, GRADES_KEYS);
   protected readonly gradesTable = this.content.value;
   protected readonly gradesLoaded = this.content.loaded;
   protected readonly reading = this.content.reading;
@@ -75,8 +74,12 @@ export class CoreGradesCourseComponent implements OnInit {
   });
   protected readonly chosenId = computed(() => this.shownId() ?? this.gradeId());
 
+  constructor() {
+    followProgress(this.content, GRADES_KEYS);
+  }
+
   ngOnInit(): void {
-    void this.open();
+    void this.content.load();
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {

@@ -33,7 +33,6 @@ export class CoreGradesCoursesPage implements OnInit {
   private readonly provider = inject(CoreGradesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly content = new CoreContent(() => this.provider.getCourseGrades(), undefined, 'core.grades.errorload');
-  private readonly open = followProgress(this.content, GRADES_KEYS);
 
   protected readonly grades = computed(() =>
     this.content.value()?.map((grade) => ({ ...grade, title: this.textUtils.cleanTags(grade.courseFullName) })),
@@ -42,8 +41,12 @@ export class CoreGradesCoursesPage implements OnInit {
   protected readonly reading = this.content.reading;
   protected readonly hasGrades = computed(() => !!this.grades()?.length);
 
+  constructor() {
+    followProgress(this.content, GRADES_KEYS);
+  }
+
   ngOnInit(): void {
-    void this.open();
+    void this.content.load();
   }
 
   protected refreshGrades(refresher: CoreRefresher): Promise<void> {

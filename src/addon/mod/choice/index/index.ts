@@ -134,10 +134,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
     this.describe(choice);
   }
 
-  protected override ageContent(): Promise<void> {
-    return this.choices.ageContent(this.courseId());
-  }
-
   protected invalidateContent(): Promise<void> {
     return this.choices.invalidateContent(this.courseId());
   }

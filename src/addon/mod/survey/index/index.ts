@@ -108,10 +108,6 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     this.describe(survey);
   }
 
-  protected override ageContent(): Promise<void> {
-    return this.surveys.ageSurveyData(this.courseId());
-  }
-
   protected invalidateContent(): Promise<void> {
     return this.surveys.invalidateSurveyData(this.courseId());
   }

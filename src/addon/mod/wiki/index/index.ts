@@ -107,7 +107,6 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
     (page) => this.pageCreated(page),
     this.siteId,
   );
-  private wasLeft = false;
 
   protected readonly firstTitle = signal('');
   protected readonly subwikis = signal<readonly AddonModWikiSubwiki[]>([]);
@@ -207,17 +206,6 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
 
   protected getSyncId(): number {
     return this.module().instance;
-  }
-
-  /** The user may have written something meanwhile. */
-  protected override pageEntered(): void {
-    if (this.wasLeft) {
-      void this.loadContent();
-    }
-  }
-
-  protected override pageLeft(): void {
-    this.wasLeft = true;
   }
 
   /** What is shown as it lies on the device is that page from now on. */
