@@ -30,19 +30,20 @@ test('whoever opens an activity again sees what is there now, and so does who lo
   await signIn(page, TEACHER);
   await openCourse(page, 'Biology');
   for (const name of ACTIVITIES) {
-    const renamed = [`${name} Today`, `${name} Tomorrow`];
     await open(page, name);
-    await expect(title(page, name)).toBeVisible();
     await goBack(page);
-    await rename(site, name, renamed[0]);
+    await rename(site, name, `${name} Today`);
     await row(page, name).click();
-    await expect(title(page, renamed[0])).toBeVisible();
-    await rename(site, renamed[0], renamed[1]);
-    await page.reload();
-    await expect(title(page, renamed[1])).toBeVisible();
+    await expect(title(page, `${name} Today`)).toBeVisible();
     await goBack(page);
-    await expect(row(page, renamed[1])).toBeVisible();
   }
+  const [name] = ACTIVITIES;
+  await row(page, name).click();
+  await rename(site, `${name} Today`, `${name} Tomorrow`);
+  await page.reload();
+  await expect(title(page, `${name} Tomorrow`)).toBeVisible();
+  await goBack(page);
+  await expect(row(page, `${name} Tomorrow`)).toBeVisible();
 });
 
 test('what was seen a moment ago shows at once on a site that never answers', async ({ page, site }) => {

@@ -90,6 +90,21 @@ test('the list follows what happens in the conversations', async () => {
   await show(() => expect(rows()).toContainEqual(['Samir Haddad', 'Are you there?', true]));
 });
 
+test('a list that fails once after the start follows as soon as the site answers', async () => {
+  await TestBed.inject(AddonMessagesProvider).getDiscussions();
+  write(SAMIR, 'Are you there?');
+  await app.restart();
+  fixture = TestBed.createComponent(CorePageStack);
+  app.server.control('drop', { function: 'core_message_get_conversations', when: 'before' });
+  await open('AddonMessagesIndexPage');
+  await show(() => expect(page().textContent).toContain('Samir Haddad'));
+  expect(page().textContent).not.toContain('Are you there?');
+  // The list waits for it from its next moment on.
+  await new Promise((resolve) => setTimeout(resolve));
+  window.dispatchEvent(new Event('online'));
+  await show(() => expect(page().textContent).toContain('Are you there?'));
+});
+
 test('of thousands of conversations those are drawn that fill the screen', async () => {
   const { accounts, messages } = app.server.state.records;
   for (let id = 1000; id < 3000; id++) {

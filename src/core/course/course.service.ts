@@ -224,6 +224,11 @@ export class CoreCourseProvider {
   async renewCompletion(courseId: number, siteId = this.sites.getCurrentSiteId()): Promise<void> {
     await this.invalidateCompletion(courseId, siteId);
     this.events.trigger(CoreCourseProvider.COMPLETION_CHANGED, { courseId }, siteId);
+    // No page may show the course now. Without a network it then opens with what is complete, and what that has opened.
+    void Promise.allSettled([
+      this.getSections(courseId, false, true, siteId),
+      this.getCompletionStatuses(courseId, siteId),
+    ]);
   }
 
   /** Tells the site that the course was seen. */

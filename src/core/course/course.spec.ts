@@ -55,6 +55,21 @@ describe('the contents of a course', () => {
     expect(changed).not.toHaveBeenCalled();
   });
 
+  test('tell without a network what a view has completed and opened, also when no page of the course was open', async () => {
+    const [{ modules }] = await contents.read(BIOLOGY);
+    await site.write('mod_page_log_view', { pageid: SAMPLE_INSTANCE });
+    await course.checkModuleCompletion(BIOLOGY, modules![1].completionstatus);
+    const isStored = async () => {
+      const [welcome] = await course.getSections(BIOLOGY, false, true, undefined, true);
+      expect(welcome.modules![2].uservisible).toBe(true);
+    };
+    await vi.waitFor(isStored);
+    server.reached = false;
+    const [welcome] = await contents.read(BIOLOGY);
+    expect(welcome.modules![1].completionstatus).toMatchObject({ state: 1 });
+    expect(welcome.modules![2]).toMatchObject({ uservisible: true, availabilityinfo: '' });
+  });
+
   test('stay without a network, also those of a single activity that was never opened', async () => {
     const sections = await contents.read(BIOLOGY);
     await course.invalidateCompletion(BIOLOGY);

@@ -81,6 +81,18 @@ test('a site that let the user wait in vain is not waited for again and again, u
   expect(await readCity()).toBe('York');
 });
 
+test('whoever opens a screen sees nothing older, and its parts ask no second time', async () => {
+  await readCity();
+  moveTo('York');
+  vi.advanceTimersByTime(1000);
+  const screens = TestBed.inject(CoreScreens);
+  const opened = Date.now();
+  const show = () => screens.read(() => screens.readSince(opened, readCity), vi.fn());
+  expect([await readCity(), await show()]).toEqual(['Linden Hill', 'York']);
+  moveTo('Hull');
+  expect([await show(), countCalls()]).toEqual(['York', 2]);
+});
+
 test('a screen shows what is known when the site takes long, and reads again once there is something newer', async () => {
   await readCity();
   const screens = TestBed.inject(CoreScreens);
