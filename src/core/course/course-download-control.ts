@@ -23,13 +23,13 @@ export class CoreCourseDownloadControl {
   readonly badge = computed(() => describeProgress(this.run()));
 
   private readonly courseProvider = inject(CoreCourseProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly init = inject(CoreInitDelegate);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreCourseDownloadControl');
   private readonly run = computed(() => this.helper.getCourseDownload(this.course().id));
   private readonly status = linkedSignal<CoreDownloadStatus>(() => this.known() ?? CoreConstants.IN_PROGRESS);
-  private isDestroyed = false;
 
   /** @param known the status where the course was read with it, so that the button is right when it is drawn */
   constructor(
@@ -45,10 +45,7 @@ export class CoreCourseDownloadControl {
       },
       inject(CoreSitesProvider).getCurrentSiteId(),
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      observer.off();
-    });
+    this.destroyRef.onDestroy(() => observer.off());
   }
 
   /** Without an answer the button stays as it is. */
@@ -90,7 +87,7 @@ export class CoreCourseDownloadControl {
     try {
       await download;
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (!this.destroyRef.destroyed) {
         void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
       }
     }

@@ -4,6 +4,7 @@ import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import { describeProgress } from './download-runs.service';
@@ -30,8 +31,8 @@ export class CoreCoursesDownloadControl {
   private readonly isAllowed = signal(!this.coursesProvider.isDownloadCoursesDisabledInSite());
   private readonly run = computed(() => this.helper.getCoursesDownload(this.courses()));
   private readonly status = signal<CoreDownloadStatus>(CoreConstants.NOT_ON_DEVICE);
-  private reading?: Promise<CoreDownloadStatus>;
-  private isDestroyed = false;
+  private readonly latest = latest();
+  private readonly destroyRef = inject(DestroyRef);
 
   constructor(private readonly courses: () => readonly CoreCourseRecord[]) {
     const events = inject(CoreEventsProvider);
@@ -45,10 +46,7 @@ export class CoreCoursesDownloadControl {
       ),
     ];
     effect(() => void this.readStatus(this.courses()));
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      observers.forEach((observer) => observer.off());
-    });
+    this.destroyRef.onDestroy(() => observers.forEach((observer) => observer.off()));
   }
 
   async prefetch(): Promise<void> {
@@ -58,19 +56,18 @@ export class CoreCoursesDownloadControl {
     try {
       await this.helper.confirmAndPrefetchCourses(this.courses());
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (!this.destroyRef.destroyed) {
         void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingcourse', true);
       }
     }
   }
 
   /** An account that was left meanwhile has no status. */
-  private async readStatus(courses: readonly CoreCourseRecord[]): Promise<void> {
-    const reading = this.helper.determineCoursesStatus(courses);
-    this.reading = reading;
-    const status = await reading.catch(() => CoreConstants.NOT_ON_DEVICE);
-    if (reading === this.reading) {
-      this.status.set(status);
-    }
+  private readStatus(courses: readonly CoreCourseRecord[]): Promise<void> {
+    return this.latest(
+      () => this.helper.determineCoursesStatus(courses),
+      (status) => this.status.set(status),
+      () => this.status.set(CoreConstants.NOT_ON_DEVICE),
+    );
   }
 }

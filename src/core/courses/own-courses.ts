@@ -3,6 +3,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import type { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseCards } from './course-cards.service';
@@ -26,7 +27,7 @@ export class CoreOwnCourses {
     source: () => this.content.value(),
     computation: () => [],
   });
-  private updates = 0;
+  private readonly latest = latest();
 
   readonly courses = computed(() =>
     this.content.value().map((course) => ({ ...course, ...this.news().find(({ id }) => id === course.id) })),
@@ -82,11 +83,11 @@ export class CoreOwnCourses {
     return begun ?? this.cards.read();
   }
 
-  private async updateProgress(): Promise<void> {
-    const update = ++this.updates;
-    const courses = await this.provider.getUserCourses().catch(() => []);
-    if (update === this.updates) {
-      this.news.set(courses);
-    }
+  private updateProgress(): Promise<void> {
+    return this.latest(
+      () => this.provider.getUserCourses(),
+      (courses) => this.news.set(courses),
+      () => this.news.set([]),
+    );
   }
 }

@@ -1,4 +1,5 @@
-import { DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { type Signal, signal } from '@angular/core';
+import { latest } from './latest';
 import { CoreReading } from './reading';
 
 /** The part of Ionic's refresher that pages use. */
@@ -23,8 +24,7 @@ export class CoreContent<Value> {
 
   private readonly newest;
   private readonly hasEnded = signal(false);
-  private isDestroyed = false;
-  private loads = 0;
+  private readonly latest = latest();
 
   /** @param defaultError key of the text for an error without one */
   constructor(
@@ -35,23 +35,18 @@ export class CoreContent<Value> {
     this.newest = signal(before);
     this.value = this.newest.asReadonly();
     this.loaded = this.hasEnded.asReadonly();
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 
   /** Never fails. After a failure the user keeps what was shown. */
   async load(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const value = await this.reading.knownFirst(this.read);
-      if (load === this.loads) {
+    await this.latest(
+      () => this.reading.knownFirst(this.read),
+      (value) => {
         this.reading.succeeded();
         this.newest.set(value);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
-        this.reading.failed(error, this.defaultError);
-      }
-    }
+      },
+      (error) => this.reading.failed(error, this.defaultError),
+    );
     this.hasEnded.set(true);
   }
 

@@ -32,6 +32,7 @@ import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -95,7 +96,7 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   private readonly content = viewChild.required(IonContent);
   private readonly progress = signal(NOTHING);
   private readonly categories = signal<readonly CourseCategory[]>([]);
-  private loads = 0;
+  private readonly latest = latest();
   private refreshing?: Promise<void>;
 
   protected readonly eventPage = EVENT_PAGE;
@@ -122,10 +123,7 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
       () => void this.calendar.scheduleEventsNotifications(this.progress().events, this.siteId),
       this.siteId,
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.loads++;
-      observer.off();
-    });
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -170,30 +168,29 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   protected readonly openSettings = action(() => this.navCtrl.push('AddonCalendarSettingsPage'));
 
   /** Goes on from there. Never fails: then the list stays as it was. */
-  private async load(progress: Progress): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const next = await this.reading.knownFirst(
-        async () => {
-          if (!progress.daysLoaded) {
-            this.courses.set(await this.coursesProvider.getUserCourses(false, this.siteId));
-          }
-          return this.readOn(progress);
-        },
-        () => load === this.loads && this.load(progress),
-      );
-      if (load === this.loads) {
+  private load(progress: Progress): Promise<void> {
+    return this.latest(
+      (isLatest) =>
+        this.reading.knownFirst(
+          async () => {
+            if (!progress.daysLoaded) {
+              this.courses.set(await this.coursesProvider.getUserCourses(false, this.siteId));
+            }
+            return this.readOn(progress);
+          },
+          () => isLatest() && this.load(progress),
+        ),
+      (next) => {
         this.reading.succeeded();
         this.progress.set(next);
         this.hasFailed.set(false);
         void this.loadCategories(next.events);
-      }
-    } catch (error) {
-      if (load === this.loads) {
+      },
+      (error) => {
         this.hasFailed.set(true);
         this.reading.failed(error, 'addon.calendar.errorloadevents');
-      }
-    }
+      },
+    );
   }
 
   /** Reads up to the next window that has new events: one that lasts for ages stands in all of them. */

@@ -1,8 +1,9 @@
-import { DestroyRef, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
 import type { CoreGroupInfo } from '@core/course/groups.records';
 import { CoreGroupsProvider } from '@core/course/groups.service';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 
 /**
@@ -20,17 +21,14 @@ export class AddonModFeedbackGroupPages<Page> {
 
   private readonly groups = inject(CoreGroupsProvider);
   private moduleId = 0;
-  private isDestroyed = false;
-  private loads = 0;
+  private readonly latest = latest();
   /** The group that the user has chosen, until it shows or fails. */
   private wanted?: number;
 
   constructor(
     private readonly read: (group: number, page: number) => Promise<Page>,
     private readonly invalidate: () => Promise<unknown>,
-  ) {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
-  }
+  ) {}
 
   async open(moduleId: number, group: number): Promise<void> {
     this.moduleId = moduleId;
@@ -54,28 +52,27 @@ export class AddonModFeedbackGroupPages<Page> {
 
   /** Adds the next page to those known, unless the list began anew meanwhile. After a failure it stays as it was. */
   private async load(known: readonly Page[]): Promise<void> {
-    const load = ++this.loads;
     const group = this.wanted ?? this.group();
-    try {
-      const [groupInfo, page] = await this.reading.knownFirst(
-        () => Promise.all([this.groups.getActivityGroupInfo(this.moduleId, true), this.read(group, known.length)]),
-        () => load === this.loads && this.load(known),
-      );
-      if (load === this.loads) {
+    await this.latest(
+      (isLatest) =>
+        this.reading.knownFirst(
+          () => Promise.all([this.groups.getActivityGroupInfo(this.moduleId, true), this.read(group, known.length)]),
+          () => isLatest() && this.load(known),
+        ),
+      ([groupInfo, page]) => {
         this.wanted = undefined;
         this.reading.succeeded();
         this.group.set(group);
         this.groupInfo.set(groupInfo);
         this.pages.set([...known, page]);
         this.hasFailed.set(false);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+      },
+      (error) => {
         this.wanted = undefined;
         this.hasFailed.set(true);
         this.reading.failed(error, 'core.course.errorgetmodule');
-      }
-    }
+      },
+    );
     this.loaded.set(true);
   }
 }

@@ -16,6 +16,7 @@ import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -69,10 +70,9 @@ export class AddonNotificationsListPage implements OnInit {
   private readonly utils = inject(CoreUtilsProvider);
   private unreadCount = 0;
   private readCount = 0;
-  private loads = 0;
+  private readonly latest = latest();
   /** There may be something newer: the list comes from this device, or news came while nobody saw it. */
   private isOld = false;
-  private isDestroyed = false;
 
   protected readonly reading = new CoreReading(() => this.fetchNotifications());
   protected readonly notifications = signal<readonly SiteNotification[]>([]);
@@ -97,7 +97,6 @@ export class AddonNotificationsListPage implements OnInit {
       untracked(() => this.catchUp());
     });
     inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
       observer.off();
       pushes.unsubscribe();
     });
@@ -131,42 +130,37 @@ export class AddonNotificationsListPage implements OnInit {
   }
 
   /** The next page, or the first one. After a failure the list stays as it was. */
-  private async fetchNotifications(): Promise<void> {
-    const load = ++this.loads;
-    const isCurrent = () => load === this.loads && !this.isDestroyed;
+  private fetchNotifications(): Promise<void> {
     const isFirst = !this.unreadCount && !this.readCount;
-    try {
-      const loaded = await this.reading.knownFirst(
-        () => this.load(isCurrent),
-        () => isCurrent() && this.refreshNotifications(),
-      );
-      if (!isCurrent()) {
-        return;
-      }
-      if (this.isOld && !isFirst && !loaded.isOld) {
-        // The site has counted otherwise since, and this page would leave some out.
-        return await this.refreshNotifications();
-      }
-      this.reading.succeeded();
-      this.show(loaded, isFirst);
-      this.isOld = loaded.isOld || !this.isSeen();
-      if (this.isSeen()) {
-        void this.markNotificationsAsRead(loaded.unread);
-      }
-    } catch (error) {
-      if (isCurrent()) {
+    return this.latest(
+      (isLatest) =>
+        this.reading.knownFirst(
+          () => this.load(isLatest),
+          () => isLatest() && this.refreshNotifications(),
+        ),
+      (loaded) => {
+        if (this.isOld && !isFirst && !loaded.isOld) {
+          // The site has counted otherwise since, and this page would leave some out.
+          return this.refreshNotifications();
+        }
+        this.reading.succeeded();
+        this.show(loaded, isFirst);
+        this.isOld = loaded.isOld || !this.isSeen();
+        return this.isSeen() && void this.markNotificationsAsRead(loaded.unread);
+      },
+      (error) => {
         this.hasFailed.set(true);
         this.reading.failed(error, 'addon.notifications.errorgetnotifications');
-      }
-    }
+      },
+    );
   }
 
   /** Read ones fill the page when there are not enough unread ones. */
-  private async load(isCurrent: () => boolean): Promise<Loaded> {
+  private async load(isLatest: () => boolean): Promise<Loaded> {
     const first = await this.provider.getUnreadNotifications(this.unreadCount, LIST_LIMIT, this.siteId);
     const loaded = { unread: first.notifications, read: [], canLoadMore: true, isOld: first.isOld };
     const gap = LIST_LIMIT - loaded.unread.length;
-    if (gap <= 0 || !isCurrent()) {
+    if (gap <= 0 || !isLatest()) {
       return loaded;
     }
     try {

@@ -5,6 +5,7 @@ import { action } from '@core/services/action';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -55,8 +56,8 @@ export class CoreCourseSectionDownloadComponent {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly helper = inject(CoreCourseHelperProvider);
   private readonly moduleIds = computed(() => new Set(this.section().modules?.map(({ id }) => id)));
-  private isDestroyed = false;
-  private reading?: Promise<CoreDownloadStatus>;
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly latest = latest();
 
   protected readonly statuses = CoreConstants;
   protected readonly status = signal<CoreDownloadStatus>(CoreConstants.IN_PROGRESS);
@@ -79,7 +80,7 @@ export class CoreCourseSectionDownloadComponent {
     try {
       await this.helper.prefetchSection(section, this.courseId());
     } catch (error) {
-      if (!this.isDestroyed) {
+      if (!this.destroyRef.destroyed) {
         void this.domUtils.showErrorModalDefault(error, 'core.course.errordownloadingsection', true);
       }
     }
@@ -99,20 +100,18 @@ export class CoreCourseSectionDownloadComponent {
       },
       inject(CoreSitesProvider).getCurrentSiteId(),
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
+    this.destroyRef.onDestroy(() => {
       clearTimeout(timer);
       observer.off();
     });
   }
 
   /** An account that was left meanwhile has no status. */
-  private async readStatus(section: CoreCourseSectionRecord): Promise<void> {
-    const reading = this.helper.getSectionStatus(section, this.courseId());
-    this.reading = reading;
-    const status = await reading.catch(() => CoreConstants.NO_DOWNLOAD);
-    if (reading === this.reading) {
-      this.status.set(status);
-    }
+  private readStatus(section: CoreCourseSectionRecord): Promise<void> {
+    return this.latest(
+      () => this.helper.getSectionStatus(section, this.courseId()),
+      (status) => this.status.set(status),
+      () => this.status.set(CoreConstants.NO_DOWNLOAD),
+    );
   }
 }

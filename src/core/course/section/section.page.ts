@@ -1,4 +1,4 @@
-import { Component, type OnDestroy, type OnInit, inject, input, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, type OnDestroy, type OnInit, inject, input, signal, viewChild } from '@angular/core';
 import { CoreContextMenuComponent } from '@core/components/context-menu/context-menu';
 import { CoreContextMenuItemComponent } from '@core/components/context-menu/context-menu-item';
 import { CoreDynamicComponent } from '@core/components/dynamic-component/dynamic-component';
@@ -15,6 +15,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { settleAll } from '@core/services/settle-all';
 import { CoreSiteHandlers } from '@core/sites/site-handlers.service';
@@ -64,6 +65,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly contents = inject(CoreCourseContents);
   private readonly courseProvider = inject(CoreCourseProvider);
   private readonly courses = inject(CoreCoursesProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly events = inject(CoreEventsProvider);
   private readonly formats = inject(CoreCourseFormatDelegate);
   private readonly helper = inject(CoreCourseHelperProvider);
@@ -74,9 +76,8 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly format = viewChild(CoreCourseFormatComponent);
-  private isDestroyed = false;
   private isWantedModuleOpened = false;
-  private loads = 0;
+  private readonly latest = latest();
   private loading = Promise.resolve();
 
   protected readonly shownCourse = signal<CoreCourseRecord | undefined>(undefined);
@@ -111,7 +112,6 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.isDestroyed = true;
     this.observers.forEach((observer) => observer.off());
   }
 
@@ -149,31 +149,28 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   private async readContents(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const [course, handlers, sections] = await this.reading.knownFirst(() => {
-        const reading = this.readCourse();
-        return Promise.all([
-          reading,
-          reading.then((course) => this.options.getHandlersForCourse(course)),
-          this.page.takeReading<readonly CoreCourseSectionRecord[]>() ?? this.contents.read(this.course().id),
-          // After a reload nobody has asked for them yet.
-          this.formats.whenLoaded(),
-        ]);
-      });
-      if (load === this.loads) {
+    await this.latest(
+      () =>
+        this.reading.knownFirst(() => {
+          const reading = this.readCourse();
+          return Promise.all([
+            reading,
+            reading.then((course) => this.options.getHandlersForCourse(course)),
+            this.page.takeReading<readonly CoreCourseSectionRecord[]>() ?? this.contents.read(this.course().id),
+            // After a reload nobody has asked for them yet.
+            this.formats.whenLoaded(),
+          ]);
+        }),
+      ([course, handlers, sections]) => {
         this.reading.succeeded();
         this.shownCourse.set(course);
         this.sections.set(sections);
         this.courseHandlers.set(handlers);
         this.displayRefresher.set(this.formats.displayRefresher(course, sections));
         this.displayEnableDownload.set(this.formats.displayEnableDownload(course));
-      }
-    } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'core.course.couldnotloadsections');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'core.course.couldnotloadsections'),
+    );
     this.dataLoaded.set(true);
     void this.download.readStatus();
   }
@@ -199,20 +196,23 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   private async updateCompletion(): Promise<void> {
     // It brings the sections that are updated here.
     await this.loading;
-    const load = ++this.loads;
-    const [course, sections] = await Promise.all([
-      this.readCourse(),
-      this.contents.updateCompletion(this.course().id, this.sections()).catch(() => this.sections()),
-    ]);
-    if (load === this.loads) {
-      this.shownCourse.set(course);
-      this.sections.set(sections);
-    }
+    await this.latest(
+      () =>
+        Promise.all([
+          this.readCourse(),
+          this.contents.updateCompletion(this.course().id, this.sections()).catch(() => this.sections()),
+        ]),
+      ([course, sections]) => {
+        this.shownCourse.set(course);
+        this.sections.set(sections);
+      },
+      () => undefined,
+    );
   }
 
   private async openWantedModule(): Promise<void> {
     const module = this.courseProvider.getSectionsModules(this.sections()).find(({ id }) => id === this.moduleId());
-    if (module && !this.isDestroyed) {
+    if (module && !this.destroyRef.destroyed) {
       await this.helper.openModule(this.navCtrl, module, this.course().id);
     }
   }

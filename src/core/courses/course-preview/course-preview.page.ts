@@ -17,6 +17,7 @@ import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -68,7 +69,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   /** The site has taken the user in, and may be slow to list the course. */
   private readonly hasJoined = signal(false);
   private readonly left = new AbortController();
-  private loads = 0;
+  private readonly latest = latest();
 
   protected readonly component = COMPONENT;
   protected readonly reading = new CoreReading(() => this.getCourse());
@@ -155,25 +156,22 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
 
   /** Never fails. What was shown stays when the site cannot be read again. */
   private async getCourse(): Promise<void> {
-    const load = ++this.loads;
     const { id } = this.course();
-    try {
-      const [offer, access] = await this.reading.knownFirst(() =>
-        Promise.all([
-          this.courses.getCourse(id, this.siteId).catch((error) => this.takeKnown(error)),
-          this.accessProvider.read(id, this.siteId),
-        ]),
-      );
-      if (load === this.loads) {
+    await this.latest(
+      () =>
+        this.reading.knownFirst(() =>
+          Promise.all([
+            this.courses.getCourse(id, this.siteId).catch((error) => this.takeKnown(error)),
+            this.accessProvider.read(id, this.siteId),
+          ]),
+        ),
+      ([offer, access]) => {
         this.reading.succeeded();
         this.offer.set(offer);
         this.access.set(access);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.left.signal.aborted) {
-        this.reading.failed(error, 'core.courses.errorloadcourse');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'core.courses.errorloadcourse'),
+    );
     this.dataLoaded.set(true);
   }
 }

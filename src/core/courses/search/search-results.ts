@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import type { OfferedCourse } from '@contract/courses';
 import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
@@ -6,6 +6,7 @@ import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreCoursesCourseListComponent } from '../course-list/course-list';
 import { CoreCoursesProvider } from '../courses.service';
@@ -40,11 +41,9 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
 
   private readonly coursesProvider = inject(CoreCoursesProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
-  private isDestroyed = false;
+  private readonly latest = latest();
   /** The next one to ask for. */
   private page = 0;
-  /** Only the latest reading shows. */
-  private loads = 0;
 
   protected readonly reading = new CoreReading(() => this.loadMoreResults());
   protected readonly loaded = signal(false);
@@ -52,10 +51,6 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
   protected readonly total = signal(0);
   protected readonly canLoadMore = signal(false);
   protected readonly hasFailed = signal(false);
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
-  }
 
   async ngOnInit(): Promise<void> {
     const loading = this.domUtils.showModalLoading('core.searching', true);
@@ -67,28 +62,26 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
   protected readonly loadMoreResults = action(() => this.load(this.courses(), this.page));
 
   /** Adds the page to the courses before it. After a failure the list stays as it was. */
-  private async load(known: readonly OfferedCourse[], page: number): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const { courses, total } = await this.reading.knownFirst(
-        () => this.coursesProvider.search(this.text(), page),
-        () => load === this.loads && this.load(known, page),
-      );
-      if (load !== this.loads) {
-        return;
-      }
-      this.reading.succeeded();
-      this.page = page + 1;
-      // A new course of the site may have moved others into the next page.
-      this.courses.set([...known, ...courses.filter(({ id }) => !known.some((other) => other.id === id))]);
-      this.total.set(total);
-      this.canLoadMore.set(courses.length > 0 && this.courses().length < total);
-      this.hasFailed.set(false);
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+  private load(known: readonly OfferedCourse[], page: number): Promise<void> {
+    return this.latest(
+      (isLatest) =>
+        this.reading.knownFirst(
+          () => this.coursesProvider.search(this.text(), page),
+          () => isLatest() && this.load(known, page),
+        ),
+      ({ courses, total }) => {
+        this.reading.succeeded();
+        this.page = page + 1;
+        // A new course of the site may have moved others into the next page.
+        this.courses.set([...known, ...courses.filter(({ id }) => !known.some((other) => other.id === id))]);
+        this.total.set(total);
+        this.canLoadMore.set(courses.length > 0 && this.courses().length < total);
+        this.hasFailed.set(false);
+      },
+      (error) => {
         this.hasFailed.set(true);
         this.reading.failed(error, 'core.courses.errorsearching');
-      }
-    }
+      },
+    );
   }
 }

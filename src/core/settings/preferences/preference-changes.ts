@@ -26,11 +26,11 @@ export class CorePreferenceChanges {
   /** Whether the user has switched anything, so that the open page knows better than an answer that comes late. */
   haveBegun = false;
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly turns = inject(PreferenceTurns);
   private updateTimeout?: ReturnType<typeof setTimeout>;
-  private isDestroyed = false;
   /** What the site had before the first of several changes, with what these have made of it. */
   private components?: readonly NotificationComponent[];
   private hasFailed = false;
@@ -44,7 +44,7 @@ export class CorePreferenceChanges {
     private readonly read: (siteId: string) => Promise<{ components: readonly NotificationComponent[] }>,
     private readonly renew: (siteId: string, hasFailed: boolean) => Promise<unknown>,
   ) {
-    inject(DestroyRef).onDestroy(() => this.end());
+    this.destroyRef.onDestroy(() => this.end());
   }
 
   /** Before the page reads: what was switched on another one shows here, also when it arrives late. */
@@ -83,7 +83,6 @@ export class CorePreferenceChanges {
   }
 
   private end(): void {
-    this.isDestroyed = true;
     if (this.updateTimeout !== undefined) {
       clearTimeout(this.updateTimeout);
       void this.updatePreferences();
@@ -92,7 +91,7 @@ export class CorePreferenceChanges {
 
   private updatePreferencesAfterDelay(): void {
     clearTimeout(this.updateTimeout);
-    this.updateTimeout = setTimeout(() => void this.updatePreferences(), this.isDestroyed ? 0 : DELAY);
+    this.updateTimeout = setTimeout(() => void this.updatePreferences(), this.destroyRef.destroyed ? 0 : DELAY);
   }
 
   /** In turn, so that no older answer takes the place of what the user switches meanwhile. */

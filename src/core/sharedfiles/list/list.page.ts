@@ -23,6 +23,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
+import { latest } from '@core/services/latest';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -61,7 +62,7 @@ export class CoreSharedFilesListPage implements OnInit {
   private readonly sharedFiles = inject(CoreSharedFilesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly shownPath = linkedSignal(() => this.path());
-  private readings = 0;
+  private readonly latest = latest();
 
   protected readonly shownSite = linkedSignal(() => this.siteId());
   protected readonly folderName = computed(() => this.shownPath().split('/').at(-1)!);
@@ -125,17 +126,16 @@ export class CoreSharedFilesListPage implements OnInit {
 
   /** The answer for a folder that the user has left meanwhile does not count. */
   private async loadFiles(): Promise<void> {
-    const reading = ++this.readings;
-    try {
-      const files = await this.sharedFiles.getSiteSharedFiles(this.shownSite(), this.shownPath(), this.mimetypes());
-      if (reading === this.readings) {
+    await this.latest(
+      () => this.sharedFiles.getSiteSharedFiles(this.shownSite(), this.shownPath(), this.mimetypes()),
+      (files) => {
         this.files.set(files);
-      }
-    } catch (error) {
-      void this.domUtils.showErrorModal(error);
-    }
-    if (reading === this.readings) {
-      this.filesLoaded.set(true);
-    }
+        this.filesLoaded.set(true);
+      },
+      (error) => {
+        void this.domUtils.showErrorModal(error);
+        this.filesLoaded.set(true);
+      },
+    );
   }
 }

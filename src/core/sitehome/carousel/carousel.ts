@@ -27,9 +27,9 @@ export class CoreSiteHomeCarouselComponent {
   /** Addresses of the pictures. */
   readonly slides = input.required<readonly string[]>();
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private swiping?: CoreSwiping;
-  private isDestroyed = false;
   private isPageShown = false;
 
   protected readonly current = signal(0);
@@ -40,16 +40,13 @@ export class CoreSiteHomeCarouselComponent {
       () => this.setPageShown(false),
     );
     afterNextRender(() => void this.start());
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      this.swiping?.end();
-    });
+    this.destroyRef.onDestroy(() => this.swiping?.end());
   }
 
   /** The first picture is there before. */
   private async start(): Promise<void> {
     const { CoreSwiping } = await loadCode(() => import('./swiping'));
-    if (!this.isDestroyed) {
+    if (!this.destroyRef.destroyed) {
       this.swiping = new CoreSwiping(this.element, (index) => this.current.set(index), this.isPageShown);
     }
   }

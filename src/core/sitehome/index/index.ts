@@ -15,6 +15,7 @@ import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreConfigConstants } from '@core/services/config-constants';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -65,8 +66,7 @@ export class CoreSiteHomeIndexComponent implements OnInit {
   private readonly site = this.sites.getCurrentSite()!;
   private readonly siteHome = inject(CoreSiteHomeProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
-  private isDestroyed = false;
-  private loads = 0;
+  private readonly latest = latest();
 
   protected readonly siteHomeId = this.site.getSiteHomeId();
   protected readonly homeSlides = inject(CoreConfigConstants).values.carousel.map((path) =>
@@ -102,10 +102,7 @@ export class CoreSiteHomeIndexComponent implements OnInit {
       ({ courseId }) => courseId === this.siteHomeId && void this.reading.catchUp(),
       this.site.getId(),
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      observer.off();
-    });
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -131,27 +128,21 @@ export class CoreSiteHomeIndexComponent implements OnInit {
 
   /** Never fails. What was shown stays when the site cannot be read again. */
   private async loadContent(): Promise<void> {
-    const load = ++this.loads;
     const { frontpageloggedin, numsections } = this.site.getStoredConfig() ?? { numsections: WITH_MAIN_PART };
     if (frontpageloggedin !== undefined) {
       this.items.set(readFrontPage(frontpageloggedin));
     }
-    try {
-      const [sections, newsForum] = await this.reading.knownFirst(() =>
-        Promise.all([this.contents.read(this.siteHomeId), this.findNewsForum()]),
-      );
-      if (load === this.loads) {
+    await this.latest(
+      () => this.reading.knownFirst(() => Promise.all([this.contents.read(this.siteHomeId), this.findNewsForum()])),
+      ([sections, newsForum]) => {
         this.reading.succeeded();
         this.hasMainPart.set(Number(numsections) > 0);
         this.newsForum.set(newsForum);
         this.sectionsLoaded.set(sections);
         this.course.logView(this.siteHomeId, this.site.getId()).catch(() => undefined);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
-        this.reading.failed(error, 'core.course.couldnotloadsectioncontent');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'core.course.couldnotloadsectioncontent'),
+    );
   }
 
   /** Without an answer the forum stays where the site has it. */

@@ -12,6 +12,7 @@ import { CoreDateFormatPipe } from '@core/pipes/format-date';
 import { action } from '@core/services/action';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -40,8 +41,7 @@ export class CoreUserParticipantsComponent implements OnInit {
   readonly courseId = input.required<number>();
 
   private readonly users = inject(CoreUserProvider);
-  private isDestroyed = false;
-  private loads = 0;
+  private readonly latest = latest();
   private refreshing?: Promise<void>;
 
   protected readonly reading = new CoreReading(() => this.fetchData());
@@ -56,10 +56,7 @@ export class CoreUserParticipantsComponent implements OnInit {
       ({ user }) => user && this.update(user),
       inject(CoreSitesProvider).getCurrentSiteId(),
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      observer.off();
-    });
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -80,27 +77,26 @@ export class CoreUserParticipantsComponent implements OnInit {
   }
 
   /** Adds the next page to those known. After a failure the list stays as it was. */
-  private async load(known: readonly CourseParticipant[]): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const { participants, canLoadMore } = await this.reading.knownFirst(
-        () => this.users.getCourseParticipants(this.courseId(), known.length),
-        () => load === this.loads && this.load(known),
-      );
-      if (load === this.loads) {
+  private load(known: readonly CourseParticipant[]): Promise<void> {
+    return this.latest(
+      (isLatest) =>
+        this.reading.knownFirst(
+          () => this.users.getCourseParticipants(this.courseId(), known.length),
+          () => isLatest() && this.load(known),
+        ),
+      ({ participants, canLoadMore }) => {
         this.reading.succeeded();
         // Who joined meanwhile has moved the others into the next page.
         const added = participants.filter(({ id }) => !known.some((other) => other.id === id));
         this.participants.set([...known, ...added]);
         this.canLoadMore.set(canLoadMore);
         this.hasFailed.set(false);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+      },
+      (error) => {
         this.hasFailed.set(true);
         this.reading.failed(error, 'core.user.errorloadparticipants');
-      }
-    }
+      },
+    );
   }
 
   private update({ id, fullname, profileimageurl }: NonNullable<CoreProfileRefresh['user']>): void {

@@ -28,6 +28,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isWaiting } from '@core/sync/row-state';
@@ -79,8 +80,7 @@ export class CoreUserProfilePage implements OnInit {
   private readonly uploader = inject(CoreFileUploaderHelperProvider);
   private readonly uploads = inject(CoreWatchedUpload);
   private readonly users = inject(CoreUserProvider);
-  private isDestroyed = false;
-  private loads = 0;
+  private readonly latest = latest();
   /** Runs while what the user has changed is read. */
   private renewal?: Promise<void>;
 
@@ -116,7 +116,6 @@ export class CoreUserProfilePage implements OnInit {
     // A profile that was opened from here has taken the list.
     whenPageShows(() => this.loadHandlers());
     inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
       observers.forEach((observer) => observer.off());
       this.delegate.clearUserHandlers();
     });
@@ -171,24 +170,24 @@ export class CoreUserProfilePage implements OnInit {
   });
 
   /** Never fails. The user that was shown stays when the profile cannot be read again. */
-  private async fetchUser(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const user = await this.reading.knownFirst(() => this.users.getProfile(this.userId(), this.courseId()));
-      if (load === this.loads) {
+  private fetchUser(): Promise<void> {
+    return this.latest(
+      () => this.reading.knownFirst(() => this.users.getProfile(this.userId(), this.courseId())),
+      async (user) => {
         this.reading.succeeded();
         this.user.set(user);
         this.loadHandlers();
         await this.findUnsentPicture();
-      }
-    } catch (error) {
-      if (isGone(error)) {
-        this.reading.succeeded();
-        this.isDeleted.set(true);
-      } else if (load === this.loads && !this.isDestroyed) {
-        this.reading.failed(error, 'core.user.errorloaduser');
-      }
-    }
+      },
+      (error) => {
+        if (isGone(error)) {
+          this.reading.succeeded();
+          this.isDeleted.set(true);
+        } else {
+          this.reading.failed(error, 'core.user.errorloaduser');
+        }
+      },
+    );
   }
 
   private async findUnsentPicture(): Promise<void> {
@@ -210,7 +209,7 @@ export class CoreUserProfilePage implements OnInit {
 
   private loadHandlers(): void {
     const user = this.user();
-    if (user && !this.isDestroyed) {
+    if (user) {
       this.handlers.set(this.delegate.getProfileHandlersFor(user, this.courseId()));
     }
   }

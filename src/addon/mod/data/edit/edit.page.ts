@@ -76,6 +76,7 @@ export class AddonModDataEditPage implements OnInit {
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly events = inject(CoreEventsProvider);
@@ -85,7 +86,6 @@ export class AddonModDataEditPage implements OnInit {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly sync = inject(AddonModDataSyncProvider);
   private readonly errors = signal<ReadonlyMap<number, string>>(new Map());
-  private isDestroyed = false;
   /** Whether the form shows what the site does not have. */
   private isUnsent = false;
 
@@ -101,7 +101,6 @@ export class AddonModDataEditPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 
   ngOnInit(): void {
@@ -178,9 +177,7 @@ export class AddonModDataEditPage implements OnInit {
         // The form opens with it.
         return this.fetchEntry();
       }
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'core.course.errorgetmodule');
-      }
+      this.reading.failed(error, 'core.course.errorgetmodule');
     }
     this.loaded.set(true);
   }
@@ -197,7 +194,7 @@ export class AddonModDataEditPage implements OnInit {
       return;
     }
     const { waiting } = opened;
-    if (this.isDestroyed) {
+    if (this.destroyRef.destroyed) {
       return;
     }
     if (waiting && isReplaced(waiting) && waiting.action !== 'delete') {

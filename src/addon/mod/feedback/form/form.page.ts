@@ -82,6 +82,7 @@ export class AddonModFeedbackFormPage implements OnInit {
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly course = inject(CoreCourseProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly feedbacks = inject(AddonModFeedbackProvider);
@@ -131,13 +132,9 @@ export class AddonModFeedbackFormPage implements OnInit {
   private original = '';
   private readonly known = signal<UnixSeconds | null>(null);
   protected readonly row = computed(() => this.makeRow(false));
-  private isDestroyed = false;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      this.tellSubmitted();
-    });
+    this.destroyRef.onDestroy(() => this.tellSubmitted());
   }
 
   ngOnInit(): void {
@@ -292,7 +289,7 @@ export class AddonModFeedbackFormPage implements OnInit {
     const isThere = await this.writing.submit(row);
     this.pageItems.set([]);
     this.submitted = 'overview';
-    if (this.isDestroyed) {
+    if (this.destroyRef.destroyed) {
       this.tellSubmitted();
     }
     return isThere ? this.sync.getResult(row, this.siteId) : { jumpto, completed: row.completed, offline: true };

@@ -32,6 +32,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { LONGEST_TITLE } from '@core/services/lengths';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -95,8 +96,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly userId = this.sites.getCurrentSiteUserId();
-  private loads = 0;
-  private isDestroyed = false;
+  private readonly latest = latest();
   private isViewLogged = false;
 
   protected readonly reading = new CoreReading(() => this.fetchPosts());
@@ -147,7 +147,6 @@ export class AddonModForumDiscussionPage implements OnInit {
       ),
     ];
     inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
       observers.forEach((observer) => observer.off());
     });
     effect(() => {
@@ -183,38 +182,38 @@ export class AddonModForumDiscussionPage implements OnInit {
     }
   });
 
-  /** Never fails: shows the user what went wrong. What comes late, after a newer reading, is dropped. */
+  /** Never fails: shows the user what went wrong. */
   private async fetchPosts(sync = false, showErrors = false): Promise<void> {
-    const load = ++this.loads;
     const begun = this.page.takeReading<ForumDiscussionPosts>();
-    try {
-      // What was sent changes the posts.
-      const sending = sync && this.syncDiscussion(showErrors);
-      const hasSent = sending && (await (this.discussionLoaded() ? sending : this.reading.afterSending(sending)));
-      const { answer, posts, isBegun, forum } = await this.reading.knownFirst(async () => {
-        const [answer, stored, isBegun] = await Promise.all([
-          (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
-          this.replySync.getStored(this.getSyncId(), this.siteId),
-          this.replySync.isBegun(this.getSyncId(), this.siteId),
-        ]);
-        const [posts, forum] = await Promise.all([
-          this.helper.joinPosts(answer.posts, stored),
-          this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
-        ]);
-        return { answer, posts, isBegun, forum };
-      });
-      if (load === this.loads && !this.isDestroyed) {
+    await this.latest(
+      async () => {
+        // What was sent changes the posts.
+        const sending = sync && this.syncDiscussion(showErrors);
+        const hasSent = sending && (await (this.discussionLoaded() ? sending : this.reading.afterSending(sending)));
+        return this.reading.knownFirst(async () => {
+          const [answer, stored, isBegun] = await Promise.all([
+            (!hasSent && begun) || this.forums.getDiscussionPosts(this.discussionId(), this.siteId),
+            this.replySync.getStored(this.getSyncId(), this.siteId),
+            this.replySync.isBegun(this.getSyncId(), this.siteId),
+          ]);
+          const [posts, forum] = await Promise.all([
+            this.helper.joinPosts(answer.posts, stored),
+            this.forums.getForum(answer.courseid, answer.cmid, this.siteId).catch(() => undefined),
+          ]);
+          return { answer, posts, isBegun, forum };
+        });
+      },
+      ({ answer, posts, isBegun, forum }) => {
         this.reading.succeeded();
         this.isBegun.set(isBegun);
         this.show(answer, posts, forum);
         void this.reply.giveBackLost(answer).catch(() => undefined);
-      }
-    } catch (error) {
-      if (load === this.loads && !this.isDestroyed) {
+      },
+      async (error) => {
         this.reading.failed(error, 'addon.mod_forum.errorgetposts');
         await (this.answer() ? this.showAnswers() : this.reply.giveBack(this.discussionId(), error));
-      }
-    }
+      },
+    );
     this.discussionLoaded.set(true);
     this.isWorking.set(false);
   }

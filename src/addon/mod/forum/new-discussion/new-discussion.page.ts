@@ -68,6 +68,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   private readonly audiences = inject(AddonModForumAudiences);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly discussionSync = inject(AddonModForumDiscussionSync);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
@@ -86,7 +87,6 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   );
   /** With these a discussion that waits would leave. */
   private waitingChoices?: Choices;
-  private isDestroyed = false;
   /** Tells the discussions apart that wait. */
   private created = 0;
 
@@ -105,10 +105,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
     const observer = this.events.on<AddonModForumSynced>(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      observer.off();
-    });
+    this.destroyRef.onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -165,9 +162,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
       this.groupId.update((id) => findOffered(id, audience));
       this.reading.succeeded();
     } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'addon.mod_forum.errorgetgroups');
-      }
+      this.reading.failed(error, 'addon.mod_forum.errorgetgroups');
     }
   }
 
@@ -181,7 +176,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
     }
     const { waiting } = opened;
     const typed = await this.writing.findTyped(thing);
-    if (this.isDestroyed) {
+    if (this.destroyRef.destroyed) {
       return;
     }
     if (this.timeCreated() && !waiting && !typed) {

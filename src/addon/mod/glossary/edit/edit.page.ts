@@ -61,6 +61,7 @@ export class AddonModGlossaryEditPage implements OnInit {
   readonly timeCreated = input<number>();
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly events = inject(CoreEventsProvider);
   private readonly glossaries = inject(AddonModGlossaryProvider);
@@ -78,7 +79,6 @@ export class AddonModGlossaryEditPage implements OnInit {
   );
   /** Tells the entries apart that wait. */
   private created = 0;
-  private isDestroyed = false;
 
   protected readonly longest = LONGEST_TITLE;
   protected readonly component = AddonModGlossaryProvider.COMPONENT;
@@ -95,7 +95,6 @@ export class AddonModGlossaryEditPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 
   ngOnInit(): void {
@@ -149,9 +148,7 @@ export class AddonModGlossaryEditPage implements OnInit {
       }
       this.reading.succeeded();
     } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'addon.mod_glossary.errorloadingglossary');
-      }
+      this.reading.failed(error, 'addon.mod_glossary.errorloadingglossary');
     }
     this.loaded.set(true);
   }
@@ -166,7 +163,7 @@ export class AddonModGlossaryEditPage implements OnInit {
     }
     const { waiting } = opened;
     const typed = await this.writing.findTyped({ ...place, timecreated });
-    if (this.isDestroyed) {
+    if (this.destroyRef.destroyed) {
       return;
     }
     if (this.timeCreated() && !waiting && !typed) {

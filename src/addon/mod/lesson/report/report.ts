@@ -11,6 +11,7 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreUserLinkDirective } from '@core/user/user-link';
@@ -43,7 +44,7 @@ export class AddonModLessonReportComponent implements OnInit {
   private readonly navCtrl = inject(CoreNavController);
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
   /** Counts the readings: only the last one shows. */
-  private loads = 0;
+  private readonly latest = latest();
   /** The group that the user has chosen, until it shows or fails. */
   private wanted?: number;
 
@@ -94,30 +95,29 @@ export class AddonModLessonReportComponent implements OnInit {
   /** Never fails: shows the user what went wrong. */
   async load(): Promise<void> {
     const { id, coursemodule } = this.lesson();
-    const load = ++this.loads;
     const group = this.wanted ?? this.selectedGroup();
-    try {
-      const [groupInfo, report] = await this.reading.knownFirst(() =>
-        Promise.all([
-          this.groups.getActivityGroupInfo(coursemodule, true),
-          this.lessons.fetchReportOverview(id, group),
-        ]),
-      );
-      if (load !== this.loads) {
-        return;
-      }
-      this.wanted = undefined;
-      this.groupInfo.set(groupInfo);
-      this.selectedGroup.set(group);
-      this.overview.set(report && this.describeTimes(report));
-      this.reading.succeeded();
-    } catch (error) {
-      if (load === this.loads) {
+    await this.latest(
+      () =>
+        this.reading.knownFirst(() =>
+          Promise.all([
+            this.groups.getActivityGroupInfo(coursemodule, true),
+            this.lessons.fetchReportOverview(id, group),
+          ]),
+        ),
+      ([groupInfo, report]) => {
+        this.wanted = undefined;
+        this.groupInfo.set(groupInfo);
+        this.selectedGroup.set(group);
+        this.overview.set(report && this.describeTimes(report));
+        this.reading.succeeded();
+        this.loaded.set(true);
+      },
+      (error) => {
         this.wanted = undefined;
         this.reading.failed(error, 'core.course.errorgetmodule');
-      }
-    }
-    this.loaded.set(true);
+        this.loaded.set(true);
+      },
+    );
   }
 
   private describeTimes(report: AddonModLessonReportOverview): AddonModLessonReportOverview {

@@ -73,6 +73,7 @@ export class AddonModWikiEditPage implements OnInit {
 
   private readonly course = inject(CoreCourseProvider);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly offline = inject(AddonModWikiOfflineProvider);
@@ -82,7 +83,6 @@ export class AddonModWikiEditPage implements OnInit {
   private readonly tabOwner = inject(TabOwner);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly wikis = inject(AddonModWikiProvider);
-  private isDestroyed = false;
   private lockTimer?: ReturnType<typeof setInterval>;
 
   protected readonly longest = LONGEST_TITLE;
@@ -112,10 +112,7 @@ export class AddonModWikiEditPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
-    inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
-      clearInterval(this.lockTimer);
-    });
+    this.destroyRef.onDestroy(() => clearInterval(this.lockTimer));
   }
 
   async ngOnInit(): Promise<void> {
@@ -166,7 +163,7 @@ export class AddonModWikiEditPage implements OnInit {
       const opened = await this.writing.open(thing);
       if (!opened) {
         await this.page.stack.remove(this.page);
-      } else if (this.isDestroyed) {
+      } else if (this.destroyRef.destroyed) {
         return;
       } else if (stored && (await this.isSent(thing, opened.waiting))) {
         // The site was faster than the user.
@@ -182,9 +179,7 @@ export class AddonModWikiEditPage implements OnInit {
     } catch (error) {
       const pageid = this.pageId();
       await (pageid && this.writing.giveBack({ pageid, section: this.section() }, error));
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'addon.mod_wiki.errorloadingpage');
-      }
+      this.reading.failed(error, 'addon.mod_wiki.errorloadingpage');
     }
   }
 
@@ -250,7 +245,7 @@ export class AddonModWikiEditPage implements OnInit {
 
   private async lockPage(pageId: number): Promise<SiteAnswer<'mod_wiki_start_page_edit'>> {
     const text = await this.reading.newOnly(() => this.wikis.lockPageForEditing(pageId, this.section(), this.siteId));
-    if (!this.isDestroyed) {
+    if (!this.destroyRef.destroyed) {
       this.lockTimer ??= setInterval(() => void this.renewLock(pageId), LOCK_RENEWAL);
     }
     return text;
@@ -323,7 +318,7 @@ export class AddonModWikiEditPage implements OnInit {
     const { stack } = this.page;
     const wiki = this.wiki()!;
     const { coursemodule, course: courseId, firstpagetitle } = wiki;
-    const isLeft = this.isDestroyed;
+    const isLeft = this.destroyRef.destroyed;
     await this.returnToWiki(wiki);
     if (!isLeft && !pageid && !this.timeCreated() && title !== firstpagetitle) {
       // It is saved, whether it can be shown or not.

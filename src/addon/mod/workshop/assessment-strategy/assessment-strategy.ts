@@ -35,6 +35,7 @@ import { CorePage } from '@core/navigation/page';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -102,8 +103,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly workshops = inject(AddonModWorkshopProvider);
-  /** Counts the readings: only the latest one shows. */
-  private turn = 0;
+  private readonly latest = latest();
 
   protected readonly component = AddonModWorkshopProvider.COMPONENT;
   protected readonly showGrade = showGrade;
@@ -215,28 +215,25 @@ export class AddonModWorkshopAssessmentStrategyComponent {
   }
 
   private async fetchAssessment(): Promise<void> {
-    const turn = ++this.turn;
-    const isOutdated = () => turn !== this.turn || this.destroyRef.destroyed;
-    try {
-      if (this.isForm() && !this.opened()) {
-        await this.workshops.invalidateContent(this.siteId);
-      }
-      const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
-      const read = () => this.reader.read(workshop, access, strategy, id, this.siteId);
-      // What was answered comes apart from its version: with one of them old, newer answers would be replaced unseen.
-      const opened = await (this.isForm()
-        ? this.reading.newOnly(() => this.site.preferNewAnswers(read))
-        : this.reading.knownFirst(read));
-      const typed = this.keeps(opened) ? undefined : await this.writing.findTyped(opened.original);
-      if (!isOutdated()) {
+    await this.latest(
+      async () => {
+        if (this.isForm() && !this.opened()) {
+          await this.workshops.invalidateContent(this.siteId);
+        }
+        const [workshop, access, strategy, id] = [this.workshop(), this.access(), this.strategy(), this.assessmentId()];
+        const read = () => this.reader.read(workshop, access, strategy, id, this.siteId);
+        // What was answered comes apart from its version: with one of them old, newer answers would be replaced unseen.
+        const opened = await (this.isForm()
+          ? this.reading.newOnly(() => this.site.preferNewAnswers(read))
+          : this.reading.knownFirst(read));
+        return { opened, typed: this.keeps(opened) ? undefined : await this.writing.findTyped(opened.original) };
+      },
+      ({ opened, typed }) => {
         this.show(opened, typed);
         this.reading.succeeded();
-      }
-    } catch (error) {
-      if (!isOutdated()) {
-        this.reading.failed(error, 'addon.mod_workshop.errorgetassessment');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'addon.mod_workshop.errorgetassessment'),
+    );
     this.assessmentStrategyLoaded.set(true);
   }
 

@@ -7,6 +7,7 @@ import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreAutoSynced } from '@core/sync/road';
@@ -64,7 +65,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly workshops = inject(AddonModWorkshopProvider);
   /** Only the latest reading shows. */
-  private loads = 0;
+  private readonly latest = latest();
 
   protected readonly hasWeight = hasWeight;
   protected readonly reading = new CoreReading(() => this.fetchAssessmentData());
@@ -112,19 +113,15 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
     return this.courseHelper.returnToModule(this.page, this.moduleId(), this.siteId, this.courseId());
   }
 
-  private async fetchAssessmentData(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const shown = await this.reading.knownFirst(() => this.readAssessment());
-      if (load === this.loads) {
+  private fetchAssessmentData(): Promise<void> {
+    return this.latest(
+      () => this.reading.knownFirst(() => this.readAssessment()),
+      (shown) => {
         this.shown.set(shown);
         this.reading.succeeded();
-      }
-    } catch (error) {
-      if (load === this.loads) {
-        this.reading.failed(error, 'addon.mod_workshop.errorgetassessment');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'addon.mod_workshop.errorgetassessment'),
+    );
   }
 
   private async readAssessment(): Promise<ShownAssessment> {

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreAttachmentsComponent } from '@core/components/attachments/attachments';
 import { CoreInputErrorsComponent } from '@core/components/forms/input-errors';
@@ -74,7 +74,6 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly uploader = inject(CoreFileUploaderProvider);
   private readonly workshops = inject(AddonModWorkshopProvider);
-  private isDestroyed = false;
 
   protected readonly longest = LONGEST_TITLE;
   protected readonly component = AddonModWorkshopProvider.COMPONENT;
@@ -91,7 +90,6 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
-    inject(DestroyRef).onDestroy(() => (this.isDestroyed = true));
   }
 
   async ngOnInit(): Promise<void> {
@@ -139,9 +137,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit {
         this.reading.succeeded();
       }
     } catch (error) {
-      if (!this.isDestroyed) {
-        this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
-      }
+      this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
     }
   }
 

@@ -6,6 +6,7 @@ import { CoreGroupsProvider } from '@core/course/groups.service';
 import { CoreCourseGroupSelectorComponent } from '@core/course/module/group-selector';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -98,8 +99,7 @@ export class AddonModWorkshopReportComponent {
   private readonly helper = inject(AddonModWorkshopHelperProvider);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly workshops = inject(AddonModWorkshopProvider);
-  /** Counts the readings: only the last one shows. */
-  private readings = 0;
+  private readonly latest = latest();
   /** What the user has chosen, until it shows or fails. */
   private wanted?: Choice;
 
@@ -132,19 +132,20 @@ export class AddonModWorkshopReportComponent {
 
   /** Never fails: shows the user what went wrong. Until it is read the one before shows. */
   private async fetchPage(): Promise<void> {
-    const reading = ++this.readings;
     const { group, page } = this.wanted ?? { group: this.selectedGroup(), page: this.page() };
     const { id, cmid, course } = this.workshop();
-    try {
-      const [info, offline, { submissions, hasNextPage }] = await this.reading.knownFirst(() =>
-        Promise.all([
-          this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
-          this.evaluationSync.findOffline(id, 'submission', this.siteId),
-          this.workshops.getGradesReport(id, group, page, this.siteId),
-        ]),
-      );
-      const grades = await this.helper.addPeople(submissions, course, this.siteId);
-      if (reading === this.readings) {
+    await this.latest(
+      async () => {
+        const [info, offline, { submissions, hasNextPage }] = await this.reading.knownFirst(() =>
+          Promise.all([
+            this.groups.getActivityGroupInfo(cmid, true, undefined, this.siteId),
+            this.evaluationSync.findOffline(id, 'submission', this.siteId),
+            this.workshops.getGradesReport(id, group, page, this.siteId),
+          ]),
+        );
+        return { info, offline, hasNextPage, grades: await this.helper.addPeople(submissions, course, this.siteId) };
+      },
+      ({ info, offline, hasNextPage, grades }) => {
         this.wanted = undefined;
         this.groupInfo.set(info);
         this.selectedGroup.set(group);
@@ -152,13 +153,12 @@ export class AddonModWorkshopReportComponent {
         this.page.set(page);
         this.hasNextPage.set(hasNextPage);
         this.reading.succeeded();
-      }
-    } catch (error) {
-      if (reading === this.readings) {
+      },
+      (error) => {
         this.wanted = undefined;
         this.reading.failed(error, 'addon.mod_workshop.errorgetworkshop');
-      }
-    }
+      },
+    );
     this.loaded.set(true);
   }
 }

@@ -23,6 +23,7 @@ import type { CoreRefresher } from '@core/services/content';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreAutoSynced } from '@core/sync/road';
@@ -115,9 +116,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   private readonly workshops = inject(AddonModWorkshopProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   protected readonly userId = this.sites.getCurrentSiteUserId();
-  private isDestroyed = false;
   /** Only the latest reading shows. */
-  private loads = 0;
+  private readonly latest = latest();
 
   protected readonly reading = new CoreReading(() => this.fetchSubmission());
   protected readonly loaded = signal(false);
@@ -158,7 +158,6 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
       ),
     ];
     inject(DestroyRef).onDestroy(() => {
-      this.isDestroyed = true;
       observers.forEach((observer) => observer.off());
     });
   }
@@ -232,25 +231,22 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     this.tellChange();
   }
 
-  private async fetchSubmission(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const shown = await this.reading.knownFirst(() => this.readSubmission());
-      if (load !== this.loads || this.isDestroyed) {
-        return;
-      }
-      if (shown) {
-        this.shown.set(shown);
-        this.reading.succeeded();
-      } else {
-        await this.leave();
-      }
-    } catch (error) {
-      await this.giveBack(error);
-      if (load === this.loads && !this.isDestroyed) {
+  private fetchSubmission(): Promise<void> {
+    return this.latest(
+      () => this.reading.knownFirst(() => this.readSubmission()),
+      async (shown) => {
+        if (shown) {
+          this.shown.set(shown);
+          this.reading.succeeded();
+        } else {
+          await this.leave();
+        }
+      },
+      async (error) => {
+        await this.giveBack(error);
         this.reading.failed(error, 'addon.mod_workshop.errorgetsubmission');
-      }
-    }
+      },
+    );
   }
 
   /** Where the form cannot open, since somebody else assesses the submission now, the workshop shows what was typed. */
