@@ -67,12 +67,13 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
         // The version that stands beside it, however long its user takes to choose.
         const newer = isReplaced(row) && !this.readsLate ? this.read!(row, siteId) : undefined;
         newer?.catch(() => undefined);
+        const hasRival = isReplaced(row) && (await this.hasRival(row, siteId).catch(() => true));
         return {
           ...(await this.offer(parts, siteId)),
           key: this.store.nameRow(row),
-          reason: row.answer!.error!,
-          isReplaced: isReplaced(row) && this.isComparable(row),
-          form: this.isComparable(row) ? this.getForm?.(row) : undefined,
+          reason: isReplaced(row) && !hasRival ? this.lang.instant('core.workchanged') : row.answer!.error!,
+          isReplaced: hasRival && this.isComparable(row),
+          form: !hasRival && this.isVersion(row) ? this.getForm?.(row) : undefined,
           sendAgain: () => this.sendAgain(parts, siteId, newer),
         };
       }),

@@ -121,7 +121,16 @@ export abstract class CoreWork<Row extends object> {
     return true;
   }
 
-  /** Whether its user can compare the row with a newer version, and change it in its form. */
+  /**
+   * Whether what is newer is a version of what the row writes. For rows that speak of something: who grades a text has
+   * nothing to choose between when its author has gone on, and loses nothing of the grade.
+   */
+  protected hasRival(row: Row, siteId: string): Promise<boolean>;
+  protected async hasRival(): Promise<boolean> {
+    return true;
+  }
+
+  /** Whether its user can compare the row with such a version. */
   protected isComparable(row: Row): boolean {
     return this.isVersion(row);
   }

@@ -234,6 +234,18 @@ export function lastChangeOf(status: AssignSubmissionStatusRecord): number {
   return Math.max(latestOf(status)?.timemodified ?? 0, feedback?.gradeddate ?? 0, feedback?.teamchanged ?? 0);
 }
 
+/**
+ * Whether somebody else has graded meanwhile. A grade for a whole team would also replace those that other members have got
+ * for themselves.
+ */
+export function hasOtherGrade(
+  { feedback }: AssignSubmissionStatusRecord,
+  { applytoall, known, timemodified }: AssignOfflineGradeRecord,
+): boolean {
+  const isNewer = (feedback?.gradeddate ?? 0) > (known ?? timemodified);
+  return isNewer || (applytoall && (feedback?.teamdiffers ?? false));
+}
+
 function courseKey(courseId: number): string {
   return `AddonModAssign:course:${courseId}`;
 }

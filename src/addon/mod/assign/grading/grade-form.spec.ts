@@ -193,21 +193,65 @@ test('a grade that is changed while it is on its way is the changed one', async 
   expect(gradeOf(WEEK, NOAH)?.grade).toBe(14);
 });
 
-test('a grade for an older text waits beside the newer one, and shows at once when it is kept', async () => {
+test('a grade for work that has changed meanwhile is sent again, changed or given up, and never lost to the work', async () => {
+  const { instance } = moduleOf(WEEK);
+  const work = server.state.records.assignmentSubmissions.findLast(
+    (own) => own.instance === instance && own.userid === NOAH,
+  )!;
+  const rewrite = (onlinetext: string) =>
+    Object.assign(work, { texts: { onlinetext }, timemodified: Math.max(server.state.now(), work.timemodified) + 9 });
+  const review = () => page.querySelector('page-addon-mod-assign-submission-review')!;
+  const note = () => review().querySelector('core-refused-work');
+  const buttons = () => [...note()!.querySelectorAll('ion-button')].map(({ textContent }) => textContent.trim());
+
+  const nav = await open(WEEK, NOAH);
+  await comment('Short.');
+  type('grade', '5');
+  rewrite('Longer.');
+  findDone()!.click();
+  await vi.waitFor(() => expect(note()?.textContent).toMatch(/refusedwork.*Noah Bennett: 5 \/ 20.*Short\./s));
+  expect([nav.pages().length, gradeOf(WEEK, NOAH), buttons()]).toEqual([
+    2,
+    undefined,
+    ['core.sendagain', 'core.discard'],
+  ]);
+  const [refused] = await TestBed.inject(AddonModAssignSyncProvider).getRefused(instance);
+  expect(refused).toMatchObject({
+    isReplaced: false,
+    reason: 'core.workchanged',
+    form: { params: { submitId: NOAH } },
+  });
+  await vi.waitFor(() => expect([field('grade').value, shownComment()]).toEqual(['5', expect.stringMatching(/Short/)]));
+  type('grade', '9');
+  await finish(nav);
+  expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 9, comment: '<p>Short.</p>' });
+
+  // What stands in the form counts for the newest work, too.
+  rewrite('Much longer.');
+  await finish(await open(WEEK, NOAH));
+  expect(gradeOf(WEEK, NOAH)).toMatchObject({
+    grade: 9,
+    gradeddate: expect.toSatisfy((date) => date > work.timemodified),
+  });
+  server.control('calls', { clear: true });
+  await finish(await open(WEEK, NOAH));
+  expect(server.state.calls.of('mod_assign_save_grade')).toHaveLength(0);
+});
+
+test('a grade waits beside a newer one of somebody else, and shows at once when it is kept', async () => {
   await open(WEEK, NOAH);
   server.reached = false;
   const nav = await open(WEEK, NOAH);
   await comment('Short.');
   type('grade', '5');
   await finish(nav);
-  const { instance } = moduleOf(WEEK);
-  const work = server.state.records.assignmentSubmissions.findLast(
-    (own) => own.instance === instance && own.userid === NOAH,
-  )!;
-  Object.assign(work, { texts: { onlinetext: 'Much longer.' }, timemodified: server.state.now() + 1 });
+  const { instance: assignmentid } = moduleOf(WEEK);
+  const options = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {} };
+  const args = { assignmentid, userid: NOAH, grade: 19, ...options };
+  server.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
   server.reached = true;
   await open(WEEK, NOAH);
-  expect(gradeOf(WEEK, NOAH)).toBeUndefined();
+  expect(gradeOf(WEEK, NOAH)).toMatchObject({ grade: 19 });
   expect([field('grade'), findDone()]).toEqual([null, undefined]);
   const note = page.querySelector('page-addon-mod-assign-submission-review core-refused-work')!;
   expect(note.textContent).toMatch(/newerwork.*Noah Bennett: 5 \/ 20.*Short\./s);
@@ -309,19 +353,20 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
 });
 
 test('a grade for a team replaces no newer one of another member', async () => {
-  const nav = await open(WIND, NOAH);
+  await open(WIND, NOAH);
   type('grade', '15');
   const { instance: assignmentid } = moduleOf(WIND);
   const options = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {} };
   const args = { assignmentid, userid: PRIYA, grade: 19, ...options };
   server.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
-  await finish(nav);
+  findDone()!.click();
+  const note = () => page.querySelector('page-addon-mod-assign-submission-review core-refused-work');
+  await vi.waitFor(() => expect(note()).toBeTruthy());
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect(grades()).toEqual([undefined, 19]);
-  await open(WIND, NOAH);
   const refused = await TestBed.inject(AddonModAssignSyncProvider).getRefused(assignmentid);
   expect(refused).toMatchObject([{ isReplaced: false, reason: expect.stringContaining('Priya Raman') }]);
-  page.querySelector<HTMLElement>('page-addon-mod-assign-submission-review core-refused-work ion-button')!.click();
+  note()!.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(grades()).toEqual([15, 15]));
 });
 

@@ -6,13 +6,14 @@ import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isReplaced, isWaiting } from '@core/sync/row-state';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import type {
   AssignOfflineGradeRecord,
   AssignRecord,
   AssignSubmissionRecord,
   AssignSubmissionStatusRecord,
 } from '../assign.records';
-import { AddonModAssignProvider, lastChangeOf } from '../assign.service';
+import { AddonModAssignProvider, hasOtherGrade, lastChangeOf } from '../assign.service';
 import type { AssignGradeValues, AssignGrading, AssignOutcome } from './grading.records';
 import { AddonModAssignOfflineGrades } from './offline-grades.service';
 
@@ -43,7 +44,7 @@ export class AddonModAssignGradings {
   ): Promise<AssignGrading> {
     const site = await this.sites.getSite(siteId);
     const stored = await this.offlineGrades.getSubmissionGrade(assign.id, userId, siteId);
-    const isNewer = stored !== undefined && isReplaced(stored);
+    const isNewer = stored !== undefined && isReplaced(stored) && hasOtherGrade(status, stored);
     const waiting = isNewer ? [] : await this.findWaiting(assign, status, siteId);
     const last = waiting.findLast((row) => row.applytoall || row.userid === userId);
     const isOfTeam = last !== undefined && last.userid !== userId;
@@ -51,7 +52,7 @@ export class AddonModAssignGradings {
     return {
       saved:
         stored && !isNewer && !isOfTeam
-          ? stored
+          ? seeWork(stored, status)
           : replaceGrade(await this.readSaved(assign, status, userId, siteId), waiting),
       canSaveGrades: isSimple && !isNewer,
       allowAddAttempt: mayTryAgain(assign, submission),
@@ -123,6 +124,14 @@ export class AddonModAssignGradings {
     const isPoints = typeof grade === 'number' && !gradeInfo.scale.length;
     return isPoints ? writeGrade(grade, this.lang.locales()) : String(grade ?? '');
   }
+}
+
+/** Whoever opens the form again sees what the learner has changed since the grade was refused. */
+function seeWork(
+  stored: CoreOfflineRow<AssignOfflineGradeRecord>,
+  status: AssignSubmissionStatusRecord,
+): AssignOfflineGradeRecord {
+  return isReplaced(stored) ? { ...stored, known: lastChangeOf(status) } : stored;
 }
 
 function findTeam({ teamsubmission }: AssignRecord, { lastattempt }: AssignSubmissionStatusRecord): number | null {

@@ -78,7 +78,7 @@ export class AddonModAssignSubmissionReviewPage {
     if (!(await this.form.submit())) {
       return;
     }
-    if (this.page.stack.pane() === 'beside') {
+    if (this.page.stack.pane() === 'beside' || (await this.form.isRefused())) {
       await this.submission().reloadSubmission();
     } else {
       await this.page.stack.remove(this.page);

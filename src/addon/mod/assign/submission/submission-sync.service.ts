@@ -70,8 +70,11 @@ export class AddonModAssignSubmissionSync extends CoreSyncServiceBase<AssignOffl
       : { text: this.lang.instant('addon.mod_assign.wantstohandin') };
   }
 
-  override getForm({ cmid, courseid }: AssignOfflineSubmissionRecord): CorePagePlace | undefined {
-    return cmid ? { name: 'AddonModAssignEditPage', params: { moduleId: cmid, courseId: courseid } } : undefined;
+  override getForm(row: AssignOfflineSubmissionRecord): CorePagePlace | undefined {
+    const { cmid, courseid } = row;
+    return cmid && hasContent(row)
+      ? { name: 'AddonModAssignEditPage', params: { moduleId: cmid, courseId: courseid } }
+      : undefined;
   }
 
   /** Who only hands in has written no version that could take the place of a newer one. */

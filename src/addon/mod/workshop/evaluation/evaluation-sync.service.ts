@@ -82,6 +82,15 @@ export class AddonModWorkshopEvaluationSync extends CoreSyncServiceBase<Evaluati
       : { name: 'AddonModWorkshopAssessmentPage', params: { moduleId, courseId, assessmentId: itemid } };
   }
 
+  /** Of an assessment the site tells who has evaluated it, and not when. */
+  protected override async hasRival({ kind, itemid, known }: Evaluation, siteId: string): Promise<boolean> {
+    if (kind === 'submission') {
+      return ((await this.workshops.getSubmission(itemid, siteId)).gradeddate ?? 0) > known;
+    }
+    const { gradinggradeoverby } = await this.workshops.getAssessment(itemid, siteId);
+    return ![0, (await this.sites.getSite(siteId)).getUserId()].includes(gradinggradeoverby);
+  }
+
   protected override send(...sent: [Evaluation, siteId: string, callid: string]): Promise<number> {
     return this.workshops.sendEvaluation(...sent);
   }

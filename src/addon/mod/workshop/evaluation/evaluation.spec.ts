@@ -80,6 +80,19 @@ test('a newer evaluation takes nothing out of the form, and is not replaced unse
   expect([story('I slept').gradeover, field('grade').value]).toEqual([9, '9']);
 });
 
+test('an evaluation of work that has changed meanwhile stands in the form, and is saved from there', async () => {
+  await open('I slept');
+  choose('grade', '5');
+  const work = story('I slept');
+  work.timemodified = Math.max(server.state.now(), work.timemodified) + 9;
+  save();
+  await vi.waitFor(() => expect(element.textContent).toContain('core.refusedwork'));
+  expect([work.gradeover, field('grade').value]).toEqual([undefined, '5']);
+  expect(element.textContent).not.toContain('core.keepnewer');
+  save();
+  await vi.waitFor(() => expect(work.gradeover).toBe(5));
+});
+
 test('a teacher who assesses, too, saves one form and goes on with the other', async () => {
   const { id: submissionid } = story('Three buckets and a bridge');
   const own = server.state.records.workshopAssessments.find(

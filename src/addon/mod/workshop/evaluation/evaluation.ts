@@ -114,7 +114,7 @@ export class AddonModWorkshopEvaluationComponent {
   }
 
   protected readonly save = action(async () => {
-    const changed = this.findChanges();
+    const changed = this.findChanges() ?? this.findRefused();
     if (!changed || (await this.submit(changed))) {
       this.saved.emit();
     }
@@ -151,10 +151,13 @@ export class AddonModWorkshopEvaluationComponent {
     }
     const { waiting } = opened;
     const current = await this.sync.readEvaluation(workshop, item, this.siteId);
-    const original = waiting && !isRefused(waiting) ? waiting : current;
+    const refused = await this.sync.getRefusedHere(current, this.siteId);
+    const isNewer = refused.some(({ isReplaced }) => isReplaced);
+    const seen = waiting && isRefused(waiting) ? { ...waiting, known: current.known } : waiting;
+    const original = seen && !isNewer ? seen : current;
     const choices = await this.makeChoices(original);
     const typed = await this.writing.findTyped(original);
-    this.refused.set(await this.sync.getRefusedHere(original, this.siteId));
+    this.refused.set(refused);
     if (!this.hasChanged()) {
       this.evaluationGrades.set(choices);
       this.original.set(original);
@@ -170,6 +173,11 @@ export class AddonModWorkshopEvaluationComponent {
     const menu = await this.gradesHelper.makeGradesMenu(highest, cmid, none, -1);
     const choices = menu.map(({ label, value }) => ({ label, value: value < 0 ? '' : String(value) }));
     return choices.some(({ value }) => value === grade) ? choices : [...choices, { label: grade, value: grade }];
+  }
+
+  /** What the site has refused is sent again as it stands. A newer version stands in its place. */
+  private findRefused(): AddonModWorkshopOfflineEvaluation | undefined {
+    return this.refused().some(({ isReplaced }) => !isReplaced) ? this.original() : undefined;
   }
 
   private findChanges(): AddonModWorkshopOfflineEvaluation | undefined {
