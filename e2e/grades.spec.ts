@@ -57,7 +57,11 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await lena.click();
   await expect(lena).toHaveAttribute('aria-current', 'true');
   await page.reload();
+  await page.getByRole('button', { name: 'Completion' }).click();
+  await expect(page.locator('page-addon-course-completion-report')).toContainText(/Lena Hoffmann\s*Biology/);
+  await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Grades' }).click();
+  await expect(page.locator('core-grades-course')).toContainText(/Lena Hoffmann\s*Biology/);
   const winter = page.getByRole('row', { name: 'Winter' });
   await winter.getByText('17').click();
   await expect(winter.getByRole('button')).toHaveAttribute('aria-current', 'true');

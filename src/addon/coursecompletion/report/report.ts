@@ -24,7 +24,7 @@ const REQUIRED: Readonly<Record<number, string>> = {
   2: 'addon.coursecompletion.criteriarequiredany',
 };
 
-/** How far a user is from completing a course; the signed-in user when none is named. */
+/** How far a user is from completing a course; the signed-in user when none is named. What it contains stands above. */
 @Component({
   selector: 'addon-course-completion-report',
   imports: [

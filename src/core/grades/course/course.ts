@@ -18,7 +18,7 @@ import { CoreGradesTextDirective } from './grades-text';
 
 const GRADE_PAGE = 'CoreGradesGradePage';
 
-/** The grades of a user in a course as a table. It fills the page below the header. */
+/** The grades of a user in a course as a table. It fills the page below the header. What it contains stands above. */
 @Component({
   selector: 'core-grades-course',
   imports: [
