@@ -79,6 +79,12 @@ export class AddonModAssignSubmissionListPage implements OnInit {
   protected readonly title = computed(
     () => this.submissions.value().assign?.name || this.lang.instant(titleOf(this.status())),
   );
+  /** Translation key. Nobody is left to grade while there are learners. */
+  protected readonly emptyText = computed(() =>
+    this.status() === AddonModAssignProvider.NEED_GRADING
+      ? 'addon.mod_assign.nothingtograde'
+      : 'addon.mod_assign.submissionstatus_',
+  );
   private readonly teams = computed(() => {
     const { assign, rows } = this.submissions.value();
     return assign ? groupByTeam(assign, rows, (key) => this.lang.instant(key)) : [];
