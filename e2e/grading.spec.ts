@@ -2,6 +2,8 @@ import type { Page } from '@playwright/test';
 import { TEACHER, dismiss, openActivity, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
+type Box = Record<'x' | 'width', number>;
+
 const row = (page: Page, name: string) => page.locator('page-addon-mod-assign-submission-list li', { hasText: name });
 const done = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'Done' });
 const grade = (page: Page) => page.getByRole('textbox', { name: 'Grade out of 20' });
@@ -32,7 +34,13 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
   await expect(grade(page)).toHaveValue('17.5');
   await expect(row(page, 'Noah Bennett').getByRole('button')).toHaveAttribute('aria-current', 'true');
   await page.getByRole('button', { name: 'Write feedback' }).click();
-  await page.locator('core-modal [contenteditable="true"]').fill('A blanket it is.');
+  // The work lies beside the field.
+  const comment = page.locator('core-modal').getByRole('textbox');
+  await expect(comment).toBeFocused();
+  const [field, work] = [comment, page.locator('core-modal').getByText('The clouds are a blanket.')];
+  const [{ x }, { x: end, width }] = (await Promise.all([field.boundingBox(), work.boundingBox()])) as Box[];
+  expect(end + width).toBeLessThanOrEqual(x);
+  await comment.fill('A blanket it is.');
   await expectAccessible(page);
   await page.locator('core-modal').getByRole('button', { name: 'Done' }).click();
   await expect(page.getByText('Not sent yet')).toBeVisible();

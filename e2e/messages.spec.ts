@@ -39,6 +39,7 @@ test('two people write to each other, one of them on a train that passes through
   await openMenuEntry(other, 'Messages');
   await other.getByRole('tab', { name: 'Contacts' }).click();
   await other.getByRole('button', { name: 'Lena Hoffmann' }).click();
+  await expect(other.getByRole('textbox', { name: 'New message' })).toBeFocused();
   await write(other, 'Are you on the train?');
   await expect(talk(page).getByText('Are you on the train?')).toBeInViewport();
 

@@ -18,6 +18,9 @@ export class CoreSplitRowDirective implements OnInit {
   readonly page = input.required<string>({ alias: 'core-split-row' });
   readonly params = input<CorePageParams>({});
 
+  /** What the page gets besides from whoever has chosen it with a mouse: they have a keyboard at hand. */
+  readonly paramsWithKeyboard = input<CorePageParams>({});
+
   private readonly registry = inject(CorePageRegistry);
   private readonly split = inject(CoreSplitViewComponent);
 
@@ -31,9 +34,10 @@ export class CoreSplitRowDirective implements OnInit {
   }
 
   /** Enter on the row that is open leads the keyboard there. With the Tab key all other rows come first. */
-  protected readonly open = action(async ({ detail: taps }: MouseEvent) => {
+  protected readonly open = action(async ({ detail: taps, pointerType }: PointerEvent) => {
     if (!this.isSelected()) {
-      await this.split.push(this.page(), this.params());
+      const isAtHand = pointerType === 'mouse' && this.split.isOn();
+      await this.split.push(this.page(), { ...this.params(), ...(isAtHand && this.paramsWithKeyboard()) });
     } else if (!taps) {
       this.split.focusDetails();
     }

@@ -16,12 +16,14 @@ import type {
 } from '../assign.records';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate.service';
 import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
+import { AddonModAssignSubmissionPluginComponent } from '../submission-plugin';
 
-/** Writes one part of a feedback. Closes with the values of the form. */
+/** Writes one part of a feedback, with the work in sight. Closes with the values of the form. */
 @Component({
   selector: 'page-addon-mod-assign-edit-feedback-modal',
   imports: [
     AddonModAssignFeedbackPluginComponent,
+    AddonModAssignSubmissionPluginComponent,
     CoreCloseButtonComponent,
     CorePageHeaderComponent,
     CoreSendsByButtonDirective,
@@ -35,24 +37,31 @@ import { AddonModAssignFeedbackPluginComponent } from '../feedback-plugin';
       <core-close-button end (click)="closeModal()" />
     </core-page-header>
     <ion-content>
-      <form
-        #form
-        core-sends-by-button
-        class="core-column-reading core-form"
-        name="addon-mod_assign-edit-feedback-form"
-        (input)="typed()?.(getInputData())"
-      >
-        <addon-mod-assign-feedback-plugin
-          edit
-          [assign]="assign()"
-          [submission]="submission()"
-          [plugin]="plugin()"
-          [userId]="userId()"
-        />
-        <div class="core-actions">
-          <ion-button (click)="done()">{{ 'core.done' | translate }}</ion-button>
-        </div>
-      </form>
+      <div class="core-column-pair">
+        <form
+          #form
+          core-sends-by-button
+          class="core-form"
+          name="addon-mod_assign-edit-feedback-form"
+          (input)="typed()?.(getInputData())"
+        >
+          <addon-mod-assign-feedback-plugin
+            edit
+            [assign]="assign()"
+            [submission]="submission()"
+            [plugin]="plugin()"
+            [userId]="userId()"
+          />
+          <div class="core-actions">
+            <ion-button (click)="done()">{{ 'core.done' | translate }}</ion-button>
+          </div>
+        </form>
+        <section [attr.aria-label]="'addon.mod_assign.submission' | translate">
+          @for (part of submission().plugins; track part) {
+            <addon-mod-assign-submission-plugin [assign]="assign()" [submission]="submission()" [plugin]="part" />
+          }
+        </section>
+      </div>
     </ion-content>
   `,
 })

@@ -22,6 +22,7 @@ const HTML = 1;
   template: `
     @if (edit()) {
       <core-rich-text-editor
+        autoFocus
         name="assignfeedbackcomments_editor"
         [control]="control"
         [placeholder]="plugin().name"
