@@ -11,7 +11,8 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   document.body.innerHTML = `
     <div class="ion-page"><button id="save"></button><button id="other"></button>
-      <core-format-text><a id="egg"></a><button id="approve"></button></core-format-text></div>
+      <core-format-text><a id="egg"></a><button id="approve"></button></core-format-text>
+      <div class="core-frame"></div></div>
     <div class="ion-page"><button id="menu"></button><core-back-button><button id="back"></button></core-back-button></div>
     <ion-alert><button id="delete"></button></ion-alert>`;
 });
@@ -37,19 +38,44 @@ test('a tap right after another one does not reach what has come to its place, a
   expect(tap('delete', 500, TOUCH)).toBe(true);
 });
 
-test('taps that a text leads reach the text only, until there was a pause', () => {
+test('taps that a text leads reach the text only, until there was a pause or the finger has moved on', () => {
   const text = document.querySelector('core-format-text')!;
   expect(tap('egg', 1000)).toBe(true);
   taps.lead(text);
   for (const id of ['delete', 'save', 'approve']) {
-    expect(tap(id, 400, FAR)).toBe(false);
+    expect(tap(id, 400)).toBe(false);
     expect(tap('egg', 400)).toBe(true);
   }
   expect(tap('delete', 400, { key: ENTER })).toBe(false);
   expect(tap('delete', 700, { key: ENTER, repeat: true })).toBe(false);
   expect(tap('back', 100)).toBe(true);
-  expect(tap('delete', 500)).toBe(true);
   expect(tap('save', 100, FAR)).toBe(true);
+  // It may have said "Tap here, then there, then here".
+  expect(tap('delete', 100)).toBe(false);
+  expect(tap('delete', 500)).toBe(true);
+});
+
+test('a frame may have led the finger anywhere', () => {
+  expect(tap('save', 1000)).toBe(true);
+  taps.lead(document.querySelector('.core-frame')!);
+  expect(tap('delete', 400, FAR)).toBe(false);
+  expect(tap('delete', 500, FAR)).toBe(true);
+});
+
+test('whoever comes back from a window that a text has opened taps at once, but not where the finger was there', () => {
+  taps.listen();
+  const comeBack = (clientX: number) => {
+    expect(tap('egg', 1000)).toBe(true);
+    taps.lead(document.querySelector('core-format-text')!);
+    dispatchEvent(new FocusEvent('blur'));
+    now += 2000;
+    dispatchEvent(new PointerEvent('pointermove', { clientX }));
+    dispatchEvent(new FocusEvent('focus'));
+  };
+  comeBack(FAR.clientX);
+  expect(tap('delete', 100, FAR)).toBe(false);
+  comeBack(0);
+  expect(tap('delete', 100, FAR)).toBe(true);
 });
 
 test('what an address from outside opens takes a tap once there was a pause', () => {
