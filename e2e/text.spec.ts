@@ -115,6 +115,46 @@ test('a table that becomes too wide can be scrolled with the keyboard', async ({
   await expect(name, 'the first column stands on the right').toBeInViewport({ ratio: 0.9 });
 });
 
+test('what was made for a sheet of paper is whole on a phone, with the looks that its attributes name', async ({
+  page,
+  problems,
+}) => {
+  await openTexts(page, problems);
+  const text = page.locator('#sheet');
+  const cutOff = await text.evaluate((text) => {
+    const page = text.getBoundingClientRect();
+    const words = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    const found: string[] = [];
+    while (words.nextNode()) {
+      range.selectNodeContents(words.currentNode);
+      const isOutside = [...range.getClientRects()].some(
+        ({ left, right }) => left < page.left - 1 || right > page.right + 1,
+      );
+      if (isOutside && !words.currentNode.parentElement!.closest('math')) {
+        found.push(range.toString());
+      }
+    }
+    return found;
+  });
+  expect(cutOff).toEqual([]);
+  const formula = text.locator('.core-wide-content:has(math)');
+  await expect(formula).toHaveAttribute('tabindex', '0');
+  await formula.scrollIntoViewIfNeeded();
+  await expect(formula.locator('mfrac').last()).not.toBeInViewport();
+  await formula.evaluate((box) => box.scrollTo(box.scrollWidth, 0));
+  await expect(formula.locator('mfrac').last()).toBeInViewport();
+  const cell = text.getByRole('cell', { name: '20' });
+  for (const [look, value] of Object.entries({
+    'border-top-width': '0px',
+    'padding-left': '9px',
+    'text-align': /right$/,
+    'vertical-align': 'bottom',
+  })) {
+    await expect(cell).toHaveCSS(look, value);
+  }
+});
+
 test('each paragraph begins on the side of its script, whichever way the app runs', async ({ page, problems }) => {
   await openTexts(page, problems);
   /** On which side of the text they stand. */

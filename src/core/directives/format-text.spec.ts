@@ -93,6 +93,11 @@ test('each paragraph and list begins on the side of its own script', async () =>
   expect(directions).toEqual(['auto', 'auto', null, null, 'auto']);
 });
 
+test('a line may end between words that an editor has joined, and not within a measure', async () => {
+  await show({ text: '<p>Take&nbsp;these&nbsp;boots&nbsp;along</p><p>5&nbsp;km</p>' });
+  expect(host.textContent).toContain('Take these boots along5\u00a0km');
+});
+
 test('a text shows without the pictures that its site does not give out', async () => {
   givesFiles = false;
   const text = `Map: <img src="https://a.org/pluginfile.php/1/map.png"><img src="https://b.org/1.png">

@@ -220,7 +220,7 @@ export class CoreFormatTextDirective {
     // "auto" would pass over the letters of all parts that have a direction of their own.
     content.dir = LETTERS.rtl.test(findLetter(content)) ? 'rtl' : 'ltr';
     this.contents?.startMedia(content);
-    if (Number(this.maxHeight()) || content.querySelector('img, pre, table')) {
+    if (Number(this.maxHeight()) || content.querySelector('img, math, pre, table')) {
       this.watchSize();
     } else {
       this.isRendered.set(true);

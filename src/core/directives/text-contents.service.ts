@@ -20,7 +20,7 @@ const SIDES = ['velt_image_button_right', 'velt_image_button_left'];
 const WIDE_BOX = 'core-wide-content';
 
 /** Each of them begins on the side of its own script. A wide box does so with its table, whose first column shows then. */
-const BLOCKS = `blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, pre, ul, .${WIDE_BOX}`;
+const BLOCKS = `blockquote, dl, h1, h2, h3, h4, h5, h6, ol, p, pre, ul, div.${WIDE_BOX}`;
 /** Some editors write them in place of paragraphs. */
 const LINES = `div:not(:has(div, ${BLOCKS}))`;
 
@@ -54,7 +54,8 @@ export class CoreTextContents {
     }
     content.querySelectorAll<HTMLMediaElement>('audio, video').forEach((media) => this.treatMedia(media));
     content.querySelectorAll('iframe').forEach((frame) => this.treatIframe(frame));
-    content.querySelectorAll<HTMLElement>('table:not(table table)').forEach(wrapTable);
+    content.querySelectorAll('table:not(table table)').forEach((table) => wrapWide(table, 'div'));
+    content.querySelectorAll('math:not(math math)').forEach((formula) => wrapWide(formula, 'span', 'ltr'));
     content.querySelectorAll('.button:has(a)').forEach(({ classList }) => classList.add('core-button-with-inner-link'));
     // One within another goes by that.
     const outer = [
@@ -85,11 +86,14 @@ export class CoreTextContents {
       link.hidden = getOwnWidth(link.parentElement!.querySelector('img')!) <= content.clientWidth;
     }
     this.fitAreas(content);
-    for (const box of content.querySelectorAll<HTMLElement>(`.${WIDE_BOX}, pre`)) {
-      box.removeAttribute('tabindex');
-      if (box.scrollWidth > box.clientWidth) {
+    const boxes = [...content.querySelectorAll<HTMLElement>(`.${WIDE_BOX}, pre`)];
+    const wide = new Set(boxes.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth));
+    for (const box of boxes) {
+      if (wide.has(box)) {
         // Without it the keyboard could not scroll there.
         box.tabIndex = 0;
+      } else {
+        box.removeAttribute('tabindex');
       }
     }
   }
@@ -130,6 +134,8 @@ export class CoreTextContents {
       box.style.width = width;
       image.style.width = '100%';
     }
+    box.style.maxWidth = image.style.maxWidth;
+    image.style.maxWidth = '';
     this.addMagnifyingGlass(box, image, icon);
   }
 
@@ -178,10 +184,12 @@ function wrap(element: Element, tagName: 'div' | 'span', className: string): HTM
   return wrapper;
 }
 
-function wrapTable(table: HTMLElement): void {
-  const box = wrap(table, 'div', WIDE_BOX);
-  if (table.dir) {
-    box.dir = table.dir;
+/** It shows its beginning first, so it has the direction of what is in it. */
+function wrapWide(element: Element, tagName: 'div' | 'span', usual = ''): void {
+  const direction = element.getAttribute('dir') ?? usual;
+  const box = wrap(element, tagName, WIDE_BOX);
+  if (direction) {
+    box.dir = direction;
   }
 }
 

@@ -31,7 +31,7 @@ const DEVICE_PROBLEMS: Readonly<Record<DeviceProblem, string>> = {
 
 const NAMED_FIELDS = ':is(input, select, textarea)[name]:not([name=""])';
 /** Where elements name files. */
-const FILE_ATTRIBUTES = ['src', 'href', 'poster'];
+const FILE_ATTRIBUTES = ['src', 'href', 'poster', 'data'];
 const WITH_FILES = FILE_ATTRIBUTES.map((attribute) => `[${attribute}]`).join();
 
 /**

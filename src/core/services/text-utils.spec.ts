@@ -162,6 +162,64 @@ function twice(text: string): [string, string] {
   return [text, text];
 }
 
+test.each([
+  [
+    'an indent for a sheet of paper takes a part of the page',
+    '<p style="text-indent: 4cm">a</p>',
+    '<p style="text-indent: min(4cm, 42%);">a</p>',
+  ],
+  [
+    'a usual margin stays, whichever way the paragraph runs',
+    ...twice(
+      '<p style="margin-left: 36pt; text-indent: -18pt;">a</p><p dir="rtl" style="margin-right: 1cm; text-indent: -1cm;">a</p>',
+    ),
+  ],
+  [
+    'no line begins outside the page',
+    '<p style="margin-left: 1cm; text-indent: -2cm">a</p><p style="margin-left: 2cm; text-indent: -2cm">ב</p>',
+    '<p style="margin-left: 1cm;">a</p><p style="margin-left: 2cm;">ב</p>',
+  ],
+  [
+    'lines end with the page, and have room for their letters',
+    '<p style="white-space: nowrap; line-height: 6pt; max-width: 700px">a</p>',
+    '<p style="max-width: min(700px, 100%);">a</p>',
+  ],
+  [
+    'a box is as high as its words and pictures need, and one for a film stays',
+    '<div style="height: 60px">a</div><p style="height: 60px"><img></p><div style="height: 60px"><video></video></div>',
+    '<div style="min-height: 60px;">a</div><p><img></p><div style="height: 60px;"><video></video></div>',
+  ],
+  [
+    'a picture keeps its shape',
+    '<img style="width: 800px; height: 400px"><img style="height: 40px">',
+    '<img style="width: 800px;"><img style="height: 40px;">',
+  ],
+  [
+    'a long form is as high as may be',
+    '<iframe src="https://v.org/1" height="2600" style="height: 2600px"></iframe>',
+    '<iframe src="https://v.org/1" height="2000" style="height: 2000px;" loading="lazy" sandbox="" tabindex="-1" srcdoc="&lt;body style=font-family:sans-serif&gt;v.org"></iframe>',
+  ],
+  [
+    'the colour of words goes with the picture behind them',
+    `<div style="background-image: url(a.png); color: white">a<font color="white">b</font>
+      <p style="background-color: navy; color: white">c</p></div><p style="color: white">d</p>`,
+    `<div>a<font>b</font>
+      <p style="background-color: navy; color: white;">c</p></div><p style="color: white;">d</p>`,
+  ],
+  [
+    'a formula goes without its source',
+    '<math><semantics><mi>x</mi><annotation encoding="application/x-tex">\\x</annotation></semantics></math>',
+    '<math><mi>x</mi></math>',
+  ],
+  [
+    'a picture in an object shows, and what stands for any other object',
+    '<object data="a.svg" width="9">SVG</object><object data="a.pdf"><a href="a.pdf">Plan</a></object>',
+    '<img width="9" src="a.svg" alt="SVG"><a href="a.pdf">Plan</a>',
+  ],
+])('in texts of other tools, %s', async (_, html, cleaned) => {
+  expect(await format(html)).toBe(cleaned);
+});
+
 test('links inside a text still find their places, also when it is formatted twice', async () => {
   const once = await format('<a href="#part">a</a><h2 id="part">b</h2>');
   expect(once).toBe('<a href="#user-content-part">a</a><h2 id="user-content-part">b</h2>');

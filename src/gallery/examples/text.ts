@@ -13,6 +13,12 @@ const TABLE = '<table><tr><th>Place</th><td>Reeds</td></tr><tr><th>Ice</th><td>4
 const TWO_SCRIPTS = `<p lang="ar">تنام الضفادع في الطين.</p><p>Frogs sleep in the mud.</p>
   <p lang="ar">الهاتف: <a href="tel:+442079460103">+44 20 7946 0103</a></p>
   <div lang="ar">كت<strong>ب</strong>نا <code>sleep();</code></div><p>4 + 3</p>`;
+const LONG_SUM = `<math><mn>0</mn>${'<mo>+</mo><mfrac><mi>m</mi><mn>2</mn></mfrac>'.repeat(30)}</math>`;
+const SHEET = `<div style="width: 17cm"><p style="text-indent: -1cm">1. Name three animals that live under the ice, and say how they breathe.</p>
+  <p style="margin-left: 5cm; text-indent: -5cm">Mud: the frog sleeps in it and takes in air through its skin.</p>
+  <p dir="rtl" style="margin-right: 5cm; text-indent: -5cm">ينام الضفدع في الطين ويتنفس من خلال جلده.</p></div>
+  <p style="margin-left: 1cm; text-indent: -1cm">2. Add up: ${LONG_SUM}</p>
+  <table border="0" cellpadding="9"><tr align="right" valign="bottom"><td>Points<br>in all</td><td>20</td></tr></table>`;
 const TRAPS = `<p>Nothing here runs, asks for a password or leaves its place.</p>
   <script>document.title = 'taken over'</script>
   <img src="data:image/gif;base64,AAAA" alt="A broken picture" onerror="document.title = 'taken over'">
@@ -42,6 +48,8 @@ const QUESTION = `<button type="button" popovertarget="cover">Next</button>
       <h2 class="core-heading">In two scripts</h2>
       <core-format-text id="scripts" [text]="twoScripts" />
       <core-format-text id="number" text="0–20" />
+      <h2 class="core-heading">Made for a sheet of paper</h2>
+      <core-format-text id="sheet" [text]="sheet" />
       <h2 class="core-heading">Traps</h2>
       <core-format-text id="traps" [text]="traps" />
       <core-format-text id="question" [isQuestion]="true" [text]="question" />
@@ -54,6 +62,7 @@ export class TextExample implements OnInit {
   protected readonly long = LONG;
   protected readonly table = TABLE;
   protected readonly twoScripts = TWO_SCRIPTS;
+  protected readonly sheet = SHEET;
   protected readonly traps = TRAPS;
   protected readonly question = QUESTION;
   protected readonly isOpen = signal(false);
