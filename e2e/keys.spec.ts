@@ -80,7 +80,7 @@ test('a large film plays in the app, and a dragged picture shows for others: no 
   });
   await post.locator('core-file').dblclick();
   const player = page.locator('page-core-viewer-media');
-  await expect(player).toContainText("This content couldn't be loaded.");
+  await expect(player).toContainText("The site couldn't deliver “frog.webm”.");
   await site.control('calm', {});
   await player.getByRole('button', { name: 'Try again' }).click();
   const film = player.locator('video');

@@ -1,10 +1,12 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { CoreLoadFailureComponent } from '@core/components/load-failure';
+import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreModal } from '@core/navigation/modal';
 import { CoreCloseButtonComponent, CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/escape-html';
 import { CoreReading } from '@core/services/reading';
 import { IonContent } from '@ionic/angular/ion-content';
 
@@ -59,6 +61,7 @@ export class CoreViewerMediaPage {
   readonly isSound = input(false);
 
   private readonly app = inject(CoreAppProvider);
+  private readonly lang = inject(CoreLangProvider);
   private readonly modal = inject(CoreModal);
   /** Where it broke off, in seconds. It goes on there. */
   private readonly place = signal(0);
@@ -76,7 +79,9 @@ export class CoreViewerMediaPage {
   protected fail({ target }: Event): void {
     this.place.update((place) => (target as HTMLMediaElement).currentTime || place);
     // Players do not tell why.
-    const kind = this.app.isOnline() ? 'local' : 'unreachable';
-    this.reading.failed(new CoreError(kind, ''), 'core.errorloadingcontent');
+    const error = this.app.isOnline()
+      ? new CoreError('local', this.lang.instant('core.filebroken', { $a: escapeHtml(this.title()) }))
+      : new CoreError('unreachable', '');
+    this.reading.failed(error, 'core.networkerrormsg');
   }
 }
