@@ -111,6 +111,20 @@ test('a grade that waits on the device is told of in the list, until the site ha
   expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.graded');
 });
 
+test('once the last one is graded, the list says that there is nothing to grade', async () => {
+  await start();
+  await open(WEEK, 'needgrading');
+  expect(rows().length).toBeGreaterThan(0);
+  const { instance } = moduleOf(WEEK);
+  const handedIn = server.state.records.assignmentSubmissions.filter(
+    (own) => own.instance === instance && own.status === 'submitted',
+  );
+  for (const userid of new Set(handedIn.map((own) => own.userid))) {
+    await grade(WEEK, userid, 17);
+  }
+  await vi.waitFor(() => expect(element().textContent).toContain('addon.mod_assign.nothingtograde'));
+});
+
 test('a grade that the site did not take is told of in the list, too', async () => {
   await start();
   await open(WEEK);
