@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { UploadAnswer } from '../contract/common';
 import type { ControlParameters } from '../site/control';
 import { DEMO_ACCOUNTS } from '../site/demo-accounts';
@@ -178,6 +178,20 @@ export async function pullToRefresh(page: Page, from = 90): Promise<void> {
     await expect(page.locator('html[data-refreshed]')).toHaveCount(1, { timeout: 1000 });
   }).toPass();
   expect(await page.evaluate(() => String(getSelection()))).toBe('');
+}
+
+/** Taps each place once it is in sight. The browser takes them for a quick series, however busy this machine is. */
+export async function drum(page: Page, places: readonly Locator[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  let timestamp = Date.now() / 1000;
+  for (const place of places) {
+    await expect(place).toBeInViewport();
+    const { x, y, width, height } = (await place.boundingBox())!;
+    const tap = { x: x + width / 2, y: y + height / 2, button: 'left', clickCount: 1, timestamp } as const;
+    await session.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...tap });
+    await session.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...tap });
+    timestamp += 0.2;
+  }
 }
 
 /** With a finger, which scrolls the page unless something else takes it. */

@@ -6,7 +6,8 @@ import { CoreWriting } from '@core/sync/writing';
 
 /** A form in a page of its own. What is `typed` there is the row that it would submit. */
 export function makeForm<Row extends object>(sync: CoreSyncServiceBase<Row>) {
-  const page = { name: 'FormPage', params: {}, show: vi.fn(), keepParams: vi.fn() };
+  const place = { visible: () => true, stack: { pane: () => undefined } };
+  const page = { name: 'FormPage', params: {}, ...place, show: vi.fn(), giveWayTo: vi.fn(), keepParams: vi.fn() };
   const form = { typed: undefined as Row | undefined };
   const parent = TestBed.inject(EnvironmentInjector);
   const injector = createEnvironmentInjector([{ provide: CorePage, useValue: page }], parent);

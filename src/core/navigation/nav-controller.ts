@@ -144,11 +144,12 @@ export class CoreNavController {
   /** Takes the page away without asking it, for a page that has done its work. */
   async remove(page: CorePage): Promise<void> {
     const earlier = this.earlier().at(-1);
-    if (earlier && this.pages().length === 1) {
+    const others = this.pages().filter((other) => other !== page);
+    if (earlier && !others.length) {
       await this.setRoot(earlier.name, earlier.params);
       this.earlier.update((places) => places.slice(0, -1));
     } else {
-      this.pages.update((pages) => pages.filter((other) => other !== page));
+      this.pages.set(others);
     }
   }
 

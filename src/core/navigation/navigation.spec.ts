@@ -246,6 +246,16 @@ test('leads back to pages that were open before a reload', async () => {
   expect([nav.canGoBack(), await nav.pop()]).toEqual([false, false]);
 });
 
+test('a page that gives way to one below it leaves that alone, also after a reload', async () => {
+  nav.earlier.set([{ name: 'First', params: {} }]);
+  await nav.setRoot('Form');
+  const form = nav.top()!;
+  await nav.push('Second');
+  await nav.push('Form');
+  await nav.top()!.giveWayTo(form);
+  expect([nav.pages(), nav.earlier().length]).toEqual([[form], 1]);
+});
+
 test('a page inside a stack that is not shown is not visible', async () => {
   await nav.push('Menu');
   await fixture.whenStable();

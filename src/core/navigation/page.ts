@@ -78,6 +78,12 @@ export class CorePage {
     return this.stack.show(this);
   }
 
+  /** For a page that would show what another one holds already. */
+  async giveWayTo(other: CorePage): Promise<void> {
+    await other.show();
+    await this.stack.remove(this);
+  }
+
   /** Asks once, however many ways the user takes at the same time. */
   canLeave(): Promise<boolean> {
     return (this.leaving ??= this.askBeforeLeaving().finally(() => (this.leaving = undefined)));

@@ -54,6 +54,9 @@ export class CoreWriting<Row extends object> {
   private keeping: Promise<unknown> = Promise.resolve();
   private isDue = false;
   private closeForm = () => {};
+  /** The thing that is written here without `open`. */
+  private begun?: string;
+  private hasLooked = false;
 
   /** @param read what the user has changed, as a row; nothing while all is as it was */
   constructor(
@@ -93,7 +96,7 @@ export class CoreWriting<Row extends object> {
     this.close();
     this.isOnItsWay = false;
     this.kept = undefined;
-    const name = `${this.siteId} ${this.store.nameRow(thing)}`;
+    const name = this.nameForm(thing);
     const other = this.forms.get(name);
     if (other) {
       await other.show();
@@ -129,9 +132,10 @@ export class CoreWriting<Row extends object> {
   /**
    * What was typed last over the version of the item that `original` stands for. An item that is a form itself asks for it
    * without `open`, so that what waits may leave, and again when it was read anew: what the form holds until then belongs
-   * to the version before.
+   * to the version before. Where something was typed of it in another page, that one shows.
    */
   findTyped(original: Partial<Row>): Promise<Row | undefined> {
+    this.leadToBegun(original);
     this.keepNow();
     const found = this.keeping.then(() => this.findDrafts(original));
     this.keeping = found.catch(() => undefined);
@@ -224,6 +228,34 @@ export class CoreWriting<Row extends object> {
   /** What waits may leave. */
   close(): void {
     this.closeForm();
+    this.holdBegun(undefined);
+  }
+
+  private nameForm(thing: Partial<Row>): string {
+    return `${this.siteId} ${this.store.nameRow(thing)}`;
+  }
+
+  /** Only whoever has just opened this page is on the way there. What stands beside a list may have opened by itself. */
+  private leadToBegun(thing: Partial<Row>): void {
+    const other = this.forms.get(this.nameForm(thing));
+    const isNew = !this.hasLooked && this.page.visible() && this.page.stack.pane() !== 'beside';
+    this.hasLooked = true;
+    if (isNew && other && other !== this.page) {
+      void this.page.giveWayTo(other);
+    }
+  }
+
+  /** An item that is a form itself is open as one while something is typed in it. */
+  private holdBegun(row: Row | undefined): void {
+    const name = row && this.nameForm(row);
+    if (this.begun && this.begun !== name) {
+      this.forms.delete(this.begun);
+      this.begun = undefined;
+    }
+    if (name && !this.forms.has(name)) {
+      this.forms.set(name, this.page);
+      this.begun = name;
+    }
   }
 
   private async send(row: Row, mayWait?: boolean): Promise<boolean> {
@@ -353,6 +385,7 @@ export class CoreWriting<Row extends object> {
     }
     const { kept } = this;
     const row = await this.look();
+    this.holdBegun(this.isOver ? undefined : row);
     if (row && JSON.stringify(row) !== JSON.stringify(kept)) {
       await this.store.keepTyped(row, this.siteId);
       this.kept = row;

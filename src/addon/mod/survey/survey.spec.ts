@@ -107,7 +107,7 @@ test('answers given without a network arrive after a restart, and a refused text
   ]);
 });
 
-test('under another tab the same answers show, and what waits from there is not asked again', async () => {
+test('two pages that were open before show the same answers, and what waits from there is not asked again', async () => {
   const tabs = [0, 1].map(() => TestBed.createComponent(CorePageStack));
   const [first, second] = tabs.map(({ nativeElement }) => nativeElement as HTMLElement);
   const stacks = tabs.map(({ componentInstance }) => componentInstance.nav);
@@ -122,6 +122,10 @@ test('under another tab the same answers show, and what waits from there is not 
   for (const [tab, nav] of stacks.entries()) {
     show(tab);
     await nav.setRoot('AddonModSurveyIndexPage', { module, courseId: ENGLISH });
+    await vi.waitFor(() => expect(read([first, second][tab])).toBe(''));
+  }
+  for (const tab of stacks.keys()) {
+    show(tab);
     await vi.waitFor(() => expect(read([first, second][tab])).toBe(['', 'Emma'][tab]));
     // Nothing is drawn here that could scroll.
     [first, second][tab].querySelector('ion-content')!.scrollToTop = vi.fn();

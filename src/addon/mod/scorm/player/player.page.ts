@@ -128,7 +128,7 @@ export class AddonModScormPlayerPage implements OnInit {
     const name = `${this.siteId} ${AddonModScormProvider.COMPONENT} ${this.scorm().id}`;
     const other = this.forms.get(name);
     if (other) {
-      void other.show().then(() => this.page.stack.remove(this.page));
+      void this.page.giveWayTo(other);
       return;
     }
     this.forms.set(name, this.page);
