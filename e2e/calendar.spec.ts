@@ -55,3 +55,11 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   await expect(tapped.getByLabel('Reminder before it starts')).toHaveValue('10');
   expect(await readReminders(tapped)).toHaveLength(1);
 });
+
+test('a deadline is due, and starts nothing', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Calendar');
+  await page.getByRole('button', { name: 'Why do frogs sing?' }).click();
+  await expect(page.locator('page-addon-calendar-event dt').first()).toHaveText('Due');
+});
