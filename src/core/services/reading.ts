@@ -1,4 +1,4 @@
-import { DestroyRef, computed, inject, signal } from '@angular/core';
+import { DestroyRef, Injector, computed, effect, inject, signal } from '@angular/core';
 import { CorePage } from '@core/navigation/page';
 import { NetworkReturn } from '@platform/network-return';
 import { CoreDomUtilsProvider } from './dom-utils.service';
@@ -31,6 +31,7 @@ export class CoreReading {
   readonly isAnswered = computed(() => this.hasContent() || this.failure() !== undefined);
 
   private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
   private readonly page = inject(CorePage, { optional: true });
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly screens = inject(CoreScreens);
@@ -160,21 +161,42 @@ export class CoreReading {
     // What has nothing to show goes on by itself: see `core-load-failure`.
     if (!this.isBehind && !this.failure() && !this.destroyRef.destroyed) {
       this.isBehind = true;
-      void this.waitForNetwork().then(() => {
-        this.isBehind = false;
-        return this.catchUp(read);
-      });
+      void this.waitForNetwork()
+        .then(() => this.waitForUser())
+        .then(() => {
+          this.isBehind = false;
+          return this.catchUp(read);
+        })
+        .catch(() => undefined);
     }
   }
 
-  /** Never ends once the user has left. Without any network the same stored answers would come again, and what nobody sees can wait. */
+  /** Never ends once the user has left. Without any network the same stored answers would come again. */
   private async waitForNetwork(): Promise<void> {
     const gone = new AbortController();
     const forget = this.destroyRef.onDestroy(() => gone.abort());
     do {
       await this.network.wait(gone.signal);
-    } while (!navigator.onLine || this.page?.visible() === false);
+    } while (!navigator.onLine);
     forget();
+  }
+
+  /** What nobody sees can wait: many screens may lie below the one that shows. */
+  private async waitForUser(): Promise<void> {
+    const visible = this.page?.visible;
+    if (visible?.() === false) {
+      await new Promise<void>((resolve) => {
+        const look = effect(
+          () => {
+            if (visible()) {
+              look.destroy();
+              resolve();
+            }
+          },
+          { injector: this.injector },
+        );
+      });
+    }
   }
 
   private async runQuietly(read: () => unknown): Promise<void> {
