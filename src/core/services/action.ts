@@ -14,7 +14,7 @@ export interface CoreAction<Arguments extends unknown[]> {
  *     <ion-button [disabled]="save.running()" (click)="save()">
  *
  * What the event itself needs, such as `$event.stopPropagation()`, stands in the template: it holds for the second tap, too.
- * The choice of a list is no action. It replaces the one before, and only the last one shows.
+ * The choice of a list is no action. It replaces the one before, and only the last one shows: see `latest`.
  */
 export function action<Arguments extends unknown[]>(work: (...args: Arguments) => unknown): CoreAction<Arguments> {
   const running = signal(false);
