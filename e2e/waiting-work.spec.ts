@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { dismiss, openActivity, signIn } from './app';
+import { dismiss, openActivity, openCourses, signIn } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 const UNSENT = 'Not sent yet';
@@ -66,6 +66,48 @@ test('the browser is asked to keep what waits, whatever room other pages need', 
   await page.getByRole('textbox').fill('Is the ice safe?');
   await page.getByRole('textbox').press('Enter');
   await expect.poll(() => isAsked).toBe(true);
+});
+
+test('what has not arrived stands on the first page, and its user hears of a refusal anywhere', async ({
+  page,
+  site,
+}) => {
+  const save = 'mod_assign_save_submission';
+  const notice = page.locator('core-unsent-notice core-note');
+  await page.goto('/');
+  await signIn(page);
+  await openActivity(page, 'Biology', 'A letter from the pond');
+  await page.getByRole('button', { name: 'Add your work' }).click();
+  await page.getByRole('textbox', { name: 'Text' }).fill('Dear family, the water is warm.');
+  await site.control('fail', { function: save, kind: 'notoffered', times: 1000 });
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('waits to be sent')).toBeVisible();
+  await expect(notice).toBeHidden();
+  await openCourses(page);
+  await page.reload();
+  await expect(notice).toContainText('A letter from the pond');
+  await expect(notice).toContainText(UNSENT);
+  await expectAccessible(page);
+
+  await openActivity(page, 'Biology', 'Pond diary');
+  await expect(notice).toBeHidden();
+  await site.control('calm', {});
+  await site.control('fail', { function: save, error: 'This is closed.' });
+  // The app tries again when the network is back.
+  await page.evaluate(() => ['offline', 'online'].forEach((name) => dispatchEvent(new Event(name))));
+  await expect(notice).toContainText('This is closed.');
+  await notice.getByRole('button', { name: 'View' }).click();
+  await dismiss(page, /was not accepted/);
+  await expect(notice).toBeHidden();
+
+  await page.getByRole('tab', { name: 'More' }).click();
+  await expect(notice).toContainText('This is closed.');
+  await notice.getByRole('button', { name: 'View' }).click();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await dismiss(page, /./, 'Discard');
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await page.getByRole('tab', { name: 'More' }).click();
+  await expect(notice).toBeHidden();
 });
 
 test('whoever opens what waits for a silent site can go back', async ({ page, site }) => {

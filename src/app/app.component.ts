@@ -1,5 +1,6 @@
 import { Component, Injector, OnInit, computed, inject, viewChild } from '@angular/core';
 import { CoreFirstPage } from '@core/login/first-page.service';
+import { CoreLateNotice } from '@core/mainmenu/unsent-notice/late-notice.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreConfigConstants } from '@core/services/config-constants';
@@ -63,6 +64,7 @@ export class AppComponent implements OnInit {
   private readonly enterKey = inject(EnterKey);
   private readonly focusReturn = inject(FocusReturn);
   private readonly interruptions = inject(Interruptions);
+  private readonly lateNotice = inject(CoreLateNotice);
   private readonly offlineCopy = inject(OfflineCopy);
   private readonly reload = inject(Reload);
   private readonly sites = inject(CoreSitesProvider);
@@ -86,6 +88,7 @@ export class AppComponent implements OnInit {
     this.enterKey.listen();
     this.focusReturn.listen();
     this.interruptions.listen();
+    void this.lateNotice.load();
     this.reload.listen();
     this.taps.listen();
     void this.listenToNumbers();

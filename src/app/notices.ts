@@ -1,5 +1,7 @@
+import { NgComponentOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { CoreLateNotice } from '@core/mainmenu/unsent-notice/late-notice.service';
 import { CorePlainError } from '@core/services/plain-error.service';
 import { CoreScreens } from '@core/services/screens.service';
 import { CoreToast } from '@core/services/toast.service';
@@ -8,7 +10,7 @@ import { codeProblem } from '@platform/load-code';
 /** Tells the user what was done, and what is wrong when all else that could tell it may not have been loaded yet. */
 @Component({
   selector: 'core-notices',
-  imports: [CoreTranslatePipe],
+  imports: [CoreTranslatePipe, NgComponentOutlet],
   template: `
     <div aria-live="polite">
       @for (toast of toast.shown(); track toast.id) {
@@ -32,6 +34,7 @@ import { codeProblem } from '@platform/load-code';
         <button type="button" (click)="loadAgain()">{{ 'core.loadagain' | translate }}</button>
       </p>
     }
+    <ng-container *ngComponentOutlet="unsentNotice(); inputs: { passes: true }" />
   `,
   styleUrl: './notices.scss',
 })
@@ -40,6 +43,7 @@ export class Notices {
   protected readonly error = inject(CorePlainError);
   protected readonly isSlow = inject(CoreScreens).isSlow;
   protected readonly toast = inject(CoreToast);
+  protected readonly unsentNotice = inject(CoreLateNotice).component;
 
   protected loadAgain(): void {
     location.reload();

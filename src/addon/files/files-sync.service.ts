@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { getFileName } from '@core/services/file-entries';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
@@ -28,6 +29,10 @@ export class AddonFilesSyncProvider extends CoreSyncServiceBase<AddonFilesOfflin
   /** The question before a log-out names what is lost by it: these, and no other private files. */
   protected override getName({ files }: AddonFilesOfflineUpload): string {
     return listFiles(files).map(getFileName).join(', ');
+  }
+
+  override getPage(): CorePagePlace {
+    return { name: 'AddonFilesListPage', params: { root: 'my' } };
   }
 
   override describe({ files }: AddonFilesOfflineUpload): CoreWords {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import type { CoreError } from '@core/services/error';
 import { CoreArrivedMessages } from '@core/sync/arrived-messages';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
@@ -29,6 +30,10 @@ export class AddonMessagesSync extends CoreSyncServiceBase<AddonMessagesOfflineM
 
   override getSyncId({ touserid }: AddonMessagesOfflineMessage): number {
     return touserid;
+  }
+
+  override getPage({ touserid: userId }: AddonMessagesOfflineMessage): CorePagePlace {
+    return { name: 'AddonMessagesDiscussionPage', params: { userId } };
   }
 
   override describe({ smallmessage }: AddonMessagesOfflineMessage): CoreWords {

@@ -34,6 +34,11 @@ export class AddonNotesSyncProvider extends CoreSyncServiceBase<AddonNotesOfflin
     return { name: 'AddonNotesAddPage', params: { userId, courseId, created }, isModal: true };
   }
 
+  /** The list of the notes is a part of the course. */
+  override getPage(note: AddonNotesOfflineNote): CoreFormPlace {
+    return this.getForm(note);
+  }
+
   protected override getWord(): string {
     return 'addon.notes.eventnotecreated';
   }

@@ -31,6 +31,8 @@ export class CoreEventsProvider {
   static readonly USER_DELETED = 'user_deleted';
   /** The site has got work of the user. `courseid` names its course, if it belongs to one. */
   static readonly WORK_SENT = 'work_sent';
+  /** The site did not take work of the user, which stays on the device. */
+  static readonly WORK_REFUSED = 'work_refused';
   static readonly COURSE_STATUS_CHANGED = 'course_status_changed';
   static readonly KEYBOARD_CHANGE = 'keyboard_change';
 

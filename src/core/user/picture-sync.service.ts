@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { CorePagePlace } from '@core/navigation/nav-controller';
 import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
@@ -48,6 +49,10 @@ export class CoreUserPictureSync extends CoreSyncServiceBase<CoreNewPicture> {
 
   protected override getName({ files }: CoreNewPicture): string {
     return listFiles(files).map(getFileName).join();
+  }
+
+  override getPage({ userid: userId }: CoreNewPicture): CorePagePlace {
+    return { name: 'CoreUserProfilePage', params: { userId } };
   }
 
   /** The name alone would not tell which picture it is. */

@@ -1,14 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import { CorePage } from '@core/navigation/page';
 import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { CoreRefusedWorkComponent } from './refused-work';
 
 test('what the user has decided cannot be decided again while its item is read anew', async () => {
-  TestBed.configureTestingModule({ providers: [{ provide: CoreNavController, useValue: {} }] });
+  const page = { visible: () => true };
+  const providers = [
+    { provide: CoreNavController, useValue: {} },
+    { provide: CorePage, useValue: page },
+  ];
+  TestBed.configureTestingModule({ providers });
   const fixture = TestBed.createComponent(CoreRefusedWorkComponent);
   const element = fixture.nativeElement as HTMLElement;
   const work: CoreRefusedWork = {
     key: '1',
+    callid: '1',
     text: 'Thirteen frogs',
     reason: '',
     isReplaced: false,

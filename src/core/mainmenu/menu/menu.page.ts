@@ -1,3 +1,4 @@
+import { NgComponentOutlet } from '@angular/common';
 import { Component, OnInit, computed, inject, input, linkedSignal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController, type CorePagePlace } from '@core/navigation/nav-controller';
@@ -7,6 +8,7 @@ import { CoreIonTabComponent, CoreIonTabsComponent } from '../ion-tabs/ion-tabs'
 import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import type { CoreMainMenuEntry } from '../mainmenu.records';
 import { CoreMainMenuProvider } from '../mainmenu.service';
+import { CoreLateNotice } from '../unsent-notice/late-notice.service';
 
 /** What a tab shows first: its own page, or what was open there before a reload. */
 interface TabStart {
@@ -25,7 +27,7 @@ const MORE_PAGE = 'CoreMainMenuMorePage';
 /** The page that a signed-in site opens on. */
 @Component({
   selector: 'page-core-mainmenu',
-  imports: [CoreIonTabComponent, CoreIonTabsComponent, CoreTranslatePipe],
+  imports: [CoreIonTabComponent, CoreIonTabsComponent, CoreTranslatePipe, NgComponentOutlet],
   templateUrl: './menu.page.html',
 })
 export class CoreMainMenuPage implements OnInit {
@@ -40,6 +42,7 @@ export class CoreMainMenuPage implements OnInit {
   private readonly nav = inject(CoreNavController);
 
   protected readonly showTabs = this.sites.isLoggedIn();
+  protected readonly unsentNotice = inject(CoreLateNotice).component;
   protected readonly more = computed(() => this.startWith(MORE_PAGE));
 
   /** Nothing until the handlers are known. */

@@ -1,13 +1,15 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { CoreWordsComponent } from '@core/components/unsent-work/words';
+import { CoreUnsentPlaces } from '@core/course/unsent-places.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { type CorePage, whenPageShows } from '@core/navigation/page';
+import { whenPageShows } from '@core/navigation/page';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { CoreSeenWork } from '@core/sync/seen-work.service';
 import type { CoreUnsentItem } from '@core/sync/sync-base';
 import { CoreUnsentList } from '@core/sync/unsent-list.service';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -35,9 +37,12 @@ import { IonButton } from '@ionic/angular/ion-button';
               {{ 'core.settings.synchronizenow' | translate }}
             </ion-button>
           }
-          @if (item.openForm; as form) {
-            <ion-button size="small" fill="clear" (click)="edit(form)">{{ 'core.edit' | translate }}</ion-button>
-          } @else {
+          @if (item.openForm || item.activity || item.page) {
+            <ion-button size="small" fill="clear" [disabled]="open.running()" (click)="open(item)">
+              {{ (item.openForm ? 'core.edit' : 'core.view') | translate }}
+            </ion-button>
+          }
+          @if (!item.openForm) {
             <ion-button size="small" fill="clear" color="danger" [disabled]="discard.running()" (click)="discard(item)">
               {{ 'core.discard' | translate }}
             </ion-button>
@@ -51,6 +56,8 @@ export class CoreSettingsUnsentListComponent {
   private readonly app = inject(CoreAppProvider);
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreSettingsUnsentListComponent');
+  private readonly places = inject(CoreUnsentPlaces);
+  private readonly seen = inject(CoreSeenWork);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly unsent = inject(CoreUnsentList);
 
@@ -67,7 +74,7 @@ export class CoreSettingsUnsentListComponent {
     await this.read();
   });
 
-  protected readonly edit = action((form: CorePage) => form.show());
+  protected readonly open = action((item: CoreUnsentItem) => this.places.open(item));
 
   protected readonly discard = action(async (item: CoreUnsentItem) => {
     if (await this.domUtils.confirmLoss('core.areyousure', 'core.discard')) {
@@ -86,6 +93,7 @@ export class CoreSettingsUnsentListComponent {
   private async read(): Promise<void> {
     try {
       this.items.set(await this.unsent.read(this.siteId));
+      this.seen.add(this.items());
     } catch (error) {
       this.logger.error('Unsent work could not be listed', error);
     }
