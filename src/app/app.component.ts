@@ -11,6 +11,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { loadQuietly } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 import { DocumentTitle } from './document-title';
+import { refuseDroppedFiles } from './dropped-files';
 import { EnterKey } from './enter-key';
 import { FocusReturn } from './focus-return';
 import { avoidFormHistory } from './form-history';
@@ -93,6 +94,7 @@ export class AppComponent implements OnInit {
     this.taps.listen();
     void this.listenToNumbers();
     avoidFormHistory();
+    refuseDroppedFiles();
     // So is whoever sits before the page for the password of a session that has ended.
     endVisits(() => !this.sites.isLoggedIn() || this.sites.getCurrentSite()!.hasEnded);
   }

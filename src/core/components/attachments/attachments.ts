@@ -34,6 +34,7 @@ const UNLIMITED = -1;
   imports: [CoreFileComponent, CoreIconComponent, CoreLocalFileComponent, CoreTranslatePipe, IonButton],
   templateUrl: './attachments.html',
   styleUrl: './attachments.scss',
+  host: { '(dragover)': 'acceptFiles($event)', '(drop)': 'addDropped($event)' },
 })
 export class CoreAttachmentsComponent {
   readonly files = input.required<CoreFileEntry[]>();
@@ -74,19 +75,13 @@ export class CoreAttachmentsComponent {
   private readonly types = inject(CoreAcceptedTypes);
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
 
-  protected readonly add = action(async () => {
-    try {
-      const file = await this.uploaderHelper.selectFile({
-        maxSize: this.maxSize(),
-        acceptedTypes: this.acceptedTypes(),
-        allowOffline: this.allowOffline(),
-      });
-      this.change((files) => files.push(file));
-      void this.dropUnreadable(file);
-    } catch (error) {
-      this.showFailure(error);
-    }
-  });
+  private readonly limits = computed(() => ({
+    maxSize: this.maxSize(),
+    acceptedTypes: this.acceptedTypes(),
+    allowOffline: this.allowOffline(),
+  }));
+
+  protected readonly add = action(() => this.push(this.uploaderHelper.selectFile(this.limits())));
 
   protected readonly delete = action(async (position: number, askFirst: boolean) => {
     const file = this.files()[position];
@@ -96,8 +91,33 @@ export class CoreAttachmentsComponent {
     }
   });
 
+  /** Browsers drop files only where the page says so. */
+  protected acceptFiles(event: DragEvent): void {
+    if (this.canAdd() && event.dataTransfer!.types.includes('Files')) {
+      event.preventDefault();
+    }
+  }
+
+  protected async addDropped(event: DragEvent): Promise<void> {
+    event.preventDefault();
+    // They are gone with the event.
+    for (const file of [...event.dataTransfer!.files]) {
+      await (this.canAdd() && this.push(this.uploaderHelper.takeFile(file, this.limits())));
+    }
+  }
+
   protected renamed(position: number, file: CoreLocalFileEntry): void {
     this.change((files) => (files[position] = file));
+  }
+
+  private async push(choice: Promise<CoreLocalFileEntry>): Promise<void> {
+    try {
+      const file = await choice;
+      this.change((files) => files.push(file));
+      void this.dropUnreadable(file);
+    } catch (error) {
+      this.showFailure(error);
+    }
   }
 
   private async dropUnreadable(file: CoreLocalFileEntry): Promise<void> {
