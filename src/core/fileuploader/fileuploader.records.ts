@@ -22,3 +22,6 @@ export interface CoreUploadOptions {
   /** Stops the upload, which then fails with a `CoreError` of the kind "cancelled". */
   readonly signal?: AbortSignal;
 }
+
+/** Runs an upload while its user sees how far it is. */
+export type CoreUploadWatch = <Result>(upload: (options: CoreUploadOptions) => Promise<Result>) => Promise<Result>;

@@ -74,7 +74,7 @@ describe('uploading', () => {
       ['notes.txt', 'text/plain', 'from the site'],
       ['notes(1).txt', 'text/plain', 'new'],
     ]);
-    expect(done).toEqual([0.5, 1]);
+    expect(done).toEqual([0, 0.5, 0.5, 1]);
   });
 
   test('makes an empty draft area for no files, which no later upload gets into', async () => {

@@ -41,10 +41,11 @@ export class CoreFileUploaderProvider {
     const site = await this.sites.getSite(siteId);
     const names = makeNamesUnique(files.map(getFileName));
     if (!files.length) {
-      return (await site.upload(makeForm(0), sendWithProgress(options))).itemid;
+      return (await site.upload(makeForm(0), sendWithProgress({ signal: options.signal }))).itemid;
     }
     let draft = 0;
     for (const [index, file] of files.entries()) {
+      options.onProgress?.(index / files.length);
       const content = await this.read(file, site, options.signal);
       const onProgress = (sent: number) =>
         options.onProgress?.((index + Math.min(sent / (content.size || 1), 1)) / files.length);

@@ -4,6 +4,8 @@ import { CoreBackButton } from '@core/navigation/back-button.service';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { CoreUploadOptions } from './fileuploader.records';
 
+/** In milliseconds. */
+const PATIENCE = 1000;
 /** The role of the button. Whoever goes back only closes the dialog. */
 const STOP = 'stop';
 
@@ -30,6 +32,29 @@ export class CoreUploadDialog {
       return await upload({ signal: stopped.signal, onProgress });
     } finally {
       await (await opening).dismiss();
+    }
+  }
+
+  /** For a form, which says by itself that it sends: only files that take long have the dialog. */
+  async followLong<Result>(upload: (options: CoreUploadOptions) => Promise<Result>): Promise<Result> {
+    const stopped = new AbortController();
+    let part = 0;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let opening: Promise<HTMLIonAlertElement> | undefined;
+    const show = async () => {
+      const dialog = await (opening ??= this.open(stopped));
+      dialog.message = this.write(part);
+    };
+    const onProgress = (done: number) => {
+      part = done;
+      timer ??= setTimeout(show, PATIENCE);
+      void (opening && show());
+    };
+    try {
+      return await upload({ signal: stopped.signal, onProgress });
+    } finally {
+      clearTimeout(timer);
+      await (await opening)?.dismiss();
     }
   }
 

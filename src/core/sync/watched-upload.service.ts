@@ -32,7 +32,7 @@ export class CoreWatchedUpload {
     const submit = async (upload?: CoreUploadOptions) => {
       // The one before may take long. A full device keeps nothing, which the next step tells.
       await sync.keepWaiting(row, siteId).catch(() => undefined);
-      return sync.submit(row, siteId, { upload });
+      return sync.submit(row, siteId, { watch: upload && ((work) => work(upload)) });
     };
     // Nothing else sends it before its user knows what has become of it.
     const free = sync.hold(sync.store.nameRow(row));

@@ -1,5 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
+import type { CoreUploadWatch } from '@core/fileuploader/fileuploader.records';
+import { CoreUploadDialog } from '@core/fileuploader/upload-dialog.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -39,6 +41,7 @@ export class CoreWriting<Row extends object> {
   private readonly sites = inject(CoreSitesProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   private readonly forms = inject(CoreSyncProvider).forms;
+  private readonly uploadDialog = inject(CoreUploadDialog);
   private isOver = false;
   private isOnItsWay = false;
   /** What is on its way, or was the last time. */
@@ -169,7 +172,10 @@ export class CoreWriting<Row extends object> {
     this.older.set(undefined);
   }
 
-  /** As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. */
+  /**
+   * As that of the synchronisation. What the site refuses stays in the form or, once that is left, with its item. So does
+   * what the user gives up to send, since its files take too long.
+   */
   submit(row: Row, mayWait?: boolean): Promise<boolean> {
     const sending = this.send(row, mayWait);
     this.sending = sending;
@@ -265,7 +271,8 @@ export class CoreWriting<Row extends object> {
     const forget = this.leadBackTo(row);
     await this.keeping;
     try {
-      const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true });
+      const watch: CoreUploadWatch = (upload) => this.uploadDialog.followLong(upload);
+      const isThere = await this.sync.submit(row, this.siteId, { mayWait, isTyped: true, watch });
       this.goOn(await looking);
       return isThere;
     } catch (error) {
