@@ -7,6 +7,7 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
+import { Windows } from '@platform/windows';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { TICK, Wishes, wishFeature } from '@testing/wishes';
@@ -123,6 +124,16 @@ test('on a slow network the activity shows before that has left, and again once 
   expect([index.state(), index.hasOffline()]).toEqual([0, true]);
   answer();
   await vi.waitFor(() => expect([index.state(), index.hasOffline()]).toEqual([1, false]));
+});
+
+test('whoever was on the site finds here what they have changed there', async () => {
+  await open();
+  vi.spyOn(TestBed.inject(Windows), 'open').mockReturnValue({ closed: Promise.resolve(), close: () => undefined });
+  const site = await TestBed.inject(CoreSitesProvider).getSite();
+  server.control('act', { userid: site.getUserId(), function: TICK, args: { cmid: FROGS, completed: 1 } });
+  site.privateToken = '';
+  await site.openInBrowserWithAutoLoginIfSameSite(site.getURL());
+  await vi.waitFor(() => expect(index.state()).toBe(1));
 });
 
 test('a list stays as far as it was read when newer answers come', async () => {

@@ -42,6 +42,8 @@ export class CoreReading {
   private quiet = 0;
   private readonly network = new NetworkReturn();
   private isBehind = false;
+  /** Reads anew what the screen shows, and leaves alone what the user has begun to change. */
+  private renewal?: () => unknown;
 
   /**
    * @param again reads the content; never fails
@@ -50,7 +52,9 @@ export class CoreReading {
   constructor(
     readonly again: () => Promise<unknown>,
     private readonly begins: () => boolean = () => false,
-  ) {}
+  ) {
+    this.destroyRef.onDestroy(this.screens.followReturns(() => this.returned()));
+  }
 
   /**
    * Reads what the screen shows, as the site has it since the screen was opened. Where that takes long it shows what is
@@ -58,6 +62,7 @@ export class CoreReading {
    * again. Not for what decides by the answers.
    */
   knownFirst<Result>(read: () => Promise<Result>, renew: () => unknown = this.again): Promise<Result> {
+    this.renewal = renew;
     const readNew = () => this.screens.readSince(this.opened, read);
     return this.quiet
       ? readNew()
@@ -154,6 +159,18 @@ export class CoreReading {
   private async renew(read: () => unknown): Promise<void> {
     if (!this.destroyRef.destroyed) {
       await (this.failure() ? this.againQuietly() : this.runQuietly(read)).catch(() => undefined);
+    }
+  }
+
+  /** From a page of the site. What is out of sight follows once its user comes to it. */
+  private returned(): void {
+    if (this.renewal && this.hasContent()) {
+      this.openAgain();
+      if (this.page?.visible() === false) {
+        this.goOn(this.renewal);
+      } else {
+        void this.catchUp(this.renewal);
+      }
     }
   }
 

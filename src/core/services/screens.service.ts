@@ -30,6 +30,8 @@ export class CoreScreens {
   private lastOpening = Date.now();
   /** When the screens were opened that read something now. */
   private readonly openings = new Set<{ readonly time: number }>();
+  /** What runs when the user is back from the site. */
+  private readonly returns = new Set<() => unknown>();
   private readonly reading = new Set<Screen>();
   private waiting: (() => void)[] = [];
   /** What the user waits for. */
@@ -60,6 +62,30 @@ export class CoreScreens {
     } finally {
       this.openings.delete(opening);
     }
+  }
+
+  /** The user goes to a page of the site, and may change there what the screens show. `closed`: that of its window. */
+  async leave(closed: Promise<unknown>): Promise<void> {
+    let isClosed = false;
+    const look = () => {
+      if (document.visibilityState === 'visible') {
+        this.returns.forEach((back) => void back());
+        // Another service can cut the tie to its window, which then counts as closed while the user is there.
+        if (isClosed) {
+          document.removeEventListener('visibilitychange', look);
+        }
+      }
+    };
+    document.addEventListener('visibilitychange', look);
+    await closed;
+    this.returns.forEach((back) => void back());
+    isClosed = true;
+  }
+
+  /** `back` runs each time that the user may have returned from a page of the site. The answer ends that. */
+  followReturns(back: () => unknown): () => void {
+    this.returns.add(back);
+    return () => this.returns.delete(back);
   }
 
   /** `renew` runs once newer answers than those that were read have come, and `goOn` where the site gave none. */

@@ -314,8 +314,14 @@ export class CoreSite {
   }
 
   async openInBrowserWithAutoLoginIfSameSite(url: string): Promise<OpenedWindow> {
-    const needsNoKey = !this.privateToken || !this.containsUrl(url);
-    return needsNoKey ? this.windows.open(url) : this.windows.openLater(this.getLoginAddress(url));
+    const isOwn = this.containsUrl(url);
+    const opened = await (this.privateToken && isOwn
+      ? this.windows.openLater(this.getLoginAddress(url))
+      : this.windows.open(url));
+    if (isOwn) {
+      void this.screens.leave(opened.closed);
+    }
+    return opened;
   }
 
   /** For whoever asks the user for what the site wants; resolves with whether they did it. */
