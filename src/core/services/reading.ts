@@ -58,8 +58,8 @@ export class CoreReading {
 
   /**
    * Reads what the screen shows, as the site has it since the screen was opened. Where that takes long it shows what is
-   * known, and `renew` runs once newer answers that differ are here, or the site answers at all. In a form that leaves alone what the user has begun to change. Where nothing could be shown, all is read
-   * again. Not for what decides by the answers.
+   * known, and `renew` runs once newer answers that differ are here, or the site answers at all. In a form that leaves alone
+   * what the user has begun to change. Where nothing could be shown, all is read again. Not for what decides by the answers.
    */
   knownFirst<Result>(read: () => Promise<Result>, renew: () => unknown = this.again): Promise<Result> {
     this.renewal = renew;

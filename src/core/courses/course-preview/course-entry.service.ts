@@ -45,10 +45,10 @@ export class CoreCourseEntry {
     return false;
   }
 
-  /** Opens the page on which the site takes the payment: see `CoreSiteVisits`. */
-  pay(courseId: number, back: () => Promise<void>, left: AbortSignal): Promise<void> {
+  /** Opens the page on which the site takes the payment. */
+  pay(courseId: number): Promise<void> {
     const siteUrl = this.sites.getCurrentSite()!.getURL();
-    return this.visits.open(this.textUtils.concatenatePaths(siteUrl, ENROL_PAGE + courseId), back, left);
+    return this.visits.open(this.textUtils.concatenatePaths(siteUrl, ENROL_PAGE + courseId));
   }
 
   /** Every open list of courses renews itself. */

@@ -68,7 +68,6 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   private readonly access = signal<CoreCourseAccess | undefined>(undefined);
   /** The site has taken the user in, and may be slow to list the course. */
   private readonly hasJoined = signal(false);
-  private readonly left = new AbortController();
   private readonly latest = latest();
 
   protected readonly component = COMPONENT;
@@ -90,10 +89,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
       () => void this.reading.catchUp(),
       this.siteId,
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.left.abort();
-      observer.off();
-    });
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -121,9 +117,7 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     }
   });
 
-  protected readonly paypalEnrol = action(() =>
-    this.entry.pay(this.course().id, () => this.lookForPayment(), this.left.signal),
-  );
+  protected readonly paypalEnrol = action(() => this.entry.pay(this.course().id));
 
   protected async refreshData(refresher?: CoreRefresher): Promise<void> {
     const { id } = this.course();
@@ -134,17 +128,6 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     ]);
     await this.getCourse();
     refresher?.complete();
-  }
-
-  private async lookForPayment(): Promise<void> {
-    if (this.isEnrolled() || !this.dataLoaded()) {
-      return;
-    }
-    this.dataLoaded.set(false);
-    await this.refreshData();
-    if (this.isEnrolled()) {
-      this.entry.tellLists(this.siteId);
-    }
   }
 
   /** Whoever comes from the course has brought what it is about. */

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { Glossary, GlossaryEntry } from '@contract/glossary';
 import { CoreFileListComponent } from '@core/components/file/file-list';
 import { CoreIconComponent } from '@core/components/icon';
@@ -57,7 +57,6 @@ export class AddonModGlossaryEntryPage implements OnInit {
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
   private readonly siteId = this.site.getId();
   private readonly visits = inject(CoreSiteVisits);
-  private readonly left = new AbortController();
   private isViewLogged = false;
 
   protected readonly component = AddonModGlossaryProvider.COMPONENT;
@@ -72,25 +71,17 @@ export class AddonModGlossaryEntryPage implements OnInit {
   protected readonly canApprove = computed(() => this.entry()?.userid !== this.site.getUserId());
   protected readonly approve = action(() => {
     const address = `${this.site.getURL()}/mod/glossary/showentry.php?eid=${this.entryId()}`;
-    return this.visits.open(address, () => this.readAnew(), this.left.signal);
+    return this.visits.open(address);
   });
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.left.abort());
-  }
 
   ngOnInit(): void {
     void this.fetchEntry();
   }
 
   protected async doRefresh(refresher: CoreRefresher): Promise<void> {
-    await this.readAnew();
-    refresher.complete();
-  }
-
-  private async readAnew(): Promise<void> {
     await this.glossaries.invalidateEntry(this.entryId(), this.siteId).catch(() => undefined);
     await this.fetchEntry();
+    refresher.complete();
   }
 
   /** Never fails: shows the user what went wrong. */
@@ -105,9 +96,7 @@ export class AddonModGlossaryEntryPage implements OnInit {
       this.reading.succeeded();
       this.logView();
     } catch (error) {
-      if (!this.left.signal.aborted) {
-        this.reading.failed(error, 'addon.mod_glossary.errorloadingentry');
-      }
+      this.reading.failed(error, 'addon.mod_glossary.errorloadingentry');
     }
     this.loaded.set(true);
   }

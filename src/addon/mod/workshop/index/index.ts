@@ -98,8 +98,6 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
       this.siteId,
     ),
   );
-  /** Ends the waiting for the user who is on the site. */
-  private visit = new AbortController();
 
   protected readonly workshop = signal<AddonModWorkshopRecord | undefined>(undefined);
   protected readonly access = signal<AddonModWorkshopAccessInfo | undefined>(undefined);
@@ -152,16 +150,11 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   });
 
   /** The user may change there what this screen shows, and even the phase. */
-  protected readonly openOnSite = action((address: string) => {
-    this.visit.abort();
-    this.visit = new AbortController();
-    return this.visits.open(address, () => this.doRefresh(), this.visit.signal);
-  });
+  protected readonly openOnSite = action((address: string) => this.visits.open(address));
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.changeObservers.forEach((observer) => observer.off());
-    this.visit.abort();
   }
 
   protected canRun(task: AddonModWorkshopPhaseTask): boolean {
