@@ -69,6 +69,8 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
   /** The site has taken the user in, and may be slow to list the course. */
   private readonly hasJoined = signal(false);
   private readonly latest = latest();
+  /** The user has gone to the site for that. */
+  private isPaying = false;
 
   protected readonly component = COMPONENT;
   protected readonly reading = new CoreReading(() => this.getCourse());
@@ -117,7 +119,10 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
     }
   });
 
-  protected readonly paypalEnrol = action(() => this.entry.pay(this.course().id));
+  protected readonly paypalEnrol = action(() => {
+    this.isPaying = true;
+    return this.entry.pay(this.course().id);
+  });
 
   protected async refreshData(refresher?: CoreRefresher): Promise<void> {
     const { id } = this.course();
@@ -152,6 +157,10 @@ export class CoreCoursesCoursePreviewPage implements OnInit {
         this.reading.succeeded();
         this.offer.set(offer);
         this.access.set(access);
+        if (this.isPaying && access.isEnrolled) {
+          this.isPaying = false;
+          this.entry.tellLists(this.siteId);
+        }
       },
       (error) => this.reading.failed(error, 'core.courses.errorloadcourse'),
     );

@@ -5,6 +5,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { Windows } from '@platform/windows';
 import { type TestApp, startApp } from '@testing/start-app';
 import { coursesFeature } from '../courses.feature';
 import { CoreCoursesProvider } from '../courses.service';
@@ -73,9 +74,10 @@ test('who leaves while the site is slow to list the course finds it among the ow
 });
 
 test('a course that was paid for on the site opens once the user is back, whatever became of the window', async () => {
+  app.site.privateToken = '';
   const openWindow = vi
-    .spyOn(app.site, 'openInBrowserWithAutoLoginIfSameSite')
-    .mockResolvedValue({ closed: Promise.resolve(), close: () => {} });
+    .spyOn(TestBed.inject(Windows), 'open')
+    .mockReturnValue({ closed: Promise.resolve(), close: () => {} });
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
   const id = await open('Climbing club');
   await expectButton('core.courses.sendpaymentbutton');
