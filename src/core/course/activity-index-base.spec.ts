@@ -8,6 +8,7 @@ import { CoreSiteClient } from '@core/sites/site-client.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { Network } from '@platform/network';
 import { Windows } from '@platform/windows';
+import { stayAway } from '@testing/absence';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { TICK, Wishes, wishFeature } from '@testing/wishes';
@@ -255,4 +256,14 @@ test('who leaves before the content comes has not seen it', async () => {
   fixture.destroy();
   await reading;
   expect(index.seen).not.toHaveBeenCalled();
+});
+
+test('whoever comes back the next day sees the activity as it is by now, and in the same place', async () => {
+  await open();
+  index.pages.set(3);
+  const site = await TestBed.inject(CoreSitesProvider).getSite();
+  await site.write(TICK, { cmid: FROGS, completed: 1 });
+  stayAway(12 * 60);
+  await vi.waitFor(() => expect(index.state()).toBe(1));
+  expect(index.pages()).toBe(3);
 });

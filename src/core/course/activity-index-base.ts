@@ -42,6 +42,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
       (event) => void this.synchronised(event),
       this.siteId,
     );
+    this.reading.followAbsences(() => this.loadContent());
     void this.loadContent(false, true);
   }
 

@@ -120,12 +120,15 @@ export class CoreReading {
     }
   }
 
-  /** Catches up when the app was out of sight for long, such as overnight. Nobody writes on such a screen. */
-  followAbsences(): void {
+  /**
+   * Catches up when the app was out of sight for long, such as overnight. For a screen on which nobody writes, or whose form
+   * keeps what its user has begun.
+   */
+  followAbsences(read: () => unknown = this.again): void {
     let left = Infinity;
     const look = () => {
       if (!document.hidden && Date.now() - left >= LONG_ABSENCE && this.isAnswered()) {
-        void this.catchUp();
+        void this.catchUp(read);
       }
       left = document.hidden ? Date.now() : Infinity;
     };

@@ -127,6 +127,7 @@ export class AddonModForumDiscussionPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.reply.mayLeave());
+    this.reading.followAbsences();
     const read = (isConcerned: boolean) => void (isConcerned && this.fetchPosts());
     const observers = [
       this.events.on<AddonModForumSynced>(
