@@ -4,6 +4,8 @@ import { expect, expectAccessible, test } from './test';
 
 type Box = Record<'x' | 'width', number>;
 
+const WEEK = 'One week of weather';
+
 const row = (page: Page, name: string) => page.locator('page-addon-mod-assign-submission-list li', { hasText: name });
 const done = (page: Page) => page.getByRole('banner').getByRole('button', { name: 'Done' });
 const grade = (page: Page) => page.getByRole('textbox', { name: 'Grade out of 20' });
@@ -24,7 +26,7 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
 }) => {
   await page.goto('/');
   await signIn(page, TEACHER);
-  await openActivity(page, 'Geography', 'One week of weather');
+  await openActivity(page, 'Geography', WEEK);
   await page.getByRole('button', { name: /Participants/ }).click();
 
   await choose(page, 'Noah Bennett');
@@ -73,4 +75,43 @@ test('a teacher grades one learner after the other on a tablet, in and out of th
 
   const given = (await site.control('read', { record: 'assignmentGrades' })) as { grade?: number; comment: string }[];
   expect(given.slice(-2)).toMatchObject([{ grade: 17.5, comment: '<p>A blanket it is.</p>' }, { grade: 12 }]);
+});
+
+test('a teacher sees who hands in while she grades, and keeps what she pastes into a feedback', async ({
+  page,
+  site,
+}) => {
+  const finn = 'Finn O’Brien';
+  const [{ instance }] = (await site.control('read', { record: 'modules', where: { name: WEEK } })) as {
+    instance: number;
+  }[];
+  const accounts = (await site.control('accounts', {})) as { id: number; username: string }[];
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openActivity(page, 'Geography', WEEK);
+  await page.getByRole('button', { name: /Participants/ }).click();
+  await expect(row(page, finn)).toContainText('Nothing yet');
+  await site.control('act', {
+    userid: accounts.find(({ username }) => username === 'finn')!.id,
+    function: 'mod_assign_save_submission',
+    args: {
+      assignmentid: instance,
+      plugindata: { onlinetext_editor: { text: 'Wind, all week.', format: 1 } },
+      submissionstatement: true,
+    },
+  });
+  await choose(page, finn);
+  await expect(row(page, finn)).toContainText('Draft');
+
+  await page.getByRole('button', { name: 'Write feedback' }).click();
+  const comment = page.locator('core-modal').getByRole('textbox');
+  await expect(comment).toBeFocused();
+  await comment.evaluate((field) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'From my list: a good start.');
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await expect(comment).toHaveText('From my list: a good start.');
+  await page.reload();
+  await expect(page.getByText('From my list: a good start.')).toBeVisible();
 });

@@ -120,6 +120,14 @@ export interface AssignGradeChange {
   readonly userId: number;
 }
 
+/** Data of the event of work that a teacher reads, as the site has it now. */
+export interface AssignSubmissionReading {
+  readonly assignmentId: number;
+  /** Whose work it is. */
+  readonly userId: number;
+  readonly submission: AssignSubmissionRecord;
+}
+
 /** Data of the events of saving and handing in. */
 export interface AssignSubmissionChange {
   readonly assignmentId: number;

@@ -36,6 +36,7 @@ export class AddonModAssignProvider {
   static readonly SUBMISSION_SAVED_EVENT = 'addon_mod_assign_submission_saved';
   static readonly SUBMITTED_FOR_GRADING_EVENT = 'addon_mod_assign_submitted_for_grading';
   static readonly GRADED_EVENT = 'addon_mod_assign_graded';
+  static readonly SUBMISSION_READ_EVENT = 'addon_mod_assign_submission_read';
 
   private readonly sites = inject(CoreSitesProvider);
 

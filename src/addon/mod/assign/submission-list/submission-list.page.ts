@@ -20,6 +20,7 @@ import {
   AUTO_SYNCED,
   type AssignGradeChange,
   type AssignRecord,
+  type AssignSubmissionReading,
   type AssignSubmissionRecord,
   type AssignSynced,
 } from '../assign.records';
@@ -94,11 +95,17 @@ export class AddonModAssignSubmissionListPage implements OnInit {
   protected readonly showMore = action(() => this.limit.update((limit) => limit + ROWS));
 
   constructor() {
+    this.submissions.reading.followAbsences();
     const userId = this.sites.getCurrentSiteUserId();
     const observers = [
       this.events.on<AssignGradeChange>(
         AddonModAssignProvider.GRADED_EVENT,
         (change) => change.userId === userId && this.changed(change.assignmentId),
+        this.siteId,
+      ),
+      this.events.on<AssignSubmissionReading>(
+        AddonModAssignProvider.SUBMISSION_READ_EVENT,
+        (reading) => this.isBehind(reading) && this.changed(reading.assignmentId),
         this.siteId,
       ),
       this.events.on<AssignSynced>(AUTO_SYNCED, ({ assignId }) => this.changed(assignId), this.siteId),
@@ -112,6 +119,12 @@ export class AddonModAssignSubmissionListPage implements OnInit {
 
   protected refreshList(refresher: CoreRefresher): Promise<void> {
     return this.submissions.refresh(refresher, () => this.invalidate());
+  }
+
+  /** Learners hand in while the list is open, and the work beside it is newer. */
+  private isBehind({ userId, submission }: AssignSubmissionReading): boolean {
+    const row = this.submissions.value().rows.find(({ submitid }) => submitid === userId);
+    return !!row && (row.status !== submission.status || row.gradingstatus !== submission.gradingstatus);
   }
 
   /** The list stays in sight, and in its place, until the new one is there. */

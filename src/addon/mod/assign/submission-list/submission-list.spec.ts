@@ -12,6 +12,7 @@ import { userFeature } from '@core/user/user.feature';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { MARTA } from '@site/seed/course-plans';
 import { NOAH, WEATHER_CLASS } from '@site/seed/weather-class';
+import { stayAway } from '@testing/absence';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
@@ -109,6 +110,20 @@ test('a grade that waits on the device is told of in the list, until the site ha
   expect(await TestBed.inject(AddonModAssignSyncProvider).syncStored(moduleOf(WEEK).instance)).toBe(true);
   await open(WEEK);
   expect(rowOf('Noah')).toBe('Noah Bennett addon.mod_assign.graded');
+});
+
+test('whoever comes back the next day finds who has handed in by now', async () => {
+  await start();
+  await open(WEEK);
+  const { instance } = moduleOf(WEEK);
+  const draft = server.state.records.assignmentSubmissions.findLast(
+    (own) => own.instance === instance && own.status === 'draft',
+  )!;
+  const { firstname } = server.state.records.accounts.find(({ id }) => id === draft.userid)!;
+  expect(rowOf(firstname)).toContain('addon.mod_assign.submissionstatus_draft');
+  draft.status = 'submitted';
+  stayAway(12 * 60);
+  await vi.waitFor(() => expect(rowOf(firstname)).toContain('addon.mod_assign.notgraded'));
 });
 
 test('once the last one is graded, the list says that there is nothing to grade', async () => {
