@@ -51,6 +51,10 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/');
   await signIn(page, TEACHER);
+  await openMenuEntry(page, 'Grades');
+  // She has none herself, and nothing to choose from.
+  await expect(page.getByText('There are no grades yet.')).toBeVisible();
+  await expect(page.getByText('Choose something from the list')).toBeHidden();
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
   const lena = page.getByRole('button', { name: 'Lena' });
@@ -62,6 +66,10 @@ test('teachers see the grades of a participant, with one of them beside the othe
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Grades' }).click();
   await expect(page.locator('core-grades-course')).toContainText(/Lena Hoffmann\s*Biology/);
+  // On paper the grades have the room of what could stand beside them.
+  await page.emulateMedia({ media: 'print' });
+  expect((await page.getByRole('table').boundingBox())!.width).toBeGreaterThan(1000);
+  await page.emulateMedia({ media: 'screen' });
   const winter = page.getByRole('row', { name: 'Winter' });
   await winter.getByText('17').click();
   await expect(winter.getByRole('button')).toHaveAttribute('aria-current', 'true');
