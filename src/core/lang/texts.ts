@@ -10,10 +10,24 @@ export const STORED_LANGUAGE = 'language';
 export type Texts = Readonly<Record<string, string>>;
 
 /** The language in which the app starts, with its texts. */
+interface FirstTexts {
+  readonly code: string;
+  readonly texts: Texts;
+}
+
+declare global {
+  /** Asked for by the start page. */
+  var textsOfStart: Promise<FirstTexts | undefined> | undefined;
+}
+
 export async function loadFirstTexts(
   configuration: CoreBuildConfiguration,
   files: Pick<FileStorage, 'readText'>,
-): Promise<{ readonly code: string; readonly texts: Texts }> {
+): Promise<FirstTexts> {
+  const begun = await globalThis.textsOfStart?.catch(() => undefined);
+  if (begun) {
+    return begun;
+  }
   // Empty when the user has chosen none.
   const stored = await files.readText(STORED_LANGUAGE).catch(() => '');
   const wanted = chooseLanguage(configuration, stored);
