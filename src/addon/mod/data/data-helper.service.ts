@@ -18,7 +18,7 @@ import type {
   AddonModDataEntryActions,
   AddonModDataOfflineAction,
   AddonModDataPageInfo,
-  AddonModDataStyles,
+  AddonModDataStylePictures,
   AddonModDataTemplateData,
   AddonModDataValue,
 } from './data.records';
@@ -75,7 +75,7 @@ export class AddonModDataHelperProvider {
     return {
       template:
         mode === 'list' ? [data.listtemplateheader, ...shown, data.listtemplatefooter].join('') : shown.join(''),
-      styles: await this.getStyles(data),
+      styles: { css: data.csstemplate, pictures: this.findStylePictures(data) },
       mode,
       data,
       fields: new Map(fields.map((field) => [field.id, field])),
@@ -212,11 +212,13 @@ export class AddonModDataHelperProvider {
   }
 
   /** The style sheet of the database, with pictures from this device. */
-  private async getStyles({ csstemplate: css, coursemodule }: Database): Promise<AddonModDataStyles> {
+  private async findStylePictures({ csstemplate, coursemodule }: Database): Promise<AddonModDataStylePictures> {
     const pictures = await Promise.all(
-      findPictures(css).map(async (address) => [address, await this.findPicture(address, coursemodule)] as const),
+      findPictures(csstemplate).map(
+        async (address) => [address, await this.findPicture(address, coursemodule)] as const,
+      ),
     );
-    return { css, pictures: new Map(pictures.filter(([, shown]) => shown)) };
+    return new Map(pictures.filter(([, shown]) => shown));
   }
 
   /** Empty for one of another server, and for one that the browser would not finish. */

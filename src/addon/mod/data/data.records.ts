@@ -64,10 +64,13 @@ export interface AddonModDataEntrySentData {
 /** Where a template shows: an entry among others or by itself, or a form. */
 export type AddonModDataMode = 'list' | 'show' | 'search' | 'edit';
 
-/** The style sheet that a teacher wrote, and what shows in place of the pictures that it names, by their addresses. */
+/** What shows in place of the pictures that a style sheet names, by their addresses. */
+export type AddonModDataStylePictures = ReadonlyMap<string, string>;
+
+/** The style sheet that a teacher wrote. Its pictures may come later. */
 export interface AddonModDataStyles {
   readonly css: string;
-  readonly pictures: ReadonlyMap<string, string>;
+  readonly pictures: Promise<AddonModDataStylePictures>;
 }
 
 /** A filled template of a database, and what the components in it show. */

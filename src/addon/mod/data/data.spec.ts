@@ -68,7 +68,7 @@ test('a style sheet is made anew of what is good in it', () => {
   const read = (css: string, drawing = '') => {
     const sheet = new CSSStyleSheet();
     const pictures = new Map([address, drawing].map((one) => [one, one.replace(address, 'blob:pond')]));
-    addStyles(sheet, '.e', { css, pictures });
+    addStyles(sheet, '.e', css, pictures);
     expect(sheet.cssRules).toHaveLength(1);
     return sheet.cssRules[0].cssText.replace(/\s+/g, ' ');
   };

@@ -206,8 +206,6 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
 
   private async read({ group: wantedGroup, search }: Choice): Promise<Shown> {
     const { id: moduleId, instance } = this.module();
-    // Links to its entries name the database by its own id, without a network too.
-    this.courseProvider.getModuleBasicInfoByInstance(instance, 'data').catch(() => undefined);
     const [database, { access, groupInfo }, fields] = await Promise.all([
       this.dataProvider.getDatabase(this.courseId(), moduleId),
       this.helper.getRights(instance, moduleId),
@@ -234,6 +232,8 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
       gotoEntry: this.gotoEntry,
     };
     const newer = await this.describeNewer(database, fields);
+    // Links to its entries name the database by its own id, without a network too.
+    this.courseProvider.getModuleBasicInfoByInstance(instance, 'data').catch(() => undefined);
     return { database, access, canaddentry, groupInfo, fields, group, search, answer, template, newer };
   }
 

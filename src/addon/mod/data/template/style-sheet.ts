@@ -1,4 +1,4 @@
-import type { AddonModDataStyles } from '../data.records';
+import type { AddonModDataStylePictures as Pictures } from '../data.records';
 
 /** What the cleaner of HTML puts before the ids in a text. */
 const OWN_NAME = 'user-content-';
@@ -47,7 +47,6 @@ const DEEPEST = 20;
 const LONGEST_VALUE = 300;
 
 type Owner = Pick<CSSGroupingRule, 'cssRules' | 'insertRule'>;
-type Pictures = AddonModDataStyles['pictures'];
 
 /** Addresses of the pictures that the style sheet names. Photos that stand in it have none. */
 export function findPictures(css: string): string[] {
@@ -62,7 +61,7 @@ export function findPictures(css: string): string[] {
  * that are not among the given ones are never loaded: a rule may hold for some readers only, and would tell a server about
  * them.
  */
-export function addStyles(sheet: CSSStyleSheet, box: string, { css, pictures }: AddonModDataStyles): void {
+export function addStyles(sheet: CSSStyleSheet, box: string, css: string, pictures: Pictures): void {
   const { rules, embedded } = readRules(css);
   const shown = [...embedded].filter(([, address]) => EMBEDDED_PHOTO.test(address) || pictures.has(address));
   copyRules(rules, addRule(sheet, box)!, new Map([...pictures, ...shown]));

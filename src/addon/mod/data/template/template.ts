@@ -15,7 +15,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { parseHtml } from '@core/services/parse-html';
 import { AddonModDataActionComponent } from '../action/action';
 import { AddonModDataAuthorNameComponent } from '../search/author-name';
-import type { AddonModDataTemplateData } from '../data.records';
+import type { AddonModDataStyles, AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataFieldPluginComponent } from '../fields/field-plugin';
 import { setDirections } from './directions';
@@ -110,9 +110,7 @@ export class AddonModDataTemplateComponent {
     const places = findPlaces(content);
     setDirections(content.querySelector('core-format-text > div')!, places, (place) => getWords(place, template));
     if (template.styles) {
-      const style = document.createElement('style');
-      content.prepend(style);
-      addStyles(style.sheet!, `.addon-data-entries-${template.data.id}`, template.styles);
+      void this.addStyles(content, template.data.id, template.styles);
     }
     // A form is whole at once. So is what takes the place of entries between which its user may have gone down.
     const count = template.entries && id === 1 ? AT_ONCE : places.length;
@@ -126,6 +124,19 @@ export class AddonModDataTemplateComponent {
       }
     }
     this.element.style.minHeight = '';
+  }
+
+  /** The entries do not wait for the pictures behind them. */
+  private async addStyles(content: Element, id: number, { css, pictures }: AddonModDataStyles): Promise<void> {
+    const style = document.createElement('style');
+    content.prepend(style);
+    addStyles(style.sheet!, `.addon-data-entries-${id}`, css, new Map());
+    const found = await pictures;
+    if (found.size && style.isConnected) {
+      // Makes a new sheet.
+      style.textContent = '';
+      addStyles(style.sheet!, `.addon-data-entries-${id}`, css, found);
+    }
   }
 
   private create(place: AddonModDataPlace, template: AddonModDataTemplateData): Node {
