@@ -331,7 +331,7 @@ function canCount(site?: CoreSite): boolean {
 
 /** Whether the message was deleted on another device, or under another tab. */
 function isGone(error: unknown): boolean {
-  return error instanceof CoreError && error.errorcode === 'notfound';
+  return CoreError.hasCode(error, 'notfound');
 }
 
 /** The site answers so many of each kind. Only so many of the newest of them all are without a gap. */

@@ -130,7 +130,7 @@ export abstract class CoreCourseModulePrefetchBase implements CoreCourseModulePr
       const site = await this.sites.getSite(siteId);
       const fetch = () => prefetchFunction(module, courseId, single, siteId);
       const fetchNew = async (error: unknown) => {
-        if (!(error instanceof CoreError && error.errorcode === 'notfound')) {
+        if (!CoreError.hasCode(error, 'notfound')) {
           throw error;
         }
         // The list of activities on this device may be older than this one.

@@ -12,6 +12,6 @@ export function isPassingFailure(error: unknown): boolean {
   }
   // Another tab may still be writing the file.
   const isLocked = (error as Error).name === 'NoModificationAllowedError';
-  const isBroken = error instanceof CoreError && error.errorcode === BROKEN_FILE;
+  const isBroken = CoreError.hasCode(error, BROKEN_FILE);
   return isLocked || (error instanceof CoreError && PASSING.includes(error.kind) && !isBroken);
 }

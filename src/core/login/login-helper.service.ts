@@ -155,12 +155,12 @@ export class CoreLoginHelperProvider {
 
   /** Refusals come with a text of the site, except the one that speaks to its administrator. */
   async treatUserTokenError(siteUrl: string, error: unknown, passwordField?: HTMLElement): Promise<void> {
-    const isSwitchedOff = error instanceof CoreError && error.errorcode === WEB_SERVICES_OFF;
+    const isSwitchedOff = CoreError.hasCode(error, WEB_SERVICES_OFF);
     await this.domUtils.showErrorModalDefault(
       isSwitchedOff ? this.lang.instant('core.login.webservicesnotenabled') : error,
       this.lang.instant('core.login.signinfailed', { $a: siteUrl }),
     );
-    if (error instanceof CoreError && error.errorcode === WRONG_PASSWORD) {
+    if (CoreError.hasCode(error, WRONG_PASSWORD)) {
       passwordField?.focus();
     }
   }

@@ -39,6 +39,10 @@ export class CoreError extends Error {
     return error instanceof CoreError && (error.isLeft || KNOWN.includes(error.kind));
   }
 
+  static hasCode(error: unknown, code: string): error is CoreError {
+    return error instanceof CoreError && error.errorcode === code;
+  }
+
   /** Whether the site has answered, and does not take the data. With `codes`, for one of these reasons. */
   static isRefusal(error: unknown, codes?: readonly string[]): error is CoreError {
     return error instanceof CoreError && error.kind === 'refused' && (codes?.includes(error.errorcode!) ?? true);

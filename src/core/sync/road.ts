@@ -7,7 +7,7 @@ import { CoreTurns } from '@core/services/turns';
 import { tryToStore } from '@platform/device-error';
 import { Network } from '@platform/network';
 import { CoreCronDelegate } from './cron-delegate.service';
-import { GONE, NEWER, hasArrived, hasCode, hasEnded, isRefused, isTaken, isWaiting, nameCall } from './row-state';
+import { GONE, NEWER, hasArrived, hasEnded, isRefused, isTaken, isWaiting, nameCall } from './row-state';
 import type { CoreRowAnswer, CoreRowState } from './row-state';
 import type { CoreOfflineRow } from './rows';
 import { type CoreSyncId, CoreSyncProvider } from './sync.service';
@@ -285,7 +285,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
       this.store.setTried(row, siteId).catch((error) => this.logger.warn('A try is not noted', error));
     }
     const seen = await this.send(sent as unknown as Row, siteId, callid).catch(async (error) => {
-      const same = hasCode(error, NEWER) ? await this.findSameNow(row, siteId, callid) : undefined;
+      const same = CoreError.hasCode(error, NEWER) ? await this.findSameNow(row, siteId, callid) : undefined;
       return same ?? Promise.reject(error);
     });
     await this.store.setTaken(row, seen, siteId).catch((error) => this.logger.error('It will be sent again', error));
@@ -310,7 +310,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     try {
       return this.isVersion(row) ? await this.store.upload(row, siteId, options) : row;
     } catch (error) {
-      const isReplaced = hasCode(error, GONE) && (await this.hasNewer(row, siteId));
+      const isReplaced = CoreError.hasCode(error, GONE) && (await this.hasNewer(row, siteId));
       throw isReplaced ? new CoreError('refused', error.error, NEWER) : error;
     }
   }
@@ -354,7 +354,7 @@ export abstract class CoreRoad<Row extends object> extends CoreWork<Row> {
     keeping: Promise<void>,
     siteId: string,
   ): Promise<boolean> {
-    const isReplaced = hasCode(error, NEWER);
+    const isReplaced = CoreError.hasCode(error, NEWER);
     if (!isReplaced && !(error instanceof CoreError && MAY_WAIT.includes(error.kind))) {
       return false;
     }

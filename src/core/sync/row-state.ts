@@ -71,9 +71,5 @@ export function isReplaced({ answer }: Answered): boolean {
 
 /** Whether the site has the same work already, as the user had written it before. */
 export function hasArrived(error: unknown): boolean {
-  return hasCode(error, ARRIVED);
-}
-
-export function hasCode(error: unknown, code: string): error is CoreError {
-  return error instanceof CoreError && error.errorcode === code;
+  return CoreError.hasCode(error, ARRIVED);
 }

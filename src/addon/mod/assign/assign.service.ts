@@ -147,7 +147,7 @@ export class AddonModAssignProvider {
 
   /** What another device, or the team, has handed in meanwhile. The error is right where there is nothing. */
   private async findHandedIn(error: unknown, assignmentid: number, siteId: string): Promise<AssignSubmissionRecord> {
-    if (error instanceof CoreError && error.errorcode === 'finished') {
+    if (CoreError.hasCode(error, 'finished')) {
       const submission = latestOf(await this.getSubmissionStatus(assignmentid, undefined, siteId));
       // The work of a team may still wait for other members.
       const { SUBMISSION_STATUS_DRAFT, SUBMISSION_STATUS_SUBMITTED } = AddonModAssignProvider;

@@ -103,5 +103,5 @@ export class AddonModChatProvider extends CoreCourseContentProvider<Chat> {
 }
 
 function hasEnded(error: unknown): boolean {
-  return error instanceof CoreError && error.errorcode === 'notfound';
+  return CoreError.hasCode(error, 'notfound');
 }

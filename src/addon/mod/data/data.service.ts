@@ -13,7 +13,7 @@ import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
 import { CoreEventsProvider } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
-import { type CoreRowState, hasArrived } from '@core/sync/row-state';
+import { type CoreRowState, GONE, hasArrived } from '@core/sync/row-state';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
@@ -22,7 +22,6 @@ import { findChanges } from './fields/field-values';
 type Order = Pick<AddonModDataSearchState, 'sortBy' | 'sortDirection' | 'page'>;
 
 const PREFIX = 'AddonModData:';
-const GONE = 'notfound';
 
 /** The site does not take what was typed, and says so of each field. */
 export class AddonModDataFieldsError extends CoreError {
@@ -261,7 +260,7 @@ export class AddonModDataProvider {
         await site.write('mod_data_delete_entry', { entryid, known: row.known || undefined }, options);
       }
     } catch (error) {
-      if (!(error instanceof CoreError && error.errorcode === GONE)) {
+      if (!CoreError.hasCode(error, GONE)) {
         throw error;
       }
     }

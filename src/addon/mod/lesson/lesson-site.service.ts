@@ -70,7 +70,7 @@ export class AddonModLessonSite {
         site.read('mod_lesson_get_offline_data', { lessonid, password }, { ...place, ...options }),
       );
     } catch (error) {
-      if (error instanceof CoreError && error.errorcode === 'nopermission') {
+      if (CoreError.hasCode(error, 'nopermission')) {
         return undefined;
       }
       throw error;

@@ -115,7 +115,7 @@ export class AddonModLessonProvider {
     try {
       await site.write('mod_lesson_check_password', { lessonid, password });
     } catch (error) {
-      const isWrong = error instanceof CoreError && error.errorcode === 'invalidpassword';
+      const isWrong = CoreError.hasCode(error, 'invalidpassword');
       throw isWrong ? new CoreError('refused', this.lang.instant('addon.mod_lesson.loginfail')) : error;
     }
     await this.lessons.savePassword(lessonid, password, siteId);
@@ -213,7 +213,7 @@ export class AddonModLessonProvider {
       return (site.whyOld(page) && !review && (await this.readPageOffline(row, pageid, siteId))) || page;
     } catch (error) {
       // The site may not know yet that the retake has begun. The first answer tells.
-      const isUnknown = !last && error instanceof CoreError && error.errorcode === 'finished';
+      const isUnknown = !last && CoreError.hasCode(error, 'finished');
       const mayGoOn = !review && (isUnknown || CoreError.isSilence(error));
       const page = mayGoOn && (await this.readPageOffline(row, pageid, siteId));
       if (!page) {

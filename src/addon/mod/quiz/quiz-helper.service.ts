@@ -141,7 +141,7 @@ export class AddonModQuizHelperProvider {
         const navigation = await this.quizzes.getAttemptSummary(quiz, attempt, preflightData, siteId);
         return { attempt, preflightData, navigation };
       } catch (error) {
-        if (!(error instanceof CoreError && error.errorcode === 'invalidpassword')) {
+        if (!CoreError.hasCode(error, 'invalidpassword')) {
           throw error;
         }
         known = {};

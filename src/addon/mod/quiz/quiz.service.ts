@@ -155,7 +155,7 @@ export class AddonModQuizProvider {
     try {
       return await read(page);
     } catch (error) {
-      if (!isSequential || !(error instanceof CoreError && error.errorcode === 'invalidvalue')) {
+      if (!isSequential || !CoreError.hasCode(error, 'invalidvalue')) {
         throw error;
       }
       const attempts = await this.answers.readAttemptsAnew(quizId, siteId);

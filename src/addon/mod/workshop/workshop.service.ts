@@ -186,7 +186,7 @@ export class AddonModWorkshopProvider {
     try {
       return await this.uploader.uploadFiles(files, siteId);
     } catch (error) {
-      throw error instanceof CoreError && error.errorcode === 'notfound'
+      throw CoreError.hasCode(error, 'notfound')
         ? new CoreError('refused', this.lang.instant('addon.mod_workshop.submissiongone'), 'notfound')
         : error;
     }

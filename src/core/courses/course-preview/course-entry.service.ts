@@ -63,7 +63,7 @@ export class CoreCourseEntry {
       await this.courses.selfEnrol(courseId, key, instanceId, siteId);
       return true;
     } catch (error) {
-      if (!(error instanceof CoreError && error.errorcode === CoreCoursesProvider.ENROL_INVALID_KEY)) {
+      if (!CoreError.hasCode(error, CoreCoursesProvider.ENROL_INVALID_KEY)) {
         throw error;
       }
       loading.dismiss();

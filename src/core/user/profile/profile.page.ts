@@ -238,5 +238,5 @@ export class CoreUserProfilePage implements OnInit {
 }
 
 function isGone(error: unknown): boolean {
-  return error instanceof CoreError && error.errorcode === 'userdeleted';
+  return CoreError.hasCode(error, 'userdeleted');
 }

@@ -173,7 +173,7 @@ export class AddonModLessonPlayedRetake {
     try {
       return await this.reading.newOnly(call);
     } catch (error) {
-      if (this.destroyRef.destroyed || !isRefusedAs(error, 'invalidpassword')) {
+      if (this.destroyRef.destroyed || !CoreError.hasCode(error, 'invalidpassword')) {
         throw error;
       }
       await this.passwordPrompt.ask(lessonId, this.siteId);
@@ -201,8 +201,4 @@ function makeRow(
   timemodified: number,
 ): AddonModLessonOfflineRetake {
   return { lessonid, retake, courseid, name, finished: false, outoftime: false, timemodified };
-}
-
-export function isRefusedAs(error: unknown, code: string): boolean {
-  return error instanceof CoreError && error.errorcode === code;
 }

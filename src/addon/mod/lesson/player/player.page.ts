@@ -36,7 +36,7 @@ import type { AddonModLessonPageButton, AddonModLessonTypedAnswer } from '../les
 import { AddonModLessonProvider } from '../lesson.service';
 import type { LessonMenuPlayer } from '../menu-modal/menu-modal.page';
 import { AddonModLessonEndComponent } from './end';
-import { AddonModLessonPlayedRetake, isRefusedAs } from './played-retake';
+import { AddonModLessonPlayedRetake } from './played-retake';
 import { AddonModLessonQuestionComponent } from './question';
 import type { AddonModLessonShownPage } from './shown-page';
 
@@ -244,7 +244,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
 
   /** The time may have run out while the app was closed. */
   private async endLate(error: unknown, retake: number): Promise<void> {
-    if (!isRefusedAs(error, 'timeover')) {
+    if (!CoreError.hasCode(error, 'timeover')) {
       throw error;
     }
     await this.played.finishLate(this.lesson()!, retake, this.currentPage()!, this.started()?.endTime);

@@ -140,7 +140,7 @@ export class AddonModWikiEditPage implements OnInit {
       await this.writing.submit(row, !row.pageid);
       await this.leave(row);
     } catch (error) {
-      if (error instanceof CoreError && error.errorcode === 'changed') {
+      if (CoreError.hasCode(error, 'changed')) {
         await this.showNewer();
       } else {
         void this.domUtils.showErrorModalDefault(error, 'addon.mod_wiki.errorsavingpage', true);
