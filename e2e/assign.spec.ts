@@ -129,6 +129,8 @@ test('what another device has written stands beside the user’s own words, and 
   await expect(page.getByRole('button', { name: 'Edit your work' })).toHaveCount(0);
   await expectAccessible(page);
   await page.getByRole('button', { name: 'Keep mine' }).click();
+  // Until it has arrived it shows above the work, too.
+  await expect(page.getByRole('button', { name: 'Keep mine' })).toHaveCount(0);
   await expect(page.getByText('Changed on the computer')).toHaveCount(0);
   await expect(page.getByText('Changed on the bus')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Edit your work' })).toBeVisible();
