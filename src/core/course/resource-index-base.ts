@@ -1,4 +1,5 @@
 import {
+  DestroyRef,
   Directive,
   type OnDestroy,
   type OnInit,
@@ -80,14 +81,13 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   protected readonly fetchContentDefaultError: string = 'core.course.errorgetmodule';
 
   protected readonly courseProvider = inject(CoreCourseProvider);
+  protected readonly destroyRef = inject(DestroyRef);
   protected readonly domUtils = inject(CoreDomUtilsProvider);
   protected readonly events = inject(CoreEventsProvider);
   protected readonly lang = inject(CoreLangProvider);
   protected readonly sites = inject(CoreSitesProvider);
   protected readonly textUtils = inject(CoreTextUtilsProvider);
   protected readonly siteId = this.sites.getCurrentSiteId();
-  /** The user has left, maybe before the content came. */
-  protected readonly isDestroyed = signal(false);
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly prefetchDelegate = inject(CoreCourseModulePrefetchDelegate);
   /** Each reading waits for the one before, so that they never mix on the screen. */
@@ -112,7 +112,6 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    this.isDestroyed.set(true);
     this.statusObserver.off();
   }
 
@@ -182,7 +181,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
 
   /** Shows the title and the description, unless the user has left while they came. */
   protected describe(record: Partial<Pick<Activity, 'intro'>> & { name: string; description?: string }): void {
-    if (!this.isDestroyed()) {
+    if (!this.destroyRef.destroyed) {
       this.description.set(record.intro || record.description || '');
       this.dataRetrieved.emit(record);
     }
@@ -222,12 +221,12 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
       );
       // The site may take its time to say what has changed.
       this.fillContextMenu().catch(() => undefined);
-      if (!this.isDestroyed()) {
+      if (!this.destroyRef.destroyed) {
         this.reading.succeeded();
         this.contentShown();
       }
     } catch (error) {
-      if (!this.isDestroyed()) {
+      if (!this.destroyRef.destroyed) {
         this.reading.failed(error, this.fetchContentDefaultError);
       }
     }

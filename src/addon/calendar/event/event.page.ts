@@ -12,6 +12,7 @@ import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CoreToLocaleStringPipe } from '@core/pipes/to-locale-string';
 import type { CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -47,7 +48,7 @@ export class AddonCalendarEventPage implements OnInit {
   private readonly lang = inject(CoreLangProvider);
   private readonly site = inject(CoreSitesProvider).getCurrentSite()!;
   private readonly siteId = this.site.getId();
-  private loads = 0;
+  private readonly latest = latest();
 
   protected readonly notifications = inject(CoreLocalNotificationsProvider);
   protected readonly event = signal<AddonCalendarEvent | undefined>(undefined);
@@ -67,10 +68,7 @@ export class AddonCalendarEventPage implements OnInit {
       ({ time }) => this.defaultTime.set(time),
       this.siteId,
     );
-    inject(DestroyRef).onDestroy(() => {
-      this.loads++;
-      observer.off();
-    });
+    inject(DestroyRef).onDestroy(() => observer.off());
   }
 
   async ngOnInit(): Promise<void> {
@@ -91,32 +89,22 @@ export class AddonCalendarEventPage implements OnInit {
 
   /** Never fails. After a failure the event that was shown stays. */
   private async fetchEvent(): Promise<void> {
-    const load = ++this.loads;
-    try {
-      const event: AddonCalendarEvent = await this.reading.knownFirst(() =>
-        this.calendar.getEvent(this.id(), this.siteId),
-      );
-      if (load !== this.loads) {
-        return;
-      }
-      this.helper.formatEventData(event);
-      if (event.moduleIcon) {
-        event.moduleName = this.nameModule(event);
-      }
-      this.reading.succeeded();
-      this.event.set(event);
-      const kind = this.nameKind(event);
-      this.title.set(kind ?? event.moduleName ?? event.name);
-      this.timeLabel.set((event.moduleIcon && kind) || this.lang.instant('addon.calendar.eventstarttime'));
-      const courseName = await this.readCourseName(event);
-      if (load === this.loads) {
-        this.courseName.set(courseName);
-      }
-    } catch (error) {
-      if (load === this.loads) {
-        this.reading.failed(error, 'addon.calendar.errorloadevent');
-      }
-    }
+    await this.latest(
+      () => this.reading.knownFirst(() => this.calendar.getEvent(this.id(), this.siteId)),
+      async (event: AddonCalendarEvent) => {
+        this.helper.formatEventData(event);
+        if (event.moduleIcon) {
+          event.moduleName = this.nameModule(event);
+        }
+        this.reading.succeeded();
+        this.event.set(event);
+        const kind = this.nameKind(event);
+        this.title.set(kind ?? event.moduleName ?? event.name);
+        this.timeLabel.set((event.moduleIcon && kind) || this.lang.instant('addon.calendar.eventstarttime'));
+        this.courseName.set(await this.readCourseName(event));
+      },
+      (error) => this.reading.failed(error, 'addon.calendar.errorloadevent'),
+    );
   }
 
   private async readReminder(): Promise<void> {

@@ -68,7 +68,7 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
 
   private async tellFailure(download: Promise<DeviceError | string | undefined>): Promise<void> {
     const failure = await download;
-    if (failure && this.app.isOnline() && !this.isDestroyed()) {
+    if (failure && this.app.isOnline() && !this.destroyRef.destroyed) {
       await this.domUtils.showErrorModal(failure, true);
     }
   }

@@ -77,7 +77,7 @@ export abstract class CoreCoursePartsIndexBase<Item extends Activity, Part> exte
   /** Answers whether the part shows. One that cannot be read leaves what was there. */
   private async show(id: string): Promise<boolean> {
     const choice = ++this.choices;
-    const isWanted = () => choice === this.choices && !this.isDestroyed();
+    const isWanted = () => choice === this.choices && !this.destroyRef.destroyed;
     this.currentPart.set(id);
     this.isPartComing.set(true);
     try {

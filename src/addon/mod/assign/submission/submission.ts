@@ -27,6 +27,7 @@ import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
+import { latest } from '@core/services/latest';
 import { CoreReading } from '@core/services/reading';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
 import { CoreSiteClock, followClock } from '@core/sites/site-clock.service';
@@ -98,7 +99,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly views = inject(AddonModAssignViews);
   private readonly submissionComponents = viewChildren(AddonModAssignSubmissionPluginComponent);
   /** Only the latest reading shows. */
-  private lastReading = 0;
+  private readonly latest = latest();
 
   protected readonly reading = new CoreReading(() => this.load());
   readonly loaded = signal(false);
@@ -169,7 +170,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
     this.destroyRef.onDestroy(() => {
       saved.off();
       synced.off();
-      this.lastReading = -1;
     });
   }
 
@@ -295,23 +295,18 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   }
 
   private async load(): Promise<void> {
-    const reading = ++this.lastReading;
-    try {
-      const read = () => this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
+    const read = () => this.views.read(this.courseId(), this.moduleId(), this.siteId, this.submitId());
+    await this.latest(
       // The grade comes apart from its version: with one of them old, a newer one would be replaced unseen.
-      const view = await (this.gradeForm
-        ? this.reading.newOnly(() => this.site.preferNewAnswers(read))
-        : this.reading.knownFirst(read));
-      if (reading === this.lastReading) {
+      () =>
+        this.gradeForm ? this.reading.newOnly(() => this.site.preferNewAnswers(read)) : this.reading.knownFirst(read),
+      async (view) => {
         await this.gradeForm?.show(view);
         this.view.set(view);
         this.reading.succeeded();
-      }
-    } catch (error) {
-      if (reading === this.lastReading) {
-        this.reading.failed(error, 'addon.mod_assign.errorgetsubmission');
-      }
-    }
+      },
+      (error) => this.reading.failed(error, 'addon.mod_assign.errorgetsubmission'),
+    );
     this.loaded.set(true);
   }
 }

@@ -127,7 +127,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
       }
     } catch (error) {
       this.hasFailed.set(true);
-      if (!this.isDestroyed()) {
+      if (!this.destroyRef.destroyed) {
         void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
       }
     }

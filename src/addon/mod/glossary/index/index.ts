@@ -130,7 +130,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
         this.hasFailed.set(false);
       }
     } catch (error) {
-      if (list === this.lists && !this.isDestroyed()) {
+      if (list === this.lists && !this.destroyRef.destroyed) {
         this.hasFailed.set(true);
         void this.domUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentries', true);
       }

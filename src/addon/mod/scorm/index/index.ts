@@ -138,7 +138,7 @@ export class AddonModScormIndexComponent extends CoreCourseActivityIndexBase {
     if (played && played !== this.played) {
       this.played = played;
       this.newAttempt.set(false);
-      void played.then(() => (this.isDestroyed() ? undefined : this.showPlayed()));
+      void played.then(() => (this.destroyRef.destroyed ? undefined : this.showPlayed()));
     }
   }
 

@@ -115,7 +115,6 @@ export class AddonModScormPlayerPage implements OnInit {
   /** Its last values may still be coming. */
   private playedBefore?: Promise<void>;
   private release?: () => void;
-  private isDestroyed = false;
 
   constructor() {
     const { state } = inject(TabOwner);
@@ -135,7 +134,6 @@ export class AddonModScormPlayerPage implements OnInit {
     this.playedBefore = this.sync.played.get(this.scorm().id);
     const played = new Promise<void>((resolve) => {
       this.destroyRef.onDestroy(() => {
-        this.isDestroyed = true;
         this.forms.forEach((page, form) => page === this.page && this.forms.delete(form));
         setTimeout(() => resolve(this.end()), LAST_VALUES);
       });
@@ -180,7 +178,7 @@ export class AddonModScormPlayerPage implements OnInit {
       await this.reading.newOnly(() => this.read());
       this.reading.succeeded();
       const first = this.toc().find(({ id }) => id === this.scoId()) ?? getFirstSco(this.toc());
-      if (first && !this.isDestroyed) {
+      if (first && !this.destroyRef.destroyed) {
         this.loadSco(first);
       }
     } catch (error) {
@@ -196,7 +194,7 @@ export class AddonModScormPlayerPage implements OnInit {
     if ((await this.sync.getStored(scormid)).length || (await this.sync.getDrafts(scormid)).length) {
       await this.sync.syncStored(scormid).catch(() => undefined);
     }
-    if (this.isDestroyed) {
+    if (this.destroyRef.destroyed) {
       return;
     }
     this.release ??= this.sync.hold(scormid);
@@ -269,7 +267,7 @@ export class AddonModScormPlayerPage implements OnInit {
       return false;
     }
     const wanted = launch === 'next' ? this.nextSco() : this.previousSco();
-    if (launch && wanted && scoid === this.currentSco() && !this.isDestroyed) {
+    if (launch && wanted && scoid === this.currentSco() && !this.destroyRef.destroyed) {
       this.loadSco(wanted);
     }
     return true;
