@@ -70,10 +70,10 @@ test('a discussion is read, and one with a file is written and changed without a
   await expect(page.locator('page-core-user-profile')).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
 
+  await context.setOffline(true);
   await page.getByRole('button', { name: 'Start a discussion' }).click();
   await expect(page.getByRole('combobox')).toHaveText('North bank');
   await expectAccessible(page);
-  await context.setOffline(true);
   await attach(page, 'count.txt');
   await write(page, 'In the reeds.', 'Frogs');
   await expect(row(page, /Frogs/)).toContainText(UNSENT);
