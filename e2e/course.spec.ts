@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
-import { openCourse, openCourses, pullToRefresh, signIn, waitForOfflineCopy } from './app';
+import { LENA, MARTA } from '../site/seed/course-plans';
+import { openCourse, openCourses, openMenuEntry, pullToRefresh, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PAGE = 'How to take a water sample';
@@ -153,6 +154,36 @@ test('the chooser of sections opens at the one that shows', async ({ page, site 
   await expect(chooser).toBeHidden();
   await page.locator('core-course-format .chooser').getByRole('button').first().click();
   await expect(entry).toBeInViewport();
+});
+
+test('whoever comes back finds what teachers have changed and graded meanwhile', async ({ page, site }) => {
+  const where = { name: 'Draw a food web' };
+  const [{ id, instance }] = (await site.control('read', { record: 'modules', where })) as Record<string, number>[];
+  await page.goto('/');
+  await signIn(page);
+  await openMenuEntry(page, 'Grades');
+  await page.getByRole('button', { name: 'Biology' }).click();
+  const grade = page.getByRole('row', { name: 'food web' }).getByRole('cell');
+  await expect(grade).toHaveText(['']);
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await page.getByRole('tab', { name: 'Timeline' }).click();
+  await expect(page.getByRole('link', { name: where.name })).toBeVisible();
+  await openCourse(page, 'Biology');
+  await page.getByRole('button', { name: 'Maps and worksheets' }).click();
+  await expect(page.locator('addon-mod-folder-index')).toContainText('Packing list');
+
+  await site.control('write', { record: 'modules', id, values: { name: 'Paint a food web' } });
+  const given = { userid: LENA, grade: 17, addattempt: false, applytoall: false, outcomes: {}, plugindata: {} };
+  const args = { assignmentid: instance, ...given };
+  await site.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
+  const back = page.getByRole('button', { name: 'Back' });
+  await back.click();
+  await expect(row(page, 'Paint a food web')).toBeVisible();
+  await back.click();
+  await page.getByRole('tab', { name: 'Timeline' }).click();
+  await expect(page.getByRole('link', { name: 'Paint a food web' })).toBeVisible();
+  await page.getByRole('tab', { name: 'Grades' }).click();
+  await expect(grade).toHaveText(['17']);
 });
 
 test('two taps open an activity once, and the way back leads to its row', async ({ page }) => {

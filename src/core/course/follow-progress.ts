@@ -6,7 +6,7 @@ import { CoreCourseProvider } from './course.service';
 
 /**
  * For a screen that shows what the site makes of a learner's work, such as grades. It asks the site again once the user has
- * done something in a course. To be called where its component is made.
+ * done something in a course, and when they come back to it. To be called where its component is made.
  *
  * @param keys how the cache keys of what it reads begin
  */
@@ -18,4 +18,5 @@ export function followProgress(content: CoreContent<unknown>, keys: string): voi
   const observer = inject(CoreEventsProvider).on(CoreCourseProvider.COMPLETION_CHANGED, () => void renew(), siteId);
   inject(DestroyRef).onDestroy(() => observer.off());
   content.reading.followAbsences();
+  content.reading.followVisits();
 }

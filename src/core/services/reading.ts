@@ -1,5 +1,5 @@
 import { DestroyRef, Injector, computed, effect, inject, signal } from '@angular/core';
-import { CorePage } from '@core/navigation/page';
+import { CorePage, whenPageShows } from '@core/navigation/page';
 import { NetworkReturn } from '@platform/network-return';
 import { CoreDomUtilsProvider } from './dom-utils.service';
 import { CoreScreens } from './screens.service';
@@ -134,6 +134,19 @@ export class CoreReading {
     };
     document.addEventListener('visibilitychange', look);
     this.destroyRef.onDestroy(() => document.removeEventListener('visibilitychange', look));
+  }
+
+  /**
+   * Catches up each time the user comes back to the page, such as from another tab: nobody tells the app what teachers add or
+   * grade meanwhile. To be called where the component of the screen is made.
+   */
+  followVisits(): void {
+    whenPageShows(() => {
+      if (this.isAnswered()) {
+        this.openAgain();
+        void this.catchUp();
+      }
+    });
   }
 
   succeeded(): void {

@@ -104,8 +104,12 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
     this.events.on(CoreSiteHandlers.CHANGED, () => void this.load(), this.siteId),
   ];
 
-  async ngOnInit(): Promise<void> {
+  constructor() {
     this.reading.followAbsences();
+    this.reading.followVisits();
+  }
+
+  async ngOnInit(): Promise<void> {
     this.shownCourse.set(this.course());
     this.modules.prepareTypes();
     await this.load();

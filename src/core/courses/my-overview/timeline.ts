@@ -66,7 +66,10 @@ export class CoreCoursesTimelineComponent implements OnInit {
       events.on(CoreCourseProvider.COMPLETION_CHANGED, () => void this.renew(), siteId),
     ];
     inject(DestroyRef).onDestroy(() => observers.forEach((observer) => observer.off()));
-    [this.timeline, this.timelineCourses].forEach(({ reading }) => reading.followAbsences());
+    [this.timeline, this.timelineCourses].forEach(({ reading }) => {
+      reading.followAbsences();
+      reading.followVisits();
+    });
   }
 
   ngOnInit(): void {

@@ -4,6 +4,7 @@ import { CoreEmptyBoxComponent } from '@core/components/empty-box';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreLoadingComponent } from '@core/components/loading';
 import { CoreRefresherComponent } from '@core/components/refresher';
+import { followProgress } from '@core/course/follow-progress';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
@@ -14,7 +15,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { CoreGradesHelperProvider } from '../grades-helper.service';
 import { RESULTS } from '../grades-table';
 import { GRADE_VALUES } from '../grades.records';
-import { CoreGradesProvider } from '../grades.service';
+import { CoreGradesProvider, GRADES_KEYS } from '../grades.service';
 
 /** One grade of a user in a course; of the signed-in user when none is named. */
 @Component({
@@ -54,6 +55,10 @@ export class CoreGradesGradePage implements OnInit {
   protected readonly reading = this.content.reading;
   protected readonly values = GRADE_VALUES;
   protected readonly result = computed(() => RESULTS.find((name) => this.grade()?.[name]));
+
+  constructor() {
+    followProgress(this.content, GRADES_KEYS);
+  }
 
   ngOnInit(): void {
     void this.content.load();
