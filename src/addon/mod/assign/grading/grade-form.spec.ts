@@ -15,6 +15,7 @@ import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { fileRecord } from '@site/files';
 import { MARTA } from '@site/seed/course-plans';
 import { AMINA, ELIF, FINN, MEI, NOAH, OSKAR, PRIYA, YARA } from '@site/seed/weather-class';
+import { stayAway } from '@testing/absence';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
 import { assignFeature } from '../assign.feature';
@@ -326,6 +327,19 @@ test('who opens the work again sees what the learner has changed meanwhile', asy
     onlinetext: '<p>It rained.</p>',
   };
   expect(await read()).toContain('It rained.');
+});
+
+test('whoever comes back the next day sees the work as it is by now, and goes on with the grade', async () => {
+  await open(WEEK, MEI);
+  type('grade', '7');
+  const state = () => page.querySelector('addon-mod-assign-submission')!.textContent;
+  expect(state()).toContain('addon.mod_assign.submissionstatus_draft');
+  const { instance } = moduleOf(WEEK);
+  const stored = server.state.records.assignmentSubmissions;
+  stored.findLast((own) => own.instance === instance && own.userid === MEI)!.status = 'submitted';
+  stayAway(12 * 60);
+  await vi.waitFor(() => expect(state()).toContain('addon.mod_assign.submissionstatus_submitted'));
+  expect(field('grade').value).toBe('7');
 });
 
 test('a team gets one grade unless the teacher wishes otherwise', async () => {

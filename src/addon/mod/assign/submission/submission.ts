@@ -174,6 +174,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   }
 
   ngOnInit(): void {
+    if (this.submitId()) {
+      // The user's own is read anew with the activity around it.
+      this.reading.followAbsences(() => this.reloadSubmission());
+    }
     void this.load();
   }
 
