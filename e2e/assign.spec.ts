@@ -132,7 +132,7 @@ test('what another device has written stands beside the user’s own words, and 
   // Until it has arrived it shows above the work, too.
   await expect(page.getByRole('button', { name: 'Keep mine' })).toHaveCount(0);
   await expect(page.getByText('Changed on the computer')).toHaveCount(0);
-  await expect(page.getByText('Changed on the bus')).toBeVisible();
+  await expect(page.getByText('Changed on the bus')).toHaveCount(1);
   await expect(page.getByRole('button', { name: 'Edit your work' })).toBeVisible();
 });
 
