@@ -11,9 +11,9 @@ export type CoreIsLatest = () => boolean;
  *
  *     private load(): Promise<void> {
  *       return this.latest(
- *         () => this.provider.getFiles(this.path()),
- *         (files) => this.files.set(files),
- *         (error) => this.reading.failed(error, 'core.errorloadfiles'),
+ *         () => this.users.getProfile(this.userId()),
+ *         (user) => this.user.set(user),
+ *         (error) => this.reading.failed(error, 'core.user.errorloaduser'),
  *       );
  *     }
  */
