@@ -98,7 +98,6 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
   private readonly views = inject(AddonModAssignViews);
   private readonly submissionComponents = viewChildren(AddonModAssignSubmissionPluginComponent);
-  /** Only the latest reading shows. */
   private readonly latest = latest();
 
   protected readonly reading = new CoreReading(() => this.load());

@@ -43,7 +43,6 @@ export class AddonModLessonReportComponent implements OnInit {
   private readonly lessons = inject(AddonModLessonProvider);
   private readonly navCtrl = inject(CoreNavController);
   private readonly timeUtils = inject(CoreTimeUtilsProvider);
-  /** Counts the readings: only the last one shows. */
   private readonly latest = latest();
   /** The group that the user has chosen, until it shows or fails. */
   private wanted?: number;

@@ -64,7 +64,6 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
   private readonly page = inject(CorePage);
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   private readonly workshops = inject(AddonModWorkshopProvider);
-  /** Only the latest reading shows. */
   private readonly latest = latest();
 
   protected readonly hasWeight = hasWeight;

@@ -116,7 +116,6 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
   private readonly workshops = inject(AddonModWorkshopProvider);
   private readonly siteId = this.sites.getCurrentSiteId();
   protected readonly userId = this.sites.getCurrentSiteUserId();
-  /** Only the latest reading shows. */
   private readonly latest = latest();
 
   protected readonly reading = new CoreReading(() => this.fetchSubmission());
