@@ -18,6 +18,12 @@ async function write(form: Page | Locator, message: string, subject?: string): P
   await form.getByRole('button', { name: 'Post', exact: true }).click();
 }
 
+/** The site may list it a moment before its answer is here. */
+async function expectSentOnce(written: Locator): Promise<void> {
+  await expect(written.filter({ hasText: UNSENT })).toHaveCount(0);
+  await expect(written).toHaveCount(1);
+}
+
 async function answer(page: Page, to: string, message: string): Promise<void> {
   await post(page, to).getByRole('button', { name: 'Reply' }).click();
   await expect(post(page, to).locator('[contenteditable="true"]')).toBeFocused();
@@ -86,7 +92,7 @@ test('a discussion is read, and one with a file is written and changed without a
   await write(page, 'In the reeds, at noon.', 'Thirteen frogs');
   await expect(row(page, /Thirteen frogs/)).toContainText(UNSENT);
   await context.setOffline(false);
-  await expect(row(page, /Thirteen frogs/)).not.toContainText(UNSENT);
+  await expectSentOnce(row(page, /Thirteen frogs/));
 });
 
 test('three people talk to each other, one of them in and out of the network @main @offline', async ({
@@ -125,7 +131,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   await answer(page, 'at noon', 'It was me.');
   await expect(post(page, 'It was me.')).toContainText(UNSENT);
   await context.setOffline(false);
-  await expect(post(page, 'It was me.')).not.toContainText(UNSENT);
+  await expectSentOnce(post(page, 'It was me.'));
   await expect(post(page, 'We did, twice.')).toBeVisible();
   await Promise.all([teacher.close(), friend.close()]);
 });
