@@ -170,6 +170,8 @@ test('what the user does goes on after a new sign-in on the way, and no error fo
   const account = page.getByRole('button', { name: LEARNER.name });
   await expect(account).toBeVisible();
   await endSession(site);
+  // Nobody may have asked for the course a second time.
+  await site.control('calm', {});
   // A dialog would cover all this.
   await account.click();
   await typePassword(page, LEARNER.password);
