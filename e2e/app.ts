@@ -206,3 +206,12 @@ export async function swipe(page: Page, from: { x: number; y: number }, to: { x:
   }
   await touch('touchEnd', []);
 }
+
+/** What waits makes room for what the site has of it: so many stand there, and never more. */
+export async function expectSentOnce(written: Locator, count = 1): Promise<void> {
+  let texts: string[];
+  do {
+    texts = await written.allTextContents();
+    expect(texts.length).toBeLessThanOrEqual(count);
+  } while (texts.length < count || texts.some((text) => text.includes('Not sent yet')));
+}

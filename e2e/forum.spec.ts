@@ -1,5 +1,14 @@
 import type { Browser, Locator, Page } from '@playwright/test';
-import { type Account, TEACHER, connect, openActivity, signIn, typeCredentials, waitForOfflineCopy } from './app';
+import {
+  type Account,
+  TEACHER,
+  connect,
+  expectSentOnce,
+  openActivity,
+  signIn,
+  typeCredentials,
+  waitForOfflineCopy,
+} from './app';
 import { expect, expectAccessible, test } from './test';
 
 const CHLOE: Account = { username: 'chloe', password: 'chloe-learns', name: 'Chloe Martin' };
@@ -16,12 +25,6 @@ async function write(form: Page | Locator, message: string, subject?: string): P
     await form.getByLabel('Subject').press('Enter');
   }
   await form.getByRole('button', { name: 'Post', exact: true }).click();
-}
-
-/** The site may list it a moment before its answer is here. */
-async function expectSentOnce(written: Locator): Promise<void> {
-  await expect(written.filter({ hasText: UNSENT })).toHaveCount(0);
-  await expect(written).toHaveCount(1);
 }
 
 async function answer(page: Page, to: string, message: string): Promise<void> {
@@ -92,7 +95,8 @@ test('a discussion is read, and one with a file is written and changed without a
   await write(page, 'In the reeds, at noon.', 'Thirteen frogs');
   await expect(row(page, /Thirteen frogs/)).toContainText(UNSENT);
   await context.setOffline(false);
-  await expectSentOnce(row(page, /Thirteen frogs/));
+  await expect(row(page, /Thirteen frogs/).filter({ hasText: UNSENT })).toHaveCount(0);
+  await expect(row(page, /Thirteen frogs/)).toHaveCount(1);
 });
 
 test('three people talk to each other, one of them in and out of the network @main @offline', async ({
@@ -100,6 +104,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   context,
   browser,
   baseURL,
+  site,
 }) => {
   await page.goto('/');
   await signIn(page);
@@ -130,6 +135,7 @@ test('three people talk to each other, one of them in and out of the network @ma
   await context.setOffline(true);
   await answer(page, 'at noon', 'It was me.');
   await expect(post(page, 'It was me.')).toContainText(UNSENT);
+  await site.control('delay', { function: 'mod_forum_get_posts', milliseconds: 700 });
   await context.setOffline(false);
   await expectSentOnce(post(page, 'It was me.'));
   await expect(post(page, 'We did, twice.')).toBeVisible();

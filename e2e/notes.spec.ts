@@ -1,7 +1,7 @@
-import { TEACHER, dismiss, openCourse, signIn } from './app';
+import { TEACHER, dismiss, expectSentOnce, openCourse, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
-test('a teacher notes something about learners, without a network too', async ({ page, context }) => {
+test('a teacher notes something about learners, without a network too', async ({ page, context, site }) => {
   await page.goto('/');
   await signIn(page, TEACHER);
   await openCourse(page, 'Biology');
@@ -31,9 +31,9 @@ test('a teacher notes something about learners, without a network too', async ({
   await expect(list.getByText('Not sent yet')).toHaveCount(2);
   await expect(list.getByText('Ask about her <newts>')).toHaveCount(2);
 
+  await site.control('delay', { function: 'core_note_get_notes', milliseconds: 700 });
   await context.setOffline(false);
-  await expect(list.getByText('Not sent yet')).toHaveCount(0);
-  await expect(list.getByRole('article')).toHaveCount(3);
+  await expectSentOnce(list.getByRole('article'), 3);
 });
 
 test('a note that the site has refused is mended in its form', async ({ page, context, site }) => {

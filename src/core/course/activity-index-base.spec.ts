@@ -267,3 +267,12 @@ test('whoever comes back the next day sees the activity as it is by now, and in 
   await vi.waitFor(() => expect(index.state()).toBe(1));
   expect(index.pages()).toBe(3);
 });
+
+test('what waits has left before the activity is read anew', async () => {
+  await open();
+  await wish();
+  await index.loadContent();
+  expect([index.state(), index.hasOffline()]).toEqual([0, true]);
+  stayAway(12 * 60);
+  await vi.waitFor(() => expect([index.state(), index.hasOffline()]).toEqual([1, false]));
+});

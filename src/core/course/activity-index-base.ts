@@ -42,7 +42,7 @@ export abstract class CoreCourseActivityIndexBase extends CoreCourseResourceInde
       (event) => void this.synchronised(event),
       this.siteId,
     );
-    this.reading.followAbsences(() => this.loadContent());
+    this.reading.followAbsences(() => this.renew());
     void this.loadContent(false, true);
   }
 

@@ -66,7 +66,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   readonly attachments = signal<readonly CoreFileEntry[]>([]);
   readonly loaded = signal(false);
   /** For the `core-loading` of the template. */
-  readonly reading = new CoreReading(() => this.loadContent(true));
+  readonly reading = new CoreReading(() => this.loadContent(true, true));
   /** Whether the menu offers to read the activity again. */
   readonly canRefresh: Signal<boolean> = signal(true);
   readonly refreshIcon = signal('spinner');
@@ -179,6 +179,14 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
     }
   }
 
+  /**
+   * What shows is read anew, and a long list stays as far as the user has read it. What waits leaves first: else it would
+   * stand beside what the site has of it already.
+   */
+  protected renew(): Promise<void> {
+    return this.loadContent(false, true);
+  }
+
   /** Shows the title and the description, unless the user has left while they came. */
   protected describe(record: Partial<Pick<Activity, 'intro'>> & { name: string; description?: string }): void {
     if (!this.destroyRef.destroyed) {
@@ -216,8 +224,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
       await this.beforeFetch(sync, showErrors);
       await this.reading.knownFirst(
         () => this.fetchContent(refresh),
-        // Without `refresh`, a long list stays as far as the user has read it.
-        () => this.loadContent(),
+        () => this.renew(),
       );
       // The site may take its time to say what has changed.
       this.fillContextMenu().catch(() => undefined);

@@ -108,7 +108,6 @@ export class AddonNotesListComponent implements OnInit {
   }
 
   private async open(): Promise<void> {
-    await this.notes.reading.afterSending(this.syncNotes());
     await this.notes.load();
     await this.notesProvider.logView(this.courseId()).catch(() => undefined);
   }
@@ -126,6 +125,8 @@ export class AddonNotesListComponent implements OnInit {
   }
 
   private async readNotes(): Promise<Shown> {
+    const sending = this.syncNotes();
+    await (this.notes.loaded() ? sending : this.notes.reading.afterSending(sending));
     const courseId = this.courseId();
     const { sitenotes, coursenotes, personalnotes } = await this.notesProvider.getNotes(courseId);
     const name = (notes: readonly AddonNotesNote[]) => this.notesProvider.getNotesUserData(notes, courseId);

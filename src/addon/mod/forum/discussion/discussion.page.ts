@@ -99,7 +99,7 @@ export class AddonModForumDiscussionPage implements OnInit {
   private readonly latest = latest();
   private isViewLogged = false;
 
-  protected readonly reading = new CoreReading(() => this.fetchPosts());
+  protected readonly reading = new CoreReading(() => this.fetchPosts(true));
   protected readonly discussionLoaded = signal(false);
   protected readonly isWorking = signal(true);
   protected readonly answer = signal<ForumDiscussionPosts | undefined>(undefined);

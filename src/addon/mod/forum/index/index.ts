@@ -120,7 +120,7 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
           const next = await this.forums.getDiscussions(this.module().instance, page, this.siteId);
           return [next, await this.readMoved(next.discussions)] as const;
         },
-        () => this.loadContent(),
+        () => this.renew(),
       );
       if (list === this.lists) {
         this.discussions.update((known) => join(first, join(known, discussions)));

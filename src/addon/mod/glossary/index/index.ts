@@ -123,7 +123,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
     try {
       const longer = await this.reading.knownFirst(
         () => this.readNext(this.list()),
-        () => this.loadContent(),
+        () => this.renew(),
       );
       if (list === this.lists) {
         this.list.set(longer);
