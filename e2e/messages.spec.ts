@@ -49,6 +49,8 @@ test('two people write to each other, one of them on a train that passes through
   await page.reload();
   await expect(talk(page).getByLabel('Not sent')).toHaveCount(IN_THE_TUNNEL.length);
   await write(other, 'Lena?');
+  // It shows before it is there.
+  await expect(talk(other).getByLabel('Not sent')).toHaveCount(0);
   await context.setOffline(false);
   await expect(talk(other)).toContainText(new RegExp(IN_THE_TUNNEL.join('.*'), 's'));
   await expect(talk(page).getByLabel('Not sent')).toHaveCount(0);

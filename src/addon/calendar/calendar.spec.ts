@@ -1,11 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import type { CalendarEvent } from '@contract/calendar';
+import { splitViewFeature } from '@core/components/split-view/split-view.feature';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-notifications.service';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
+import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import type { CoreSite } from '@core/sites/site';
 import { DeviceNotifications } from '@platform/notifications';
+import { stayAway } from '@testing/absence';
 import { MemoryNotifications } from '@testing/memory-notifications';
 import { type TestApp, startApp } from '@testing/start-app';
 import { calendarFeature } from './calendar.feature';
@@ -30,7 +33,7 @@ function watchReminders() {
 beforeEach(async () => {
   notifications = new MemoryNotifications();
   notifications.answer.set('granted');
-  app = await startApp([calendarFeature], {
+  app = await startApp([calendarFeature, splitViewFeature], {
     providers: [{ provide: DeviceNotifications, useValue: notifications }],
   });
   ({ site } = app);
@@ -207,6 +210,16 @@ test.each([
   TestBed.inject(CoreInitDelegate).firstPageShown();
   await service.open(notifications.shown[0].tag);
   expect(redirect.mock.calls).toEqual(opened ? [['AddonCalendarListPage', { eventId: id }, site.getId()]] : []);
+});
+
+test('whoever comes back the next day finds in the list what has changed', async () => {
+  const { componentInstance, nativeElement } = TestBed.createComponent(CorePageStack);
+  await componentInstance.nav.setRoot('AddonCalendarListPage', {});
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain('North bank counts frogs'));
+  const { calendarEvents } = app.server.state.records;
+  calendarEvents.find(({ name }) => name === 'North bank counts frogs')!.name = 'North bank counts toads';
+  stayAway(12 * 60);
+  await vi.waitFor(() => expect(nativeElement.textContent).toContain('North bank counts toads'));
 });
 
 test('the filter keeps what concerns a course', () => {

@@ -118,6 +118,7 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   protected readonly reading = new CoreReading(() => this.fetchEvents());
 
   constructor() {
+    this.reading.followAbsences(() => this.load(NOTHING));
     const observer = inject(CoreEventsProvider).on(
       AddonCalendarProvider.DEFAULT_NOTIFICATION_TIME_CHANGED,
       () => void this.calendar.scheduleEventsNotifications(this.progress().events, this.siteId),
