@@ -272,8 +272,10 @@ test('a download that finds no more room ends, and is offered again', async () =
   await fill(1, 1);
   const control = TestBed.runInInjectionContext(() => new CoreCourseDownloadControl(() => ({ id: HISTORY })));
   await control.readStatus();
-  vi.spyOn(app.device.files, 'download').mockImplementation(async () => {
-    app.device.databases.isFull = true;
+  // Later tests have devices of their own, while this one goes on.
+  const { databases, files } = app.device;
+  vi.spyOn(files, 'download').mockImplementation(async () => {
+    databases.isFull = true;
     throw new DeviceError('storagefull');
   });
   await control.prefetch();
