@@ -338,7 +338,8 @@ test('under another tab an answer shows, and a form leads to where it is written
   const show = (shown: CoreNavController) => [nav, otherNav].forEach((one) => one.active.set(one === shown));
   nav.select = () => show(nav);
   await otherNav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
-  await vi.waitFor(() => expect(other.querySelector('li')).toBeTruthy());
+  // Out of sight a page draws no more rows.
+  await vi.waitFor(() => expect(other.querySelectorAll('li')).toHaveLength(2));
   show(nav);
   await nav.setRoot('AddonModForumDiscussionPage', { discussionId: discussionid });
   const field = await writeAnswer(element);
