@@ -32,6 +32,7 @@ export async function signIn(page: Page, { username, password, name }: Account =
   await connect(page);
   await typeCredentials(page, username, password);
   await expectMainMenu(page, name);
+  await waitForStoredSession(page);
 }
 
 /** Ends on the More page, which names the account. */

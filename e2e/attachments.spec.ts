@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { dismiss, openActivity, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { dismiss, openActivity, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 interface Upload {
@@ -17,7 +17,6 @@ const PHOTO: Upload = {
 async function openExample(page: Page): Promise<Locator> {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto('/gallery/files');
   const form = page.getByRole('region', { name: 'A form with files' });
   await expect(form.getByText('waiting.txt')).toBeVisible();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { openMenuEntry, signIn, waitForStoredSession } from './app';
+import { openMenuEntry, signIn } from './app';
 import { readShown, standInForNotifications } from './device-notifications';
 import { expect, expectAccessible, test } from './test';
 
@@ -38,7 +38,6 @@ test('a reminder that fell due while the app was closed comes once, and leads to
   await first.getByRole('button', { name: BOOKS }).click();
   // It comes from the device, which has stored the reminder by then.
   await expect(reminder).toHaveValue('10');
-  await waitForStoredSession(first);
   await first.close();
 
   const later = await context.newPage();

@@ -1,10 +1,9 @@
-import { pullToRefresh, signIn, waitForStoredSession } from './app';
+import { pullToRefresh, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('comments are counted, listed newest first and renewed by a pull', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto('/gallery/comments');
   await expect(page.getByText('Comments (0)')).toBeVisible();
   await expect(page.getByText("Comments can't be shown right now.")).toBeVisible();
@@ -36,7 +35,6 @@ test('a long talk is counted without reading it, and shows its newest comment be
 }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   const [first] = (await site.control('read', { record: 'comments', where: { id: 1 } })) as { timecreated: number }[];
   for (let number = 1; number <= 100; number++) {
     const timecreated = first.timecreated + number * 86_400;

@@ -1,4 +1,4 @@
-import { TEACHER, openCourse, openMenuEntry, pullToRefresh, signIn, waitForStoredSession } from './app';
+import { TEACHER, openCourse, openMenuEntry, pullToRefresh, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const LENA = 3;
@@ -80,7 +80,6 @@ test('a teacher sees the competencies and plans of a learner, each with the othe
   await expect(page.locator('addon-competency-user-card')).toContainText('Lena Hoffmann');
   await expectAccessible(page);
 
-  await waitForStoredSession(page);
   await page.goto(`/open?url=${encodeURIComponent(`${site.url}/user/profile.php?id=${LENA}`)}`);
   await page.getByRole('button', { name: 'Learning plans' }).click();
   const plan = page.locator('page-addon-competency-plan');

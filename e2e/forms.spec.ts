@@ -1,4 +1,4 @@
-import { LEARNER, dismiss, endSessionFor, pullToRefresh, signIn, typePassword, waitForStoredSession } from './app';
+import { LEARNER, dismiss, endSessionFor, pullToRefresh, signIn, typePassword } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a form shows what is wrong, and keeps what was typed', async ({ page }) => {
@@ -35,7 +35,6 @@ test('a form shows what is wrong, and keeps what was typed', async ({ page }) =>
 test('what the user was writing is still there after signing in again', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto('/gallery/forms');
   const name = page.getByLabel('Name', { exact: false }).first();
   await name.fill('Lena');
@@ -50,7 +49,6 @@ test('what the user was writing is still there after signing in again', async ({
 test('search, choose and send', async ({ page }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto('/gallery/fields');
   const said = page.getByRole('status');
   const box = page.locator('#search');

@@ -1,13 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  TEACHER,
-  openActivity,
-  openCourse,
-  openMenuEntry,
-  signIn,
-  waitForOfflineCopy,
-  waitForStoredSession,
-} from './app';
+import { TEACHER, openActivity, openCourse, openMenuEntry, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 /** On the page of a grade. */
@@ -35,7 +27,6 @@ test('learners read what their teachers say of their work, without a network too
   await expectAccessible(page);
   await readFeedback(page);
 
-  await waitForStoredSession(page);
   await context.setOffline(true);
   await page.reload();
   await readFeedback(page);

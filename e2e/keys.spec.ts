@@ -9,7 +9,6 @@ import {
   signIn,
   typePassword,
   waitForServiceWorker,
-  waitForStoredSession,
 } from './app';
 import { type Site, expect, test } from './test';
 
@@ -103,7 +102,6 @@ test('a large film plays in the app, and a dragged picture shows for others: no 
 /** Puts a file into the folder of the account that is open, and gives its address on this device. */
 async function keepFile(page: Page, name: string, text: string): Promise<string> {
   await waitForServiceWorker(page);
-  await waitForStoredSession(page);
   const keep = () =>
     page.evaluate(
       async ([name, text]) => {
@@ -158,7 +156,6 @@ test('what was typed for an ended session is gone after a quarter of an hour', a
   await page.clock.install();
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await endSession(site);
   await page.reload();
   await typePassword(page, 'my bank password');

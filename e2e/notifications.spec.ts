@@ -1,6 +1,6 @@
 import { devices } from '@playwright/test';
 import { CHLOE } from '../site/seed/course-plans';
-import { dismiss, pullToRefresh, signIn, waitForStoredSession } from './app';
+import { dismiss, pullToRefresh, signIn } from './app';
 import { readShown, standInForNotifications } from './device-notifications';
 import { type Site, expect, expectAccessible, test } from './test';
 
@@ -81,7 +81,6 @@ test.describe('on a phone', () => {
     await expect.poll(() => readShown(first)).toHaveLength(1);
     const [{ title, tag }] = await readShown(first);
     expect(title).toContain('Two herons');
-    await waitForStoredSession(first);
     await first.close();
 
     const tapped = await context.newPage();

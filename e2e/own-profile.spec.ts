@@ -1,4 +1,4 @@
-import { LEARNER, dismiss, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { LEARNER, dismiss, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a new name shows everywhere, and the new phone number also without a network @offline', async ({
@@ -11,7 +11,6 @@ test('a new name shows everywhere, and the new phone number also without a netwo
   const editor = page.locator('page-editprofile');
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await waitForOfflineCopy(page);
   await page.locator('page-core-mainmenu-more').getByText(LEARNER.name).click();
   await profile.getByRole('button', { name: 'Edit', exact: true }).click();

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { LEARNER, openCourse, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { LEARNER, openCourse, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 const PHOTO = 'src/assets/img/icon-192.png';
@@ -24,7 +24,6 @@ async function expectOwnPicture(page: Page): Promise<void> {
 test('a link shows who takes part in a course', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto(`/open?url=${encodeURIComponent(`${site.url}/user/index.php?id=2`)}`);
   const participants = page.locator('page-core-user-participants');
   await participants.getByRole('button', { name: 'Samir' }).click();
@@ -56,7 +55,6 @@ test('learners find their classmates, and show a picture of their own @main @off
   await page.getByRole('button', { name: 'Back' }).click();
   await expectOwnPicture(page);
 
-  await waitForStoredSession(page);
   await context.setOffline(true);
   await page.reload();
   await page.getByRole('tab', { name: 'More' }).click();

@@ -1,16 +1,7 @@
 import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { findBrowser } from '../scripts/install.js';
-import {
-  LEARNER,
-  connect,
-  dismiss,
-  expectMainMenu,
-  signIn,
-  typeCredentials,
-  waitForOfflineCopy,
-  waitForStoredSession,
-} from './app';
+import { LEARNER, connect, dismiss, expectMainMenu, signIn, typeCredentials, waitForOfflineCopy } from './app';
 import { expect, test } from './test';
 
 const NOT_STORED = 'CoreSitesProvider: The site was not stored DeviceError:';
@@ -109,7 +100,6 @@ test('once an account is deleted nothing on the device tells whose it was', asyn
   const beside = '/assets/config.json';
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.goto(beside);
   expect(await findTraces(page, LEARNER.name)).not.toEqual([]);
   await page.goto('/');

@@ -1,5 +1,5 @@
 import type { Page, Response } from '@playwright/test';
-import { leave, openActivity, openMenuEntry, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { leave, openActivity, openMenuEntry, signIn, waitForOfflineCopy } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
 /** The school tries its plug-ins with his class. */
@@ -115,7 +115,6 @@ test('no start loads what only templates need, and one bad plug-in leaves the ot
   };
   await page.goto('/');
   await signIn(page, RAVI);
-  await waitForStoredSession(page);
   const plugins = (await site.control('read', { record: 'plugins' })) as { id: number }[];
   for (const { id } of plugins) {
     await site.control('write', { record: 'plugins', id, values: { installed: true } });

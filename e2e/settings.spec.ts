@@ -1,4 +1,4 @@
-import { dismiss, signIn, waitForOfflineCopy, waitForStoredSession } from './app';
+import { dismiss, signIn, waitForOfflineCopy } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('settings tell what they do, and hold after a restart @main @offline', async ({ page, context }) => {
@@ -7,7 +7,6 @@ test('settings tell what they do, and hold after a restart @main @offline', asyn
   const goBack = () => page.getByRole('button', { name: 'Back' }).last().click();
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await waitForOfflineCopy(page);
   await page.getByRole('button', { name: 'App settings' }).click();
   await expectAccessible(page);

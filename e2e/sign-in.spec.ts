@@ -16,7 +16,6 @@ import {
   typeCredentials,
   typePassword,
   waitForOfflineCopy,
-  waitForStoredSession,
 } from './app';
 import { type Site, expect, expectAccessible, test } from './test';
 
@@ -214,7 +213,6 @@ test('who gives up while a slow site signs them in leaves a locked account', asy
 test('a log-out that was cut short lets nobody in, and is finished by the next start', async ({ page, site }) => {
   await page.goto('/');
   await signIn(page);
-  await waitForStoredSession(page);
   await page.evaluate(() => {
     const { prototype } = FileSystemDirectoryHandle;
     const { removeEntry } = prototype;

@@ -1,14 +1,5 @@
 import type { Page } from '@playwright/test';
-import {
-  LEARNER,
-  expectMainMenu,
-  leave,
-  signIn,
-  typePassword,
-  waitForOfflineCopy,
-  waitForServiceWorker,
-  waitForStoredSession,
-} from './app';
+import { LEARNER, expectMainMenu, leave, signIn, typePassword, waitForOfflineCopy, waitForServiceWorker } from './app';
 import { expect, test } from './test';
 
 const PICTURE = 'page-core-mainmenu-more img[core-external-content]';
@@ -102,7 +93,6 @@ test('the address of a stored file opens it only until its account is logged out
   await page.goto('/');
   await signIn(page);
   await waitForServiceWorker(page);
-  await waitForStoredSession(page);
   const address = await page.evaluate(async () => {
     const sites = await (await navigator.storage.getDirectory()).getDirectoryHandle('sites');
     const { id } = JSON.parse(await (await (await sites.getFileHandle('session')).getFile()).text());

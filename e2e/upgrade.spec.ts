@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { createHash } from 'node:crypto';
 import type { SiteInfo } from '../contract/site';
-import { type Account, LEARNER, TEACHER, dismiss, expectMainMenu, signIn, waitForStoredSession } from './app';
+import { type Account, LEARNER, TEACHER, dismiss, expectMainMenu, signIn } from './app';
 import { type Site, expect, test } from './test';
 
 type Stores = Record<string, Record<string, object[]>>;
@@ -128,7 +128,6 @@ test('a table that cannot be read moves at the next start, beside what was store
   expect([...problems]).toEqual([expect.stringContaining('Error migrating table sites to sites:')]);
   problems.clear();
   await signIn(broken);
-  await waitForStoredSession(broken);
   await broken.close();
 
   const next = await context.newPage();
