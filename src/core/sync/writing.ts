@@ -385,6 +385,11 @@ export class CoreWriting<Row extends object> {
     return this.latest;
   }
 
+  /** Parts of a form go with its page or its account. Then its user has emptied nothing. */
+  private isInUse(): boolean {
+    return !this.isOver && this.sites.getCurrentSiteId() === this.siteId;
+  }
+
   private async keep(): Promise<void> {
     this.isDue = false;
     if (this.isOnItsWay) {
@@ -399,7 +404,7 @@ export class CoreWriting<Row extends object> {
     }
     // The item may have got a new version meanwhile.
     const isMoved = row && kept && this.store.nameDraft(row) !== this.store.nameDraft(kept);
-    if (kept && (isMoved || (!row && !this.isOver))) {
+    if (kept && (isMoved || (!row && this.isInUse()))) {
       await this.store.endDraft(kept, this.siteId);
       this.kept = row;
     }
