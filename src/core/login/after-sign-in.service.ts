@@ -3,6 +3,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreInterruptions } from './interruptions.service';
 import { CoreLoginHelperProvider } from './login-helper.service';
 
@@ -24,8 +25,18 @@ export class CoreAfterSignIn {
   private readonly interruptions = inject(CoreInterruptions);
   private readonly loginHelper = inject(CoreLoginHelperProvider);
   private readonly navigation = inject(CoreNavigation);
+  private readonly sites = inject(CoreSitesProvider);
   private readonly linksDelegate = inject(CoreContentLinksDelegate);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
+
+  /** In an account that was not here before. What its site wants of its user first may be open already, and is not done yet. */
+  async enter(goal: CoreSignInGoal): Promise<void> {
+    const site = this.sites.getCurrentSite();
+    await this.interruptions.whenOver();
+    if (this.sites.getCurrentSite() === site) {
+      await this.goOn(goal, site?.getInfo()?.username);
+    }
+  }
 
   async goOn(goal: CoreSignInGoal, username?: string): Promise<void> {
     if (await this.interruptions.end()) {

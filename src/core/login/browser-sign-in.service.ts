@@ -131,7 +131,9 @@ export class CoreBrowserSignIn {
     const loading = this.domUtils.showModalLoading();
     try {
       await this.useCode(code, signIn);
-      await this.afterSignIn.goOn(signIn, this.sites.getCurrentSite()?.getInfo()?.username);
+      await (signIn.siteId
+        ? this.afterSignIn.goOn(signIn, this.sites.getCurrentSite()?.getInfo()?.username)
+        : this.afterSignIn.enter(signIn));
     } catch (error) {
       void this.loginHelper.treatUserTokenError(signIn.siteUrl, error);
     } finally {

@@ -75,8 +75,9 @@ function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
   // Modals are the browser's: here their pages lie on the stack.
   let close: (result?: unknown) => void = () => {};
   vi.spyOn(navigation, 'openModal').mockImplementation(async (name, params) => {
+    const closed = new Promise<never>((resolve) => (close = resolve as typeof close));
     await nav.push(name, params);
-    return new Promise<never>((resolve) => (close = resolve as typeof close));
+    return closed;
   });
   vi.spyOn(navigation, 'closeModal').mockImplementation(async (name, result) => {
     const isOpen = nav.pages().length > 1 && nav.top()?.name === name;
@@ -213,6 +214,23 @@ test('a link that asked for a sign-in is opened afterwards', async () => {
   await submit();
   await waitForPage('CoreMainMenuPage');
   expect(topPage()?.params).toEqual({ redirectPage: 'BookPage', redirectParams: { id: 3 } });
+});
+
+test('a site that wants its policy accepted before the sign-in has ended opens afterwards', async () => {
+  const newSite = sites.newSite.bind(sites);
+  const adding = vi.spyOn(sites, 'newSite').mockImplementation(async (...account) => {
+    const siteId = await newSite(...account);
+    void TestBed.inject(CoreInterruptions).askForPolicy(siteId);
+    await waitForPage('CoreLoginSitePolicyPage');
+    return siteId;
+  });
+  const params = { siteUrl: server.address, username: LENA.username };
+  await fixture.componentInstance.nav.setRoot('CoreLoginCredentialsPage', params);
+  await type('password', LENA.password);
+  await submit();
+  await vi.waitFor(() => expect(adding).toHaveResolved());
+  (await find<HTMLElement>('page-core-login-site-policy ion-button[expand=block]')).click();
+  await waitForPage('CoreMainMenuPage');
 });
 
 describe('signing in in a browser window', () => {

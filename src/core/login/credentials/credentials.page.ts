@@ -257,7 +257,7 @@ export class CoreLoginCredentialsPage implements OnInit {
     this.siteId = await this.sites.newSite(siteUrl, token, privateToken);
     this.credForm.username.set('');
     this.credForm.password.set('');
-    await this.afterSignIn.goOn(this.goal(), this.sites.getCurrentSite()?.getInfo()?.username);
+    await this.afterSignIn.enter(this.goal());
   }
 
   private async signInWithBrowser(service: string): Promise<void> {
