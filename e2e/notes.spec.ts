@@ -2,12 +2,18 @@ import { TEACHER, dismiss, expectSentOnce, openCourse, signIn } from './app';
 import { expect, expectAccessible, test } from './test';
 
 test('a teacher notes something about learners, without a network too', async ({ page, context, site }) => {
+  const [{ id }] = (await site.control('read', { record: 'notes', where: { publishstate: 'personal' } })) as {
+    id: number;
+  }[];
+  await site.control('write', { record: 'notes', id, values: { lastmodified: Math.floor(Date.now() / 1000) } });
   await page.goto('/');
   await signIn(page, TEACHER);
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Notes' }).click();
   const list = page.locator('addon-notes-list');
   await expect(list.getByRole('article')).toHaveCount(2);
+  // The newest one is private, and others may look on.
+  await expect(list.getByRole('combobox')).toHaveValue('course');
   await expectAccessible(page);
 
   await page.getByRole('tab', { name: 'Participants' }).click();
