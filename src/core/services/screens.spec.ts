@@ -20,4 +20,14 @@ test('the user hears of a slow network for some seconds, once for each screen', 
 
   screens.wait()();
   expect(await hears(6)).toBe(false);
+
+  // Above the screen that waits, the site asks for the password.
+  let signIn!: () => void;
+  const endThird = screens.wait();
+  void screens.interrupt(new Promise<void>((resolve) => (signIn = resolve)));
+  expect(await hears(6)).toBe(false);
+  signIn();
+  endThird();
+  screens.wait();
+  expect(await hears(6)).toBe(true);
 });
