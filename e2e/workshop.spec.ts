@@ -145,7 +145,7 @@ test('two learners assess each other, and read what the teacher makes of it', as
   await teachers.getByLabel("Teacher's grade for assessing").selectOption('0');
   await expectAccessible(teachers);
   await save(teachers);
-  await teachers.getByRole('switch', { name: 'Let everybody read it' }).check();
+  await teachers.getByRole('switch', { name: 'Let everybody read this work' }).check();
   await teachers.getByLabel("Teacher's grade").selectOption('19');
   await teachers.getByRole('textbox', { name: 'Feedback for the author' }).fill('The beach is worth it.');
   await expectAccessible(teachers);
