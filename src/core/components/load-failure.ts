@@ -1,16 +1,20 @@
-import { Component, DestroyRef, computed, inject, input } from '@angular/core';
+import { Component, DestroyRef, type Signal, booleanAttribute, computed, inject, input } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
-import type { CoreReading } from '@core/services/reading';
+import type { CoreReading, CoreReadingFailure } from '@core/services/reading';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { NetworkReturn } from '@platform/network-return';
 import { CoreEmptyBoxComponent } from './empty-box';
+
+interface CoreFailedReading extends Pick<CoreReading, 'again' | 'againQuietly'> {
+  readonly failure: Signal<CoreReadingFailure | undefined>;
+}
 
 /**
  * Stands in place of what could not be read from the site, and says why. Reads again when the user wants it, and by
@@ -20,14 +24,16 @@ import { CoreEmptyBoxComponent } from './empty-box';
   selector: 'core-load-failure',
   imports: [CoreEmptyBoxComponent, CoreTranslatePipe, IonButton],
   template: `
-    <core-empty-box icon="cloud-offline" [message]="'core.notloaded' | translate">
+    <core-empty-box [icon]="isPart() ? '' : 'cloud-offline'" [message]="'core.notloaded' | translate">
       <p role="status">{{ reason() }}</p>
       <ion-button [disabled]="tryAgain.running()" (click)="tryAgain()">{{ 'core.tryagain' | translate }}</ion-button>
     </core-empty-box>
   `,
 })
 export class CoreLoadFailureComponent {
-  readonly reading = input.required<CoreReading>();
+  readonly reading = input.required<CoreFailedReading>();
+  /** Whether there is other content beside it. */
+  readonly isPart = input(false, { transform: booleanAttribute });
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lang = inject(CoreLangProvider);

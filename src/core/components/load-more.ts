@@ -4,32 +4,35 @@ import {
   ElementRef,
   afterRenderEffect,
   booleanAttribute,
+  computed,
   inject,
   input,
   viewChild,
 } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import type { CoreAction } from '@core/services/action';
-import { IonButton } from '@ionic/angular/ion-button';
+import type { CoreReading } from '@core/services/reading';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { CoreLoadFailureComponent } from './load-failure';
 
 /**
  * Stands at the end of a list that comes page by page, for as long as there is more, and loads the next page when the
  * end comes near:
  *
  *     @if (canLoadMore()) {
- *       <core-load-more [load]="fetchData" [failed]="hasFailed()" />
+ *       <core-load-more [load]="fetchData" [reading]="reading" />
  *     }
  *
- * With `atStart` it stands before the first row of a list that grows upwards.
+ * When that fails, which the screen tells its `reading`, the reason stands here, and no dialog opens over what the user
+ * reads. With `atStart` it stands before the first row of a list that grows upwards.
  */
 @Component({
   selector: 'core-load-more',
-  imports: [CoreTranslatePipe, IonButton, IonSpinner],
+  imports: [CoreLoadFailureComponent, CoreTranslatePipe, IonSpinner],
   template: `
     <div #end class="end" [class.start]="atStart()"></div>
-    @if (failed() && !load().running()) {
-      <ion-button fill="clear" (click)="load()()">{{ 'core.tryagain' | translate }}</ion-button>
+    @if (next.failure()) {
+      <core-load-failure isPart="true" [reading]="next" />
     } @else {
       <ion-spinner [attr.aria-label]="'core.loading' | translate" />
     }
@@ -58,14 +61,19 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 })
 export class CoreLoadMoreComponent {
   readonly load = input.required<CoreAction<[]>>();
-  /** After a failure the user decides when to try again. */
-  readonly failed = input(false);
+  /** That of the screen. Missing where nothing can fail. */
+  readonly reading = input<CoreReading>();
   readonly atStart = input(false, { transform: booleanAttribute });
 
+  protected readonly next = {
+    failure: computed(() => this.reading()?.endFailure()),
+    again: () => this.readOn(),
+    againQuietly: () => this.readOn(),
+  };
   private readonly end = viewChild.required<ElementRef<HTMLElement>>('end');
   private readonly nearEnd = new IntersectionObserver((entries) => {
     if (entries.at(-1)!.isIntersecting) {
-      void this.load()();
+      void this.readOn();
     }
   });
 
@@ -74,9 +82,14 @@ export class CoreLoadMoreComponent {
     // An observer tells at once where the end is: a page may be too short to fill the screen.
     afterRenderEffect(() => {
       this.nearEnd.disconnect();
-      if (!this.load().running() && !this.failed()) {
+      if (!this.load().running() && !this.next.failure()) {
         this.nearEnd.observe(this.end().nativeElement);
       }
     });
+  }
+
+  private async readOn(): Promise<void> {
+    const reading = this.reading();
+    await (reading ? reading.readOn(this.load()) : this.load()());
   }
 }

@@ -27,6 +27,8 @@ export interface CoreReadingFailure {
 export class CoreReading {
   /** Why there is nothing to show. */
   readonly failure = signal<CoreReadingFailure | undefined>(undefined);
+  /** Why the next rows of a list did not come. `core-load-more` tells it in their place. */
+  readonly endFailure = signal<CoreReadingFailure | undefined>(undefined);
   /** Whether there is something to show, if only why there is nothing. An answer that was dropped is neither. */
   readonly isAnswered = computed(() => this.hasContent() || this.failure() !== undefined);
 
@@ -42,6 +44,7 @@ export class CoreReading {
   private quiet = 0;
   private readonly network = new NetworkReturn();
   private isBehind = false;
+  private isReadingOn = false;
   /** Reads anew what the screen shows, and leaves alone what the user has begun to change. */
   private renewal?: () => unknown;
 
@@ -73,9 +76,19 @@ export class CoreReading {
         );
   }
 
-  /** The user is back on the screen: from now on it reads anew, as if it had just been opened. */
+  /** The user is back on the screen, or wants it anew: from now on it reads as if it had just been opened. */
   openAgain(): void {
     this.opened = Date.now();
+  }
+
+  /** Reads the next rows of a list. */
+  async readOn(load: () => Promise<void>): Promise<void> {
+    this.isReadingOn = true;
+    try {
+      await load();
+    } finally {
+      this.isReadingOn = false;
+    }
   }
 
   /** Reads what has to be new. The user hears when that takes long. */
@@ -152,10 +165,12 @@ export class CoreReading {
   succeeded(): void {
     this.hasContent.set(true);
     this.failure.set(undefined);
+    this.endFailure.set(undefined);
   }
 
   /**
-   * A screen without content says itself what is wrong, so only over content a dialog does. Who has left hears nothing.
+   * A screen without content says itself what is wrong, and so does the end of a list. Only over other content a dialog
+   * does. Who has left hears nothing.
    *
    * @param defaultError key of the text for an error without one
    */
@@ -166,6 +181,8 @@ export class CoreReading {
   ): void {
     if (!this.hasContent()) {
       this.failure.set({ error, defaultError });
+    } else if (this.isReadingOn) {
+      this.endFailure.set({ error, defaultError });
     } else if (!this.quiet && !this.destroyRef.destroyed) {
       tell();
     }

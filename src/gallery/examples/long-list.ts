@@ -2,6 +2,8 @@ import { Component, computed, signal } from '@angular/core';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { action } from '@core/services/action';
+import { CoreError } from '@core/services/error';
+import { CoreReading } from '@core/services/reading';
 import { IonContent } from '@ionic/angular/ion-content';
 
 const PAGE = 20;
@@ -25,7 +27,7 @@ const BROKEN = 60;
           }
         </ul>
         @if (canLoadMore()) {
-          <core-load-more [load]="load" [failed]="hasFailed()" />
+          <core-load-more [load]="load" [reading]="reading" />
         }
       </div>
     </ion-content>
@@ -34,13 +36,17 @@ const BROKEN = 60;
 export class LongListExample {
   protected readonly numbers = signal<readonly number[]>([]);
   protected readonly canLoadMore = computed(() => this.numbers().length < ALL);
-  protected readonly hasFailed = signal(false);
+  protected readonly reading = new CoreReading(() => this.load());
+  private hasFailed = false;
 
   protected readonly load = action(async () => {
     await new Promise((resolve) => setTimeout(resolve, 300));
     const { length } = this.numbers();
-    this.hasFailed.set(length === BROKEN && !this.hasFailed());
-    if (!this.hasFailed()) {
+    this.hasFailed = length === BROKEN && !this.hasFailed;
+    if (this.hasFailed) {
+      this.reading.failed(new CoreError('refused', 'Not now.'), 'core.error');
+    } else {
+      this.reading.succeeded();
       this.numbers.update((numbers) => [...numbers, ...Array.from({ length: PAGE }, (_, row) => length + row + 1)]);
     }
   });

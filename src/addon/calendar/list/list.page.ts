@@ -114,7 +114,6 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   protected readonly drawn = signal(FIRST_ROWS);
   protected readonly canLoadMore = computed(() => this.progress().emptyEventsTimes <= MAX_EMPTY_WINDOWS);
   protected readonly eventsLoaded = signal(false);
-  protected readonly hasFailed = signal(false);
   protected readonly reading = new CoreReading(() => this.fetchEvents());
 
   constructor() {
@@ -184,11 +183,9 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
       (next) => {
         this.reading.succeeded();
         this.progress.set(next);
-        this.hasFailed.set(false);
         void this.loadCategories(next.events);
       },
       (error) => {
-        this.hasFailed.set(true);
         this.reading.failed(error, 'addon.calendar.errorloadevents');
       },
     );

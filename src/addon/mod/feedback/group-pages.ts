@@ -13,7 +13,6 @@ import { CoreReading } from '@core/services/reading';
 export class AddonModFeedbackGroupPages<Page> {
   readonly reading = new CoreReading(() => this.load([]));
   readonly loaded = signal(false);
-  readonly hasFailed = signal(false);
   /** 0 for all participants. */
   readonly group = signal(0);
   readonly groupInfo = signal<CoreGroupInfo>({ groups: [], separateGroups: false, visibleGroups: false });
@@ -65,11 +64,9 @@ export class AddonModFeedbackGroupPages<Page> {
         this.group.set(group);
         this.groupInfo.set(groupInfo);
         this.pages.set([...known, page]);
-        this.hasFailed.set(false);
       },
       (error) => {
         this.wanted = undefined;
-        this.hasFailed.set(true);
         this.reading.failed(error, 'core.course.errorgetmodule');
       },
     );

@@ -130,7 +130,7 @@ test('an answer that the site refuses later is told where the forum opens', asyn
 
 test('the list goes on after a page that failed, and keeps what moves to its top meanwhile', async () => {
   await start();
-  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(undefined);
+  const dialog = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
   // The simulated page never comes near its end.
   const ends: (() => void)[] = [];
   vi.stubGlobal(
@@ -153,6 +153,8 @@ test('the list goes on after a page that failed, and keeps what moves to its top
   ends.at(-1)!();
   const tryAgain = () => element.querySelector<HTMLElement>('core-load-more ion-button');
   await vi.waitFor(() => expect(tryAgain()).toBeTruthy());
+  expect(element.querySelector('core-load-more')!.textContent).toContain('Not now.');
+  expect(dialog).not.toHaveBeenCalled();
   await expectRows(10);
   const { discussions } = (await site.read('mod_forum_get_discussions', {
     forumid: moduleOf(TEA).instance,

@@ -78,7 +78,6 @@ export class AddonNotificationsListPage implements OnInit {
   protected readonly notifications = signal<readonly SiteNotification[]>([]);
   protected readonly notificationsLoaded = signal(false);
   protected readonly canLoadMore = signal(false);
-  protected readonly hasFailed = signal(false);
 
   protected readonly loadMoreNotifications = action(() => this.fetchNotifications());
 
@@ -149,7 +148,6 @@ export class AddonNotificationsListPage implements OnInit {
         return this.isSeen() && void this.markNotificationsAsRead(loaded.unread);
       },
       (error) => {
-        this.hasFailed.set(true);
         this.reading.failed(error, 'addon.notifications.errorgetnotifications');
       },
     );
@@ -183,7 +181,6 @@ export class AddonNotificationsListPage implements OnInit {
     const added = [...unread, ...read].filter(({ id }) => !known.some((other) => other.id === id));
     this.notifications.set([...known, ...added.map((notification) => this.formatText(notification))]);
     this.canLoadMore.set(canLoadMore);
-    this.hasFailed.set(false);
   }
 
   private async markNotificationsAsRead(unread: readonly SiteNotification[]): Promise<void> {

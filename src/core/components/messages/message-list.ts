@@ -1,6 +1,7 @@
 import { Component, ElementRef, ViewEncapsulation, inject, input } from '@angular/core';
 import { CoreLoadMoreComponent } from '@core/components/load-more';
 import type { CoreAction } from '@core/services/action';
+import type { CoreReading } from '@core/services/reading';
 
 /**
  * The messages of a conversation, oldest first, and what stands between them:
@@ -21,7 +22,7 @@ import type { CoreAction } from '@core/services/action';
   template: `
     <div>
       @if (loadPrevious(); as load) {
-        <core-load-more atStart="true" [load]="load" [failed]="hasFailed()" />
+        <core-load-more atStart="true" [load]="load" [reading]="reading()" />
       }
       <ng-content />
     </div>
@@ -35,7 +36,7 @@ export class CoreMessageListComponent {
   readonly label = input('');
   /** Brings older messages when the user comes near the first one. Missing when there are none. */
   readonly loadPrevious = input<CoreAction<[]>>();
-  readonly hasFailed = input(false);
+  readonly reading = input<CoreReading>();
 
   private readonly area: HTMLElement = inject(ElementRef).nativeElement;
 

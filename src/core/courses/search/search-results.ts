@@ -31,7 +31,7 @@ import { CoreCoursesProvider } from '../courses.service';
       }
       <core-courses-course-list [courses]="courses()" />
       @if (canLoadMore()) {
-        <core-load-more [load]="loadMoreResults" [failed]="hasFailed()" />
+        <core-load-more [load]="loadMoreResults" [reading]="reading" />
       }
     </core-loading>
   `,
@@ -50,7 +50,6 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
   protected readonly courses = signal<readonly OfferedCourse[]>([]);
   protected readonly total = signal(0);
   protected readonly canLoadMore = signal(false);
-  protected readonly hasFailed = signal(false);
 
   async ngOnInit(): Promise<void> {
     const loading = this.domUtils.showModalLoading('core.searching', true);
@@ -76,10 +75,8 @@ export class CoreCoursesSearchResultsComponent implements OnInit {
         this.courses.set([...known, ...courses.filter(({ id }) => !known.some((other) => other.id === id))]);
         this.total.set(total);
         this.canLoadMore.set(courses.length > 0 && this.courses().length < total);
-        this.hasFailed.set(false);
       },
       (error) => {
-        this.hasFailed.set(true);
         this.reading.failed(error, 'core.courses.errorsearching');
       },
     );

@@ -48,7 +48,6 @@ export class CoreUserParticipantsComponent implements OnInit {
   protected readonly participants = signal<readonly CourseParticipant[]>([]);
   protected readonly participantsLoaded = signal(false);
   protected readonly canLoadMore = signal(true);
-  protected readonly hasFailed = signal(false);
 
   constructor() {
     const observer = inject(CoreEventsProvider).on<CoreProfileRefresh>(
@@ -90,10 +89,8 @@ export class CoreUserParticipantsComponent implements OnInit {
         const added = participants.filter(({ id }) => !known.some((other) => other.id === id));
         this.participants.set([...known, ...added]);
         this.canLoadMore.set(canLoadMore);
-        this.hasFailed.set(false);
       },
       (error) => {
-        this.hasFailed.set(true);
         this.reading.failed(error, 'core.user.errorloadparticipants');
       },
     );

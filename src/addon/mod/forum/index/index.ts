@@ -95,7 +95,6 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
   protected readonly discussions = signal<readonly ForumDiscussion[]>([]);
   protected readonly offlineDiscussions = signal<readonly WaitingDiscussion[]>([]);
   protected readonly canLoadMore = signal(false);
-  protected readonly hasFailed = signal(false);
   protected readonly isEmpty = computed(() => !this.discussions().length && !this.offlineDiscussions().length);
   /** What the user is in every discussion that waits. */
   protected readonly author = this.sites.getCurrentSite()?.getInfo();
@@ -125,12 +124,11 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
       if (list === this.lists) {
         this.discussions.update((known) => join(first, join(known, discussions)));
         this.canLoadMore.set(canLoadMore);
-        this.hasFailed.set(false);
+        this.reading.succeeded();
       }
     } catch (error) {
-      this.hasFailed.set(true);
-      if (!this.destroyRef.destroyed) {
-        void this.domUtils.showErrorModalDefault(error, this.fetchContentDefaultError, true);
+      if (list === this.lists) {
+        this.reading.failed(error, this.fetchContentDefaultError);
       }
     }
   });
@@ -157,7 +155,6 @@ export class AddonModForumIndexComponent extends CoreCourseActivityIndexBase imp
     if (!known.length) {
       this.lists++;
       this.canLoadMore.set(canLoadMore);
-      this.hasFailed.set(false);
     }
     this.forum.set(forum);
     this.discussions.set(join(discussions, known));

@@ -88,7 +88,6 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
 
   protected readonly glossary = signal<Glossary | undefined>(undefined);
   protected readonly offlineEntries = signal<readonly AddonModGlossaryOfflineEntry[]>([]);
-  protected readonly hasFailed = signal(false);
   protected readonly canLoadMore = computed(() => this.list().entries.length < this.list().total);
   protected readonly isEmpty = computed(() => !this.list().total && !this.offlineEntries().length);
   private readonly modes = computed(() => listBrowseModes(this.glossary()?.browsemodes ?? []));
@@ -127,12 +126,11 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
       );
       if (list === this.lists) {
         this.list.set(longer);
-        this.hasFailed.set(false);
+        this.reading.succeeded();
       }
     } catch (error) {
-      if (list === this.lists && !this.destroyRef.destroyed) {
-        this.hasFailed.set(true);
-        void this.domUtils.showErrorModalDefault(error, 'addon.mod_glossary.errorloadingentries', true);
+      if (list === this.lists) {
+        this.reading.failed(error, 'addon.mod_glossary.errorloadingentries');
       }
     }
   });
@@ -158,7 +156,6 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
     // The user may have chosen another list meanwhile.
     if (list === this.lists) {
       this.list.set(entries);
-      this.hasFailed.set(false);
     }
     if (glossary.canaddentry) {
       // Without a network the form offers them all the same.
@@ -185,7 +182,7 @@ export class AddonModGlossaryIndexComponent extends CoreCourseActivityIndexBase 
     this.lists++;
     this.searched = searched;
     this.list.set(UNREAD);
-    this.hasFailed.set(false);
+    this.reading.endFailure.set(undefined);
   }
 
   private async readEntries(atLeast: number): Promise<AddonModGlossaryEntries> {
