@@ -58,8 +58,7 @@ export class AddonMessagesSync extends CoreSyncServiceBase<AddonMessagesOfflineM
   }
 
   protected override async getName({ touserid }: AddonMessagesOfflineMessage, siteId: string): Promise<string> {
-    const user = await this.users.getProfile(touserid, undefined, true, siteId).catch(() => undefined);
-    return user?.fullname ?? String(touserid);
+    return (await this.users.getProfiles([touserid], undefined, siteId)).get(touserid)!.fullname;
   }
 
   protected override getWarning(user: string, { error }: CoreError): string {

@@ -171,6 +171,8 @@ export class AddonMessagesProvider {
   async getDiscussions(siteId?: string): Promise<AddonMessagesDiscussion[]> {
     const site = await this.sites.getSite(siteId);
     const { discussions } = await site.read('core_message_get_conversations', {}, { cacheKey: LIST });
+    const people = discussions.map(({ message, ...person }) => ({ ...person, id: message.user }));
+    await this.users.rememberFaces(people, siteId);
     const rows = new Map(discussions.map((row) => [row.message.user, withMilliseconds(row)]));
     for (const stored of await this.offline.find({}, siteId)) {
       const { touserid: user, smallmessage: message, timecreated } = stored;
@@ -190,7 +192,10 @@ export class AddonMessagesProvider {
   async searchMessages(text: string, siteId?: string): Promise<AddonMessagesSearchResult[]> {
     const site = await this.sites.getSite(siteId);
     await site.invalidateWsCacheForKey(FOUND);
-    return (await site.read('core_message_search_messages', { text }, { cacheKey: FOUND })).results;
+    const { results } = await site.read('core_message_search_messages', { text }, { cacheKey: FOUND });
+    const people = results.map(({ userid: id, ...person }) => ({ ...person, id }));
+    await this.users.rememberFaces(people, siteId);
+    return results;
   }
 
   isMessageCountEnabled(): boolean {
@@ -219,7 +224,9 @@ export class AddonMessagesProvider {
 
   async getContacts(siteId?: string): Promise<SiteAnswer<'core_message_get_contacts'>['contacts']> {
     const site = await this.sites.getSite(siteId);
-    return (await site.read('core_message_get_contacts', {}, { cacheKey: `${PEOPLE}contacts` })).contacts;
+    const { contacts } = await site.read('core_message_get_contacts', {}, { cacheKey: `${PEOPLE}contacts` });
+    await this.users.rememberFaces([...contacts.contacts, ...contacts.blocked], siteId);
+    return contacts;
   }
 
   async invalidateContactsCache(siteId?: string): Promise<void> {
@@ -229,7 +236,9 @@ export class AddonMessagesProvider {
   async searchContacts(text: string, siteId?: string): Promise<AddonMessagesContact[]> {
     const site = await this.sites.getSite(siteId);
     await site.invalidateWsCacheForKey(FOUND_PEOPLE);
-    return (await site.read('core_message_search_users', { text }, { cacheKey: FOUND_PEOPLE })).users;
+    const { users } = await site.read('core_message_search_users', { text }, { cacheKey: FOUND_PEOPLE });
+    await this.users.rememberFaces(users, siteId);
+    return users;
   }
 
   async isContact(userid: number, siteId?: string): Promise<boolean> {
@@ -295,9 +304,8 @@ export class AddonMessagesProvider {
 
   /** Nobody has heard of this conversation yet. */
   private async startDiscussion(userId: number, siteId: string): Promise<AddonMessagesDiscussion> {
-    const user = await this.users.getProfile(userId, undefined, true, siteId).catch(() => undefined);
-    const message = { user: userId, message: '', timecreated: 0 };
-    return { fullname: user?.fullname ?? '', profileimageurl: user?.profileimageurl ?? '', unread: false, message };
+    const { fullname, profileimageurl } = (await this.users.getProfiles([userId], undefined, siteId)).get(userId)!;
+    return { fullname, profileimageurl, unread: false, message: { user: userId, message: '', timecreated: 0 } };
   }
 
   private async getContactState(

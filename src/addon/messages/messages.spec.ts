@@ -3,6 +3,7 @@ import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreScreens } from '@core/services/screens.service';
 import { CoreSyncProvider } from '@core/sync/sync.service';
+import { userFeature } from '@core/user/user.feature';
 import { CHLOE, LENA, MARTA, SAMIR } from '@site/seed/course-plans';
 import { type TestApp, startApp } from '@testing/start-app';
 import { AddonMessagesOfflineProvider } from './messages-offline.service';
@@ -13,7 +14,7 @@ import { AddonMessagesProvider } from './messages.service';
 let app: TestApp;
 
 beforeEach(async () => {
-  app = await startApp([messagesFeature]);
+  app = await startApp([messagesFeature, userFeature]);
 });
 
 const messages = () => TestBed.inject(AddonMessagesProvider);

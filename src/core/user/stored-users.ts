@@ -1,8 +1,8 @@
 import type { CoreDatabase } from '@core/services/database';
-import type { CoreUserProfile } from './user.records';
+import type { CoreUserFace, CoreUserProfile } from './user.records';
 import { type CoreUserRow, USERS } from './users.table';
 
-/** What the previous app did not keep of a person. */
+/** Of a person whom the device knows from a list alone. */
 const UNKNOWN: Omit<CoreUserProfile, 'id' | 'fullname' | 'profileimageurl'> = {
   email: '',
   phone1: '',
@@ -25,6 +25,12 @@ export async function findStoredUser(database: CoreDatabase, id: number): Promis
   return row?.fullname
     ? { ...UNKNOWN, id, fullname: row.fullname, profileimageurl: row.profileimageurl ?? '' }
     : undefined;
+}
+
+/** What lists tell of people. Whose profile is here is known better. */
+export async function storeFaces(database: CoreDatabase, faces: readonly CoreUserFace[]): Promise<void> {
+  const sql = 'insert or ignore into users (id, fullname, profileimageurl) values (?, ?, ?)';
+  await database.batch(faces.map(({ id, fullname, profileimageurl }) => [sql, [id, fullname, profileimageurl]]));
 }
 
 /** Without their roles, which are those of the course in which they were seen. */

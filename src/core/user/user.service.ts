@@ -4,10 +4,11 @@ import type { CourseParticipant } from '@contract/users';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CoreScreens } from '@core/services/screens.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readStored } from '@platform/device-error';
-import { findStoredUser, storeUsers } from './stored-users';
+import { findStoredUser, storeFaces, storeUsers } from './stored-users';
 import type { CoreUserFace, CoreUserProfile, EditProfileData } from './user.records';
 import { USERS } from './users.table';
 
@@ -34,6 +35,7 @@ export class CoreUserProvider {
 
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUserProvider');
   private readonly lang = inject(CoreLangProvider);
+  private readonly screens = inject(CoreScreens);
   private readonly sites = inject(CoreSitesProvider);
 
   /**
@@ -49,13 +51,15 @@ export class CoreUserProvider {
     }
     try {
       const profile = await site.read('core_user_get_profile', { userid, courseid }, { cacheKey: profileKey(userid) });
-      await this.store(site, [profile]);
+      await this.tryToStore(storeUsers(site.getDb(), [profile]));
       return profile;
     } catch (error) {
       const known = CoreError.isSilence(error) ? await findStored() : undefined;
       if (!known) {
         throw error;
       }
+      // It may be as little as a name: the screen reads again once the site answers.
+      void this.screens.standIn(Promise.resolve(undefined));
       return known;
     }
   }
@@ -82,11 +86,17 @@ export class CoreUserProvider {
         return [];
       });
       others.forEach((profile) => known.set(profile.id, profile));
-      await this.store(site, others);
+      await this.tryToStore(storeUsers(site.getDb(), others));
       const fullname = this.lang.instant('core.unknown');
       unknown.filter((id) => !known.has(id)).forEach((id) => known.set(id, { id, fullname, profileimageurl: '' }));
     }
     return known;
+  }
+
+  /** Whoever stands in a list has a name without a network, too. */
+  async rememberFaces(faces: readonly CoreUserFace[], siteId?: string): Promise<void> {
+    const site = await this.sites.getSite(siteId);
+    await this.tryToStore(storeFaces(site.getDb(), faces));
   }
 
   async invalidateUserCache(userId: number, siteId?: string): Promise<void> {
@@ -192,8 +202,8 @@ export class CoreUserProvider {
   }
 
   /** On a device without room the app goes on with what the site answers. */
-  private async store(site: CoreSite, users: readonly CoreUserProfile[]): Promise<void> {
-    await storeUsers(site.getDb(), users).catch((error) => this.logger.warn('A profile could not be stored', error));
+  private async tryToStore(storing: Promise<void>): Promise<void> {
+    await storing.catch((error) => this.logger.warn('Some people could not be stored', error));
   }
 }
 

@@ -1,6 +1,6 @@
 import type { CoreTableSchema } from '@core/services/database';
 
-/** The people that this device has seen. Rows of the previous app have no `profile`. */
+/** The people that this device has seen. Those of whom it knows the name and the picture alone have no `profile`. */
 export const USERS: CoreTableSchema = {
   name: 'users',
   columns: [

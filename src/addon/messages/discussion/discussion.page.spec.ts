@@ -276,3 +276,15 @@ test('what has arrived without an answer shows once, and what waits stands below
     expect(texts().slice(-2)).toEqual(['Lena?', 'Where are you?']);
   });
 });
+
+test('whoever stands in a list has a name without a network: in their conversation, and with what waits for them', async () => {
+  await TestBed.inject(AddonMessagesProvider).getContacts();
+  app.server.reached = false;
+  await open(SAMIR);
+  expect(page().querySelector('h1')!.textContent).toContain('Samir Haddad');
+  send('Where are you?');
+  await vi.waitFor(async () => {
+    const unsent = await TestBed.inject(CoreUnsentList).read(app.site.getId());
+    expect(unsent.map(({ name }) => name)).toEqual(['Samir Haddad']);
+  });
+});
