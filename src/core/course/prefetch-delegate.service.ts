@@ -4,6 +4,7 @@ import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants
 import { CoreError } from '@core/services/error';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { inLines } from '@core/services/in-lines';
+import { CoreScreens } from '@core/services/screens.service';
 import { settleAll } from '@core/services/settle-all';
 import { takesLong } from '@core/services/takes-long';
 import { CoreDelegateBase } from '@core/sites/delegate-base';
@@ -28,6 +29,7 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
   private readonly downloads = inject(CoreModuleDownloads);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly modules = inject(CoreCourseModuleDelegate);
+  private readonly screens = inject(CoreScreens);
   private readonly updates = inject(CoreCourseUpdates);
 
   constructor() {
@@ -142,8 +144,16 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
    */
   async download(module: CoreCourseModuleRecord, courseId: number): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
+    const { newSince } = this.screens;
     const handler = await this.getHandlerFor(module, siteId);
-    const download = Promise.resolve(handler?.download?.(module, courseId, siteId));
+    // Like its screen it takes no older answers, however long it goes on after that shows.
+    const download = this.screens.readSince(newSince, async () => {
+      if (handler?.download) {
+        const time = Math.floor((newSince + this.clock.getLead(siteId)) / 1000);
+        this.downloads.noteAskedAnew([placeOf(handler, module, courseId, siteId)], time);
+        await handler.download(module, courseId, siteId);
+      }
+    });
     try {
       if ((await takesLong(download, PATIENCE)) && (await this.isOnDevice(module, courseId, siteId))) {
         const { bytes, isWhole } = await this.getDownloadSize([module], courseId, true, siteId);

@@ -139,6 +139,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   /** For the pull-to-refresh, and for entries of the menu, which hand over `done` to close it. */
   async doRefresh(refresher?: CoreRefresher, done?: () => void, showErrors = false): Promise<void> {
     this.showWork();
+    this.reading.openAgain();
     await this.invalidateContent().catch(() => undefined);
     await this.loadContent(true, true, showErrors);
     refresher?.complete();

@@ -1,14 +1,18 @@
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { CoreCourseHelperProvider } from '@core/course/course-helper.service';
+import { CoreCourseUpdates } from '@core/course/course-updates.service';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { startApp } from '@testing/start-app';
 import { bookFeature } from './book.feature';
 import { AddonModBookProvider } from './book.service';
+import { AddonModBookIndexComponent } from './index/index';
 
 const BIOLOGY = 2;
 
@@ -82,6 +86,29 @@ test('a chapter that cannot be read leaves the others, and of several choices th
   await shows('How to count water fleas');
   await new Promise((resolve) => setTimeout(resolve, 400));
   await shows('How to count water fleas');
+});
+
+test('a book that its teacher has just changed is no older than the change once it was opened, or read again', async () => {
+  const { server, site } = await startApp([bookFeature, courseFeature, filepoolFeature]);
+  const book = server.state.records.modules.find(({ name }) => name === 'Who eats whom')!;
+  const module = await TestBed.inject(CoreCourseProvider).getModule(book.id);
+  const expectNew = () =>
+    vi.waitFor(async () => {
+      await TestBed.inject(CoreCourseUpdates).invalidate(BIOLOGY, site.getId());
+      const status = await TestBed.inject(CoreCourseModulePrefetchDelegate).getModuleStatus(module, BIOLOGY);
+      expect(status).toBe(CoreConstants.DOWNLOADED);
+    });
+  book.timemodified = server.state.now() - 1;
+  const fixture = TestBed.createComponent(CorePageStack);
+  await fixture.componentInstance.nav.setRoot('AddonModBookIndexPage', { module, courseId: BIOLOGY });
+  await expectNew();
+
+  // Sites tell time in seconds.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  book.timemodified = server.state.now();
+  const index = fixture.debugElement.query(By.directive(AddonModBookIndexComponent));
+  await (index.componentInstance as AddonModBookIndexComponent).doRefresh();
+  await expectNew();
 });
 
 test('a downloaded book is read without a network, from where the user left it', async () => {
