@@ -2,22 +2,25 @@ import { hasEngine } from '../scripts/install.js';
 import { LEARNER } from './app';
 import { ENGINES } from './engines/launch';
 import { test } from './engines/test';
-import { DELETE, END, ENTER } from './engines/user';
+import { DELETE, END, ENTER, type User } from './engines/user';
+
+async function signIn(user: User, address: string): Promise<void> {
+  await user.open(address);
+  await user.tap('Connect');
+  await user.tap('Username');
+  await user.type(LEARNER.username);
+  await user.tap('Password');
+  await user.type(LEARNER.password);
+  await user.tap('Log in');
+  await user.waitForOfflineCopy();
+}
 
 /** What everybody does with the app must work in every browser. */
 for (const [name, launch] of Object.entries(ENGINES)) {
   test(`reads, opens a package and writes without a network in ${name} @main @offline`, async ({ start, baseURL }) => {
     test.skip(!hasEngine(name), `${name} is not installed`);
     const user = await start(launch);
-    await user.open(baseURL!);
-    await user.tap('Connect');
-    await user.tap('Username');
-    await user.type(LEARNER.username);
-    await user.tap('Password');
-    await user.type(LEARNER.password);
-    await user.tap('Log in');
-
-    await user.waitForOfflineCopy();
+    await signIn(user, baseURL!);
     await user.tap('Overview');
     await user.tap('Courses');
     await user.tap('Biology');
@@ -68,3 +71,28 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.see('Handed in');
   });
 }
+
+test('a picture that calls itself a page, too, runs nothing in a tab of Firefox @main', async ({
+  start,
+  baseURL,
+  site,
+}) => {
+  test.skip(!hasEngine('Firefox'), 'Firefox is not installed');
+  const drawings = await site.control('read', { record: 'files', where: { filename: 'reeds.svg' } });
+  const [drawing] = drawings as Record<'contextid' | 'component' | 'area', string>[];
+  const content = '<p>Nothing runs</p><script>document.body.textContent = "It runs"</script>';
+  const picture = { ...drawing, filename: 'pond.png', mimetype: 'image/png, text/html', content };
+  await site.control('add', { record: 'files', values: picture });
+  const place = [drawing.contextid, drawing.component, drawing.area, 0, picture.filename].join('/');
+  const message = `<img src="${site.url}/pluginfile.php/${place}" alt="Pond">`;
+  await site.control('write', { record: 'forumPosts', id: 1, values: { message } });
+  const user = await start(ENGINES['Firefox']);
+  await signIn(user, baseURL!);
+  await user.tap('Overview');
+  await user.tap('Courses');
+  await user.tap('Biology');
+  await user.tap('Pond diary');
+  await user.tap('How to write in our diary');
+  await user.openPicture('img[alt="Pond"][src*="/at-site/"]');
+  await user.see('Nothing runs');
+});

@@ -49,12 +49,13 @@ test('stored files come with their type and in parts, and run nothing', async ({
     const ask = async (name: string, range?: string) => {
       const answer = await fetch(`/files/tmp/${name}`, { headers: range ? { range } : {} });
       const { status, headers } = answer;
-      const isSandboxed = headers.get('content-security-policy') === 'sandbox';
+      const isSandboxed = headers.has('content-security-policy');
       return [status, headers.get('content-type'), headers.get('content-range'), isSandboxed, await answer.text()];
     };
     await write('film ü.mp4', '0123456789');
     await write('page.html', '<title>still</title><script>document.title = "ran"</script>');
     await write('script.js', 'document.title = "ran"');
+    await write('paper.pdf', '');
     const film = encodeURIComponent('film ü.mp4');
     return {
       whole: await ask(film),
@@ -63,17 +64,19 @@ test('stored files come with their type and in parts, and run nothing', async ({
       behind: (await ask(film, 'bytes=10-')).slice(0, 3),
       page: (await ask('page.html')).slice(0, 4),
       script: (await ask('script.js')).slice(0, 4),
+      paper: (await ask('paper.pdf')).slice(0, 4),
       missing: (await ask('none.txt'))[0],
       outside: (await ask('%2e%2e%2fsites'))[0],
     };
   });
   expect(answers).toEqual({
-    whole: [200, 'video/mp4', null, false, '0123456789'],
-    part: [206, 'video/mp4', 'bytes 2-4/10', false, '234'],
-    end: [206, 'video/mp4', 'bytes 7-9/10', false, '789'],
+    whole: [200, 'video/mp4', null, true, '0123456789'],
+    part: [206, 'video/mp4', 'bytes 2-4/10', true, '234'],
+    end: [206, 'video/mp4', 'bytes 7-9/10', true, '789'],
     behind: [416, null, 'bytes */10'],
     page: [200, 'text/html', null, true],
-    script: [200, 'text/plain; charset=utf-8', null, false],
+    script: [200, 'text/plain; charset=utf-8', null, true],
+    paper: [200, 'application/pdf', null, false],
     missing: 404,
     outside: 404,
   });

@@ -137,5 +137,5 @@ test('files of an activity open for those who may open it', async () => {
   expect(await status({ authorization: `Bearer ${token}` })).toBe(200);
   expect(await status()).toBe(403);
   const { headers } = await site.app.request(contents[0].fileurl, { headers: { authorization: `Bearer ${token}` } });
-  expect(headers.get('content-security-policy')).toBe('sandbox');
+  expect(headers.get('content-security-policy')).toContain('sandbox');
 });

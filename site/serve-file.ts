@@ -14,8 +14,10 @@ const READERS: Readonly<Record<string, MayRead>> = {
   ...Object.assign({}, ...Object.values(features).map(({ files }) => files)),
 };
 
-/** Users have uploaded them: their scripts must not act on the site in the name of whoever opens them. */
-const RUNS_SCRIPTS = /html|[/+]xml/;
+/** Users have uploaded them, and said what they are: no script in them acts on the site in the name of whoever opens them. */
+const SANDBOX = 'sandbox allow-downloads allow-same-origin';
+/** Browsers show it in no sandbox. */
+const PDF = 'application/pdf';
 
 /** Answers a file address for that user, or for somebody who is not signed in. */
 export function serveFile(site: SiteState, address: URL, account?: Account, range?: string): Response {
@@ -33,7 +35,7 @@ export function serveFile(site: SiteState, address: URL, account?: Account, rang
     'accept-ranges': 'bytes',
     'last-modified': new Date(timemodified * 1000).toUTCString(),
     'x-content-type-options': 'nosniff',
-    ...(RUNS_SCRIPTS.test(mimetype) && { 'content-security-policy': 'sandbox' }),
+    ...(mimetype !== PDF && { 'content-security-policy': SANDBOX }),
   };
   const part = range && readRange(range, content.length);
   if (!part) {

@@ -125,6 +125,15 @@ export class User {
     return this.try(`see the picture ${selector}`, () => this.run(isShown, selector));
   }
 
+  /** Shows it alone, as a new tab would. */
+  openPicture(selector: string): Promise<void> {
+    const read = (selector: string) => document.querySelector<HTMLImageElement>(selector)!.src;
+    return this.try(`open the picture ${selector}`, async () => {
+      await this.open(await this.run(read, selector));
+      return true;
+    });
+  }
+
   /** No other tab can have them then. */
   seeThatTabHasDatabases(): Promise<void> {
     const isOwner = async () => (await navigator.locks.query()).held!.some(({ name }) => name === 'databases');

@@ -1,19 +1,17 @@
-/** Browsers show these without running anything that lies in them. */
-const HARMLESS = /^(application\/pdf|text\/plain\b.*|(audio|video)\/.+|image\/(?!svg).+)$/;
-const SCRIPT = /script/;
+/** Browsers show it in no sandbox, and run nothing of it beside the app's data. */
+const PDF = 'application/pdf';
+/** Nothing runs in it, whatever a browser makes of the type. The app still finds its window, to close it. */
+const SANDBOX = 'sandbox allow-downloads allow-same-origin';
+const SCRIPT = /script/i;
 /** Without its encoding browsers take it for one of the last century. */
 const TEXT = 'text/plain; charset=utf-8';
 
-/**
- * For a file that others wrote, so that nothing in it runs beside the app's data: pages and drawings come into a sandbox,
- * scripts as plain text.
- */
+/** For a file that others wrote, type and all. Scripts come as plain text. */
 export function createHeaders(type: string): Record<string, string> {
-  const shown = SCRIPT.test(type) || type === 'text/plain' ? TEXT : type;
   return {
     'Cache-Control': 'no-cache',
-    'Content-Type': shown,
+    'Content-Type': SCRIPT.test(type) || type === 'text/plain' ? TEXT : type,
     'X-Content-Type-Options': 'nosniff',
-    ...(!HARMLESS.test(shown) && { 'Content-Security-Policy': 'sandbox' }),
+    ...(type !== PDF && { 'Content-Security-Policy': SANDBOX }),
   };
 }
