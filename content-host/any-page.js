@@ -39,7 +39,27 @@ self.treatAnyPage = () => {
       }
     });
 
+  /** Browsers offer what was typed in a field in each other one of its name, whoever comes to that. */
+  const avoidFormHistory = (root) => {
+    const listen = (name, heed) => root.addEventListener(name, ({ target }) => heed(target), { capture: true });
+    listen('focusin', (field) => field.matches?.('input') && field.setAttribute('autocomplete', 'off'));
+    // A frame that a script has filled runs nothing of this.
+    listen('load', ({ contentDocument }) => contentDocument && avoidFormHistory(contentDocument));
+  };
+
+  /** The document does not hear of a step from one field to the next within such a root. */
+  const treatShadowRoots = () => {
+    const { attachShadow } = Element.prototype;
+    Element.prototype.attachShadow = function (options) {
+      const root = attachShadow.call(this, options);
+      avoidFormHistory(root);
+      return root;
+    };
+  };
+
   keepPlace();
+  avoidFormHistory(document);
+  treatShadowRoots();
   addEventListener('load', () => setTimeout(() => dispatchEvent(new Event('resize')), SETTLED));
   return { resolve, isOutside, onFollow };
 };

@@ -96,6 +96,28 @@ test('a package saves its last values when it is closed', async ({ page }) => {
   await expect(page.getByRole('status')).toHaveText('read, closed');
 });
 
+test('browsers keep nothing that is typed in a package, wherever its fields stand', async ({ page }) => {
+  const field = (label: string) => `<label>${label} <input name="answer" autocomplete="on"></label>`;
+  await openPackage(page, {
+    'index.html': `<body>${field('Page')}<div></div><iframe src="frame.html"></iframe><iframe id="empty"></iframe><script>
+      document.querySelector('div').attachShadow({ mode: 'open' }).innerHTML = '${field('Root')}${field('Next')}';
+      onload = () => {
+        document.body.insertAdjacentHTML('beforeend', '${field('Late')}');
+        const page = document.querySelector('#empty').contentDocument;
+        page.write('${field('Written')}');
+        page.close();
+      };</script>`,
+    'frame.html': field('Frame'),
+  });
+  const content = findPackage(page);
+  const places = { Page: content, Root: content, Next: content, Late: content };
+  const frames = { Frame: content.frameLocator('iframe').first(), Written: content.frameLocator('#empty') };
+  for (const [label, place] of Object.entries({ ...places, ...frames })) {
+    await place.getByLabel(label).fill('Nile');
+    await expect(place.getByLabel(label)).toHaveAttribute('autocomplete', 'off');
+  }
+});
+
 test('a package starts where nobody keeps its results, however it looks for somebody', async ({ page }) => {
   const script = `
     const climb = (page, name, isLast, most) => {
