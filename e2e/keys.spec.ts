@@ -6,6 +6,7 @@ import {
   expectMainMenu,
   leave,
   openActivity,
+  openMenuEntry,
   signIn,
   typePassword,
   waitForServiceWorker,
@@ -190,4 +191,49 @@ test('windows with files close when their account is left, also those of an earl
   }
   await leave(page, site);
   await expect.poll(() => [earlier.isClosed(), later.isClosed()]).toEqual([true, true]);
+});
+
+test('while the page for the password shows, no file of the account opens or stays open', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  const file = await keepFile(page, 'diary.svg', DRAWING);
+  const post = await openPost(page, site, `<p><img src="${await findAddress(site, 'reeds.svg')}" alt="Reeds"></p>`);
+  const picture = (await post.getByRole('img', { name: 'Reeds' }).getAttribute('src'))!;
+  const opened = [await openWindow(page, file), await openWindow(page, picture)];
+  for (const drawing of opened) {
+    await expect(drawing.locator('svg')).toBeVisible();
+  }
+  await endSession(site);
+  await openMenuEntry(page, 'Messages');
+  const password = page.getByRole('textbox', { name: 'Password' });
+  await expect(password).toBeVisible();
+  await expect.poll(() => opened.map((drawing) => drawing.isClosed())).toEqual([true, true]);
+  const expectAnswers = async (...statuses: number[]) => {
+    const tab = await page.context().newPage();
+    for (const [index, address] of [file, picture].entries()) {
+      expect((await tab.goto(address))!.status()).toBe(statuses[index]);
+    }
+    await tab.close();
+  };
+  await expectAnswers(404, 404);
+  await typePassword(page, LEARNER.password);
+  await expect(password).toBeHidden();
+  await expectAnswers(200, 200);
+});
+
+test('the address bar gives out nothing that the app keeps for itself', async ({ page }) => {
+  await page.goto('/');
+  await signIn(page);
+  await waitForServiceWorker(page);
+  const statuses = await page.evaluate(async () => {
+    const root = await navigator.storage.getDirectory();
+    const databases = await (await root.getDirectoryHandle('.sql')).getDirectoryHandle('.opaque');
+    const names = ['sites/session', 'sites%2Fsession', 'sites/x/../session', 'sites/logged-out'];
+    for await (const name of databases.keys()) {
+      names.push(`.sql/.opaque/${name}`);
+    }
+    return Promise.all(names.map(async (name) => (await fetch(`/files/${name}`)).status));
+  });
+  expect(statuses.length).toBeGreaterThan(4);
+  expect(new Set(statuses)).toEqual(new Set([404]));
 });

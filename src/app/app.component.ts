@@ -95,8 +95,8 @@ export class AppComponent implements OnInit {
     void this.listenToNumbers();
     avoidFormHistory();
     refuseDroppedFiles();
-    // So is whoever sits before the page for the password of a session that has ended.
-    endVisits(() => !this.sites.isLoggedIn() || this.sites.getCurrentSite()!.hasEnded);
+    // Whoever sits before the page for a password is a visitor, too.
+    endVisits(() => !this.sites.getOpenSiteId());
   }
 
   /** The first page has no field for one. */

@@ -33,16 +33,17 @@ export class Reload {
     addEventListener('storage', (event) => this.followOtherTab(event));
     this.events.on(CoreEventsProvider.LOGIN, ({ siteId }) => {
       this.store.set(ACCOUNT, siteId!);
-      keepFileWindowsOf(siteId!);
     });
     // Nobody gets back into an account that its user has left.
     this.events.on(CoreEventsProvider.LOGOUT, ({ siteId }) => {
       this.store.set(ACCOUNT, '');
-      keepFileWindowsOf('');
       if (this.app.getRedirect().siteId === siteId) {
         this.app.storeRedirect('', '', '');
       }
     });
+    for (const name of [CoreEventsProvider.LOGIN, CoreEventsProvider.LOGOUT, CoreEventsProvider.SESSION_EXPIRED]) {
+      this.events.on(name, () => keepFileWindowsOf(this.sites.getOpenSiteId()));
+    }
   }
 
   /** Another tab has left the account. What this one holds of it, behind its cover, goes. */

@@ -1,14 +1,31 @@
-import { openFile } from '@platform/files/folders';
+import { TEMPORARY, openFile } from '@platform/files/folders';
+import { INBOX } from '@platform/files/inbox';
+import { readKeylessAddress } from '@platform/files/keyless-address';
 import { toLocalPath } from '@platform/files/local-address';
 import { LOGGED_OUT } from '@platform/files/session';
 import { createHeaders } from './file-headers';
+import { answerSiteFile } from './site-files';
 
-/** Answers the address of a file that is kept on this device. */
-export async function answerFile({ url, headers, mode }: Request): Promise<Response> {
-  const path = toLocalPath(url);
-  const file = mode === 'navigate' && (await isLocked(path)) ? undefined : await findFile(path);
+/** Beside them lies what the app keeps for itself, such as its databases. */
+const USERS_FILE = new RegExp(`^(sites/[^/]+|${INBOX}|${TEMPORARY})/.`);
+
+/** Answers the address of a user's file, here or at the site. */
+export async function answerFile(request: Request): Promise<Response> {
+  const path = toLocalPath(request.url);
+  if (!USERS_FILE.test(path) || (request.mode === 'navigate' && (await isLocked(path)))) {
+    return answerMissing();
+  }
+  return readKeylessAddress(request.url) ? answerSiteFile(request) : answerStoredFile(path, request.headers);
+}
+
+function answerMissing(): Response {
+  return new Response('There is no such file on this device.', { status: 404 });
+}
+
+async function answerStoredFile(path: string, headers: Headers): Promise<Response> {
+  const file = await findFile(path);
   if (!file) {
-    return new Response('There is no such file on this device.', { status: 404 });
+    return answerMissing();
   }
   // The browser knows the type by the file's name.
   const common = { ...createHeaders(file.type || 'application/octet-stream'), 'Accept-Ranges': 'bytes' };

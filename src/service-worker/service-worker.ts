@@ -1,11 +1,9 @@
 import { SHARE_TARGET } from '@platform/files/inbox';
-import { readKeylessAddress } from '@platform/files/keyless-address';
 import { isLocalFile } from '@platform/files/local-address';
 import { CLOSING, answerClosing, closeFilesOfOthers } from './file-windows';
 import { answerFile } from './local-files';
 import { openTapped } from './notifications';
 import { receiveFiles } from './shared-files';
-import { answerSiteFile } from './site-files';
 
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
@@ -66,8 +64,6 @@ worker.addEventListener('fetch', (event) => {
   }
   if (pathname === CLOSING) {
     event.respondWith(answerClosing());
-  } else if (readKeylessAddress(event.request.url)) {
-    event.respondWith(answerSiteFile(event.request));
   } else if (isLocalFile(event.request.url)) {
     event.respondWith(answerFile(event.request));
   } else if (event.request.mode === 'navigate') {

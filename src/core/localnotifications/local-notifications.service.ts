@@ -5,6 +5,7 @@ import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -68,6 +69,13 @@ const TAKE_DUE = `update ${TABLE.name} set triggered = 1 where triggered = 0 and
 const FIND_NEXT = `select siteid, component, min(at) as at from ${TABLE.name} where triggered = 0
   group by siteid, component`;
 const SEPARATOR = '/';
+/** After them an account may be closed, or open again. */
+const ACCOUNTS_CHANGED = [
+  CoreEventsProvider.LOGIN,
+  CoreEventsProvider.LOGOUT,
+  CoreEventsProvider.SESSION_EXPIRED,
+  CoreEventsProvider.SITE_UPDATED,
+];
 /** Milliseconds. Browsers take no timer for longer than 24 days. */
 const LONGEST_WAIT = 24 * 60 * 60 * 1000;
 
@@ -92,10 +100,12 @@ export class CoreLocalNotificationsProvider {
   private timer?: ReturnType<typeof setTimeout>;
 
   constructor() {
+    const events = inject(CoreEventsProvider);
     this.database.createTablesFromSchema([TABLE]);
     // Timers stand still while a phone sleeps.
     const wake = () => void this.start();
     document.addEventListener('visibilitychange', wake);
+    ACCOUNTS_CHANGED.forEach((name) => events.on(name, wake));
     inject(DestroyRef).onDestroy(() => {
       document.removeEventListener('visibilitychange', wake);
       clearTimeout(this.timer);
@@ -201,6 +211,8 @@ export class CoreLocalNotificationsProvider {
   private async showDue(): Promise<void> {
     const { timer } = this;
     try {
+      const closed = await this.sites.getClosedSitesIds();
+      await this.device.close((tag) => closed.includes(tag.split(SEPARATOR)[0]));
       const due = (await this.findNext()).filter(({ siteid, at }) => at <= this.clock.now(siteid));
       await Promise.all(due.map((first) => this.showDueOf(first)));
       const next = await this.findNext();
@@ -219,14 +231,20 @@ export class CoreLocalNotificationsProvider {
     await this.renewals
       .get(component)?.(siteid)
       .catch(() => undefined);
+    // The site may just have refused the token.
+    if ((await this.sites.getClosedSitesIds()).includes(siteid)) {
+      return;
+    }
     const now = this.clock.now(siteid);
     const due = await this.database.query<StoredNotification>(TAKE_DUE, [siteid, component, now]);
     await this.show(due.filter(({ until }) => until === null || until > now));
   }
 
-  /** Of each account and component that has any to come. */
-  private findNext(): Promise<Pick<StoredNotification, 'siteid' | 'component' | 'at'>[]> {
-    return this.database.query(FIND_NEXT);
+  /** Of each account and component that has any to come. Those of a closed account wait for its user. */
+  private async findNext(): Promise<Pick<StoredNotification, 'siteid' | 'component' | 'at'>[]> {
+    const closed = await this.sites.getClosedSitesIds();
+    const next = await this.database.query<StoredNotification>(FIND_NEXT);
+    return next.filter(({ siteid }) => !closed.includes(siteid));
   }
 
   private async show(notifications: readonly StoredNotification[]): Promise<void> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreConstants } from '@core/services/constants';
+import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { DeviceNotifications } from '@platform/notifications';
@@ -112,6 +113,28 @@ test('an account takes its notifications along when it leaves the device', async
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4 * HOUR });
   service().rescheduleAll();
   await expectShown('Of another account');
+});
+
+test('nobody reads those of an account that waits for its password, and its user misses none', async () => {
+  const sites = TestBed.inject(CoreSitesProvider);
+  const events = TestBed.inject(CoreEventsProvider);
+  await storeAccount('one');
+  await storeAccount('two');
+  await sites.loadSite('one');
+  await schedule('Shown', -1);
+  await schedule('Of another account', -1, { siteId: 'two' });
+  await expectShown('Shown', 'Of another account');
+
+  events.trigger(CoreEventsProvider.SESSION_EXPIRED, {}, 'one');
+  await expectShown('Of another account');
+  await schedule('Late', -1, { id: 2 });
+  await sites.loadSite('two');
+  await schedule('Later', -1, { id: 2, siteId: 'two' });
+  await expectShown('Of another account', 'Later');
+
+  await sites.updateSiteTokenBySiteId('one', 'new');
+  await sites.loadSite('one');
+  await expectShown('Of another account', 'Later', 'Late');
 });
 
 test.each(['granted', 'denied'] as const)('the user is asked once, and has said %s', async (answer) => {

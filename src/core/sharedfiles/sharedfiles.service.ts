@@ -95,10 +95,8 @@ export class CoreSharedFilesProvider {
     this.events.trigger(CoreEventsProvider.FILE_SHARED, {}, siteId);
   }
 
-  /** Before the password an account belongs to nobody, though it is current. */
   private findInbox(): string {
-    const site = this.sites.getCurrentSite();
-    return inboxOf(site && !site.isLoggedOut() && !site.hasEnded ? site.getId() : '');
+    return inboxOf(this.sites.getOpenSiteId());
   }
 
   private async listInbox(inbox: string): Promise<string[]> {

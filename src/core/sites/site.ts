@@ -96,6 +96,11 @@ export class CoreSite {
     this.loggedOut = loggedOut;
   }
 
+  /** Whether only its user gets in, by the page for its password. Until then whoever is at the device may be anybody. */
+  isClosed(): boolean {
+    return this.loggedOut || this.hasEnded;
+  }
+
   getInfo(): SiteInfo | undefined {
     return this.infos;
   }

@@ -304,7 +304,7 @@ export class CoreSitesProvider {
     if (config) {
       site.setConfig(config);
     }
-    const values = { info: JSON.stringify(info), loggedOut: Number(site.isLoggedOut() || site.hasEnded) };
+    const values = { info: JSON.stringify(info), loggedOut: Number(site.isClosed()) };
     try {
       await tryToStore(this.stored.update(siteId, config ? { ...values, config: JSON.stringify(config) } : values));
     } finally {
@@ -356,6 +356,17 @@ export class CoreSitesProvider {
 
   getCurrentSiteId(): string {
     return this.currentSite?.getId() ?? '';
+  }
+
+  /** Empty while the current one waits for its password, too. */
+  getOpenSiteId(): string {
+    return this.currentSite?.isClosed() ? '' : this.getCurrentSiteId();
+  }
+
+  /** Nothing of theirs shows anywhere. */
+  async getClosedSitesIds(): Promise<string[]> {
+    const rows = await this.stored.getRows();
+    return rows.filter(({ id, loggedOut }) => this.sites.get(id)?.isClosed() ?? loggedOut === 1).map(({ id }) => id);
   }
 
   getCurrentSiteUserId(): number {
