@@ -193,21 +193,33 @@ test('windows with files close when their account is left, also those of an earl
   await expect.poll(() => [earlier.isClosed(), later.isClosed()]).toEqual([true, true]);
 });
 
-test('while the page for the password shows, no file of the account opens or stays open', async ({ page, site }) => {
+test('while the page for the password shows, no file of the account opens or stays open', async ({
+  page,
+  site,
+  problems,
+}) => {
   await page.goto('/');
   await signIn(page);
   const file = await keepFile(page, 'diary.svg', DRAWING);
   const post = await openPost(page, site, `<p><img src="${await findAddress(site, 'reeds.svg')}" alt="Reeds"></p>`);
   const picture = (await post.getByRole('img', { name: 'Reeds' }).getAttribute('src'))!;
   const opened = [await openWindow(page, file), await openWindow(page, picture)];
-  for (const drawing of opened) {
+  // What the user has opened in a tab that was there before is not for the app to close.
+  const used = await page.context().newPage();
+  await used.goto('/assets/config.json');
+  await used.goto(file);
+  for (const drawing of [...opened, used]) {
     await expect(drawing.locator('svg')).toBeVisible();
   }
+  const countSteps = () => used.evaluate(() => history.length);
+  const steps = await countSteps();
   await endSession(site);
   await openMenuEntry(page, 'Messages');
   const password = page.getByRole('textbox', { name: 'Password' });
   await expect(password).toBeVisible();
   await expect.poll(() => opened.map((drawing) => drawing.isClosed())).toEqual([true, true]);
+  await expect(used.locator('svg')).toHaveCount(0);
+  expect(await countSteps(), 'No step back leads to the file').toBe(steps);
   const expectAnswers = async (...statuses: number[]) => {
     const tab = await page.context().newPage();
     for (const [index, address] of [file, picture].entries()) {
@@ -219,6 +231,7 @@ test('while the page for the password shows, no file of the account opens or sta
   await typePassword(page, LEARNER.password);
   await expect(password).toBeHidden();
   await expectAnswers(200, 200);
+  problems.delete('Scripts may close only the windows that were opened by them.');
 });
 
 test('the address bar gives out nothing that the app keeps for itself', async ({ page }) => {

@@ -1,6 +1,6 @@
 import { SHARE_TARGET } from '@platform/files/inbox';
 import { isLocalFile } from '@platform/files/local-address';
-import { CLOSING, answerClosing, closeFilesOfOthers } from './file-windows';
+import { answerClosing, closeFilesOfOthers, isClosing } from './file-windows';
 import { answerFile } from './local-files';
 import { openTapped } from './notifications';
 import { receiveFiles } from './shared-files';
@@ -62,7 +62,7 @@ worker.addEventListener('fetch', (event) => {
   if (event.request.method !== 'GET' || origin !== worker.location.origin) {
     return;
   }
-  if (pathname === CLOSING) {
+  if (isClosing(event.request)) {
     event.respondWith(answerClosing());
   } else if (isLocalFile(event.request.url)) {
     event.respondWith(answerFile(event.request));
