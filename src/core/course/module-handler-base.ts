@@ -1,5 +1,7 @@
 import { inject, signal } from '@angular/core';
+import type { SiteFunctionName } from '@contract/functions';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './module.records';
@@ -13,19 +15,22 @@ import type { CoreCourseModuleDisplayData, CoreCourseModuleHandler } from './mod
  */
 export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHandler {
   protected readonly courseProvider = inject(CoreCourseProvider);
+  protected readonly sites = inject(CoreSitesProvider);
 
+  /** @param needed the function without which a site shows no such activity */
   protected constructor(
     readonly name: string,
     readonly modName: string,
     private readonly mainComponent: CoreComponentLoader,
+    private readonly needed?: SiteFunctionName,
   ) {}
 
   getMainComponent(): CoreComponentLoader {
     return this.mainComponent;
   }
 
-  isEnabled(): boolean | Promise<boolean> {
-    return true;
+  isEnabled(): boolean {
+    return !this.needed || (this.sites.getCurrentSite()?.wsAvailable(this.needed) ?? false);
   }
 
   getData(module: CoreCourseModuleRecord, courseId: number, sectionId: number): CoreCourseModuleDisplayData;

@@ -4,7 +4,12 @@ import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 
 export class AddonModChatModuleHandler extends CoreCourseModuleHandlerBase {
   constructor() {
-    super('AddonModChat', 'chat', () => import('./index/index').then((m) => m.AddonModChatIndexComponent));
+    super(
+      'AddonModChat',
+      'chat',
+      () => import('./index/index').then((m) => m.AddonModChatIndexComponent),
+      'mod_chat_start_session',
+    );
   }
 
   /** Nobody chats without a network. */

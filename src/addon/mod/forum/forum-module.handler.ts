@@ -2,7 +2,12 @@ import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModForumModuleHandler extends CoreCourseModuleHandlerBase {
   constructor() {
-    super('AddonModForum', 'forum', () => import('./index/index').then((m) => m.AddonModForumIndexComponent));
+    super(
+      'AddonModForum',
+      'forum',
+      () => import('./index/index').then((m) => m.AddonModForumIndexComponent),
+      'mod_forum_get_forums_by_courses',
+    );
   }
 
   /** The list has its own. */

@@ -2,7 +2,12 @@ import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModGlossaryModuleHandler extends CoreCourseModuleHandlerBase {
   constructor() {
-    super('AddonModGlossary', 'glossary', () => import('./index/index').then((m) => m.AddonModGlossaryIndexComponent));
+    super(
+      'AddonModGlossary',
+      'glossary',
+      () => import('./index/index').then((m) => m.AddonModGlossaryIndexComponent),
+      'mod_glossary_get_glossaries_by_courses',
+    );
   }
 
   /** The list has its own. */

@@ -5,17 +5,20 @@ import type { CoreCourseModuleDisplayData } from '@core/course/module.records';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreAppProvider } from '@core/services/app.service';
 import { foundWhenShown } from '@core/services/found-when-shown';
-import { CoreSitesProvider } from '@core/sites/sites.service';
 import { AddonModLtiProvider } from './lti.service';
 
 export class AddonModLtiModuleHandler extends CoreCourseModuleHandlerBase {
   private readonly app = inject(CoreAppProvider);
   private readonly filepool = inject(CoreFilepoolProvider);
-  private readonly sites = inject(CoreSitesProvider);
   private readonly tools = inject(AddonModLtiProvider);
 
   constructor() {
-    super('AddonModLti', 'lti', () => import('./index/index').then((m) => m.AddonModLtiIndexComponent));
+    super(
+      'AddonModLti',
+      'lti',
+      () => import('./index/index').then((m) => m.AddonModLtiIndexComponent),
+      'mod_lti_get_launch_data',
+    );
   }
 
   /** The row starts the tool, and shows its own picture when it has one. */

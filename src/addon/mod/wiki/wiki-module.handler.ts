@@ -2,7 +2,12 @@ import { CoreCourseModuleHandlerBase } from '@core/course/module-handler-base';
 
 export class AddonModWikiModuleHandler extends CoreCourseModuleHandlerBase {
   constructor() {
-    super('AddonModWiki', 'wiki', () => import('./index/index').then((m) => m.AddonModWikiIndexComponent));
+    super(
+      'AddonModWiki',
+      'wiki',
+      () => import('./index/index').then((m) => m.AddonModWikiIndexComponent),
+      'mod_wiki_get_wikis_by_courses',
+    );
   }
 
   /** Each tab has its own. */
