@@ -3,8 +3,8 @@ import type { NoArgs } from './common';
 export interface SitePluginHandler {
   /** Name of the app's delegate that takes the handler. */
   delegate: string;
-  /** `title` is the key of one of the plug-in's strings. */
-  displaydata?: { title: string; icon: string; class: string };
+  /** `title` is the key of one of the plug-in's strings. Activities have names of their own in its place. */
+  displaydata?: { title?: string; icon: string; class: string };
   /** Gives the handler's main template and script. */
   method?: string;
   /** Runs once, when the handler is registered. */

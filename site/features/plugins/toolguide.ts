@@ -54,12 +54,10 @@ export const toolguide: PluginPlan = {
   addon: 'toolguide',
   strings: {
     en: {
-      title: 'Tool guide',
       done: '{{done}} of {{all}} steps done',
       faults: 'If something goes wrong',
     },
     es: {
-      title: 'Guía de máquinas',
       done: '{{done}} de {{all}} pasos hechos',
       faults: 'Si algo va mal',
     },
@@ -77,7 +75,7 @@ export const toolguide: PluginPlan = {
   handlers: {
     guide: {
       delegate: 'CoreCourseModuleDelegate',
-      displaydata: { title: 'title', icon: 'icon.svg', class: 'toolguide-row' },
+      displaydata: { icon: 'icon.svg', class: 'toolguide-row' },
       method: 'steps',
       styles: { url: 'toolguide.css', version: '1' },
       offlinefunctions: { steps: {}, faults: {} },

@@ -17,15 +17,20 @@ export interface CoreSitePluginListEntry {
   readonly class: string;
 }
 
-/** For plug-ins that add an entry with a title to a list of the app. `place` names the list in the log. */
+/**
+ * For plug-ins that add an entry to a list of the app. `place` names the list in the log.
+ *
+ * @param isTitled whether the title of the plug-in shows there
+ */
 export function registerListEntry<Handler extends CoreDelegateHandler>(
   entry: CoreSitePluginHandlerEntry,
   registrar: CoreSitePluginsRegistrar,
   place: string,
   delegate: CoreDelegateBase<Handler>,
   makeHandler: (shown: CoreSitePluginListEntry) => Handler,
+  isTitled = true,
 ): string | undefined {
-  if (!registrar.hasDisplayData(entry)) {
+  if (!registrar.hasDisplayData(entry, isTitled)) {
     return undefined;
   }
   const { plugin, handlerSchema, initResult } = entry;

@@ -138,14 +138,14 @@ export class CoreSitePluginsRegistrar {
     return gone.length > 0;
   }
 
-  /** For the kinds that show a title in a list of the app. */
-  hasDisplayData({ plugin, handlerSchema }: CoreSitePluginHandlerEntry): boolean {
-    const title = handlerSchema.displaydata?.title;
-    const hasTitle = title !== undefined && this.lang.hasSiteText(this.getPrefixedString(plugin.addon, title));
-    if (!hasTitle) {
+  /** For the kinds that show in a list of the app, most of them by their title. */
+  hasDisplayData(entry: CoreSitePluginHandlerEntry, isTitled: boolean): boolean {
+    const { plugin, handlerSchema } = entry;
+    const isComplete = !!handlerSchema.displaydata && (!isTitled || this.lang.hasSiteText(this.titleOf(entry)));
+    if (!isComplete) {
       this.logger.warn("Ignore site plugin because it doesn't provide displaydata", plugin, handlerSchema);
     }
-    return hasTitle;
+    return isComplete;
   }
 
   nameOf({ plugin, handlerName }: CoreSitePluginHandlerEntry): string {
@@ -154,7 +154,7 @@ export class CoreSitePluginsRegistrar {
 
   /** Key of the handler's title. */
   titleOf({ plugin, handlerSchema }: CoreSitePluginHandlerEntry): string {
-    return this.getPrefixedString(plugin.addon, handlerSchema.displaydata!.title);
+    return this.getPrefixedString(plugin.addon, handlerSchema.displaydata?.title ?? '');
   }
 
   getPrefixedString(addon: string, key: string): string {

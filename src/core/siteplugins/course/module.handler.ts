@@ -1,11 +1,12 @@
 import { inject, signal } from '@angular/core';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
+import type { CoreCourseModuleHandler } from '@core/course/module.records';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { foundWhenShown } from '@core/services/found-when-shown';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import { registerListEntry } from '../list-entry';
+import { type CoreSitePluginListEntry, registerListEntry } from '../list-entry';
 import type { CoreSitePluginRegister } from '../siteplugins.records';
 import { CoreSitePluginsProvider } from '../siteplugins.service';
 import { CoreSitePluginsModulePrefetchHandler } from './module-prefetch.handler';
@@ -16,7 +17,7 @@ export const registerModuleHandler: CoreSitePluginRegister = (entry, registrar) 
   const modName = plugin.component.replace('mod_', '');
   const hasDownload = Object.keys(handlerSchema.offlinefunctions ?? {}).length > 0;
   const findIcon = makeIconFinder(modName);
-  const name = registerListEntry(entry, registrar, 'module', inject(CoreCourseModuleDelegate), (shown) => ({
+  const makeHandler = (shown: CoreSitePluginListEntry): CoreCourseModuleHandler => ({
     name: shown.name,
     modName,
     isEnabled: () => true,
@@ -29,7 +30,8 @@ export const registerModuleHandler: CoreSitePluginRegister = (entry, registrar) 
         navCtrl.push('CoreSitePluginsModuleIndexPage', { module: opened, courseId }, options),
     }),
     getMainComponent: () => () => import('./module-index').then((m) => m.CoreSitePluginsModuleIndexComponent),
-  }));
+  });
+  const name = registerListEntry(entry, registrar, 'module', inject(CoreCourseModuleDelegate), makeHandler, false);
   if (name && hasDownload) {
     registrar.join(inject(CoreCourseModulePrefetchDelegate), new CoreSitePluginsModulePrefetchHandler(name, entry));
   }
