@@ -1,12 +1,13 @@
 import { Injectable } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
-import type { LessonPageView } from '@contract/lesson';
+import type { LessonEnd, LessonPageView } from '@contract/lesson';
 import { escapeHtml } from '@core/services/escape-html';
 import { formatHtmlLines } from '@core/services/html-lines';
 import { parseHtml } from '@core/services/parse-html';
 import type {
   AddonModLessonActivityLink,
   AddonModLessonContentAnswer,
+  AddonModLessonEolData,
   AddonModLessonOption,
   AddonModLessonPageButton,
   AddonModLessonPageValues,
@@ -24,6 +25,11 @@ export class AddonModLessonHelperProvider {
     return link
       ? { formatted: true, label: link.innerHTML, href: link.href }
       : { formatted: false, label: html, href: '' };
+  }
+
+  readEnd({ activitylink, ...end }: LessonEnd): AddonModLessonEolData {
+    const value = activitylink && this.formatActivityLink(String(activitylink.value));
+    return { ...end, ...(value && { activitylink: { value } }) };
   }
 
   getContentPageAnswerDataFromHtml(html: string): AddonModLessonContentAnswer {

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { Lesson, LessonAccess, LessonEnd, LessonOfflineData, LessonPageResult } from '@contract/lesson';
+import type { Lesson, LessonAccess, LessonOfflineData, LessonPageResult } from '@contract/lesson';
 import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
@@ -7,7 +7,8 @@ import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
 import { Secrets } from '@platform/secrets';
-import type { AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
+import { AddonModLessonHelperProvider } from './lesson-helper.service';
+import type { AddonModLessonEolData, AddonModLessonOfflineRetake, AddonModLessonPageAttempt } from './lesson.records';
 import { PASSWORD_TABLE } from './lesson.tables';
 
 /** Whatever is answered changes what the site says of the lesson. */
@@ -20,6 +21,7 @@ type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake' | 'timemodi
 /** What the site is asked and told about retakes, with the password that it took. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonSite {
+  private readonly helper = inject(AddonModLessonHelperProvider);
   private readonly secrets = inject(Secrets);
   private readonly sites = inject(CoreSitesProvider);
   /** Passwords for which the device had no room, by database and lesson. */
@@ -105,13 +107,14 @@ export class AddonModLessonSite {
     outoftime: boolean,
     siteId: string | undefined,
     callid: string,
-  ): Promise<LessonEnd> {
+  ): Promise<AddonModLessonEolData> {
     const site = await this.sites.getSite(siteId);
     const args = { lessonid, outoftime, retake, timemodified };
     const options = { callid, outdates: `${CACHE}${lessonid}:` };
-    return this.withPassword(lessonid, siteId, (password) =>
+    const end = await this.withPassword(lessonid, siteId, (password) =>
       site.write('mod_lesson_finish_retake', { ...args, password }, options),
     );
+    return this.helper.readEnd(end);
   }
 
   async savePassword(lessonid: number, password: string, siteId?: string): Promise<void> {

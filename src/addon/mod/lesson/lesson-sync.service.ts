@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { LessonEnd, LessonPageResult, LessonRetakeStart } from '@contract/lesson';
+import type { LessonPageResult, LessonRetakeStart } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
 import { tryToStore } from '@platform/device-error';
@@ -9,6 +9,7 @@ import type { CoreWords } from '@core/sync/work';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { AddonModLessonSite } from './lesson-site.service';
 import type {
+  AddonModLessonEolData,
   AddonModLessonFinishedRetake,
   AddonModLessonOfflineRetake,
   AddonModLessonPageAttempt,
@@ -29,7 +30,7 @@ type Place = Pick<AddonModLessonOfflineRetake, 'lessonid' | 'retake'>;
 /** What the site said last of a retake. */
 export interface AddonModLessonAnswered {
   readonly page?: LessonPageResult;
-  readonly end?: LessonEnd;
+  readonly end?: AddonModLessonEolData;
   /** Why it did not take an earlier answer. */
   readonly refusal?: CoreError;
 }
@@ -75,10 +76,9 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
 
   async readRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<AddonModLessonFinishedRetake | undefined> {
     const database = await this.sites.getSiteDb(siteId);
-    const [finished] = await database.getRecords<AddonModLessonFinishedRetake>(RETAKES_FINISHED_TABLE.name, {
-      lessonid,
-    });
-    return finished;
+    type Row = Omit<AddonModLessonFinishedRetake, 'eolData'> & { readonly eolData: string | null };
+    const [row] = await database.getRecords<Row>(RETAKES_FINISHED_TABLE.name, { lessonid });
+    return row && { ...row, eolData: row.eolData ? JSON.parse(row.eolData) : undefined };
   }
 
   async deleteRetakeFinishedInSync(lessonid: number, siteId?: string): Promise<void> {
@@ -171,7 +171,7 @@ export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLess
     const { lessonid, retake, timemodified: timefinished } = row;
     const pageid = end?.['reviewlesson']?.pageid;
     if (pageid) {
-      const finished = { lessonid, retake, pageid, timefinished };
+      const finished = { lessonid, retake, pageid, timefinished, eolData: JSON.stringify(end) };
       const database = await this.sites.getSiteDb(siteId);
       await tryToStore(database.insertRecord(RETAKES_FINISHED_TABLE.name, finished));
     }

@@ -69,6 +69,8 @@ export interface AddonModLessonFinishedRetake {
   /** Where a review starts. */
   readonly pageid: number;
   readonly timefinished: UnixSeconds;
+  /** Nothing from earlier versions. */
+  readonly eolData?: AddonModLessonEolData;
 }
 
 export interface AddonModLessonActivityLink {

@@ -18,7 +18,6 @@ import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isTaken, isWaiting } from '@core/sync/row-state';
 import { tryToStore } from '@platform/device-error';
-import { AddonModLessonHelperProvider } from './lesson-helper.service';
 import { AddonModLessonOfflinePlayer } from './lesson-offline-player.service';
 import { AddonModLessonOfflineProvider } from './lesson-offline.service';
 import { LESSON_EOL, findPage, takeStep } from './lesson-path';
@@ -57,7 +56,6 @@ export class AddonModLessonProvider {
 
   private readonly clock = inject(CoreSiteClock);
   private readonly dates = inject(CoreDates);
-  private readonly helper = inject(AddonModLessonHelperProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly lessons = inject(AddonModLessonSite);
   private readonly offline = inject(AddonModLessonOfflineProvider);
@@ -283,12 +281,11 @@ export class AddonModLessonProvider {
     const attempts = await this.offline.getAttempts(row, siteId);
     const data = await this.lessons.findOfflineData(lessonid, siteId);
     try {
-      const { activitylink, ...end } = (await this.sync.play(finished, siteId, !!data)).end!;
+      const { end } = await this.sync.play(finished, siteId, !!data);
       await this.keepState(lessonid, siteId);
       // The next one may be played without a network.
       this.lessons.readOfflineDataAnew(lessonid, siteId).catch(() => undefined);
-      const link = activitylink && { value: this.helper.formatActivityLink(String(activitylink.value)) };
-      return { ...end, activitylink: link };
+      return end!;
     } catch (error) {
       if (!isWaitingFor(error)) {
         throw error;

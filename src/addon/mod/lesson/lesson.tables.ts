@@ -53,5 +53,6 @@ export const RETAKES_FINISHED_TABLE: CoreTableSchema = {
     { name: 'retake', type: 'INTEGER' },
     { name: 'pageid', type: 'INTEGER' },
     { name: 'timefinished', type: 'INTEGER' },
+    { name: 'eolData', type: 'JSON' },
   ],
 };

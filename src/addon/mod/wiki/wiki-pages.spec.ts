@@ -76,6 +76,19 @@ test('the house leads to the first page of its own wiki, whichever others are op
   expect(nav().top()!.params).toMatchObject({ module: { id: module.id } });
 });
 
+test('the house leads to the first page, and not back to the map from which the user came', async () => {
+  const module = await findModule();
+  await nav().setRoot('AddonModWikiIndexPage', { module, courseId: BIOLOGY, action: 'map' });
+  await vi.waitFor(() => expect(seen()).toContain('Common frog'));
+  await nav().push('AddonModWikiIndexPage', { module, courseId: BIOLOGY, pageTitle: 'Common frog' });
+  const page = () => [...(fixture.nativeElement as HTMLElement).querySelectorAll('page-addon-mod-wiki-index')].at(-1)!;
+  const house = () => page().querySelector<HTMLElement>('core-icon[name=home]');
+  await vi.waitFor(() => expect(house()).toBeTruthy());
+  house()!.click();
+  await vi.waitFor(() => expect(nav().top()!.params['pageTitle']).toBeFalsy());
+  await vi.waitFor(() => expect(page().querySelector('[aria-selected=true]')!.textContent).toContain('viewpage'));
+});
+
 test('a new page that nobody has touched is left without a question', async () => {
   const confirmLeaving = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'confirmLeaving').mockResolvedValue(true);
   const module = await findModule();

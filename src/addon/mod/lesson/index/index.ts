@@ -16,7 +16,7 @@ import { action } from '@core/services/action';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModLessonSite } from '../lesson-site.service';
 import { AddonModLessonSyncProvider } from '../lesson-sync.service';
-import type { AddonModLessonFinishedRetake } from '../lesson.records';
+import type { AddonModLessonEolData, AddonModLessonFinishedRetake } from '../lesson.records';
 import { AddonModLessonProvider, type LessonStartOptions } from '../lesson.service';
 import { AddonModLessonPasswordFormComponent } from '../password-form/password-form';
 import { AddonModLessonReportComponent } from '../report/report';
@@ -69,7 +69,10 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
   protected readonly start = action((resumes: boolean) =>
     this.play({ pageId: resumes ? this.access()!.lastpageseen : this.unseen()?.pageid, started: this.unseen() }),
   );
-  protected readonly review = action(() => this.play({ pageId: this.retakeToReview()!.pageid, review: true }));
+  protected readonly review = action(() => {
+    const { pageid: pageId, eolData } = this.retakeToReview()!;
+    return this.play({ pageId, review: true, end: eolData });
+  });
   protected readonly submitPassword = action(async (password: string) => {
     try {
       await this.lessons.checkLessonPassword(this.lesson()!.id, password);
@@ -119,7 +122,7 @@ export class AddonModLessonIndexComponent extends CoreCourseActivityIndexBase {
     return this.module().instance;
   }
 
-  private async play(place: LessonStartOptions): Promise<void> {
+  private async play(place: LessonStartOptions & { readonly end?: AddonModLessonEolData }): Promise<void> {
     this.hasPlayed = true;
     const { id: lessonId } = this.lesson()!;
     await this.navCtrl.push('AddonModLessonPlayerPage', { lessonId, courseId: this.courseId(), ...place });

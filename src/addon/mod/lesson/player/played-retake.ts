@@ -1,4 +1,4 @@
-import { DestroyRef, type Signal, computed, inject, signal } from '@angular/core';
+import { DestroyRef, type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
 import type { Lesson, LessonRetakeStart } from '@contract/lesson';
 import { CorePage } from '@core/navigation/page';
 import { CoreError } from '@core/services/error';
@@ -43,12 +43,15 @@ export class AddonModLessonPlayedRetake {
   private readonly siteId = inject(CoreSitesProvider).getCurrentSiteId();
   /** What stands in the form of the page. */
   readonly writing = new CoreWriting<AddonModLessonOfflineRetake>(this.lessonSync, () => this.readTyped());
+  /** It stays while the retake is gone through again. */
+  private readonly end = linkedSignal(() => this.knownEnd());
   private row!: AddonModLessonOfflineRetake;
   private release?: () => void;
 
   constructor(
     private readonly reading: CoreReading,
     private readonly isReviewing: Signal<boolean>,
+    private readonly knownEnd: Signal<AddonModLessonEolData | undefined>,
   ) {
     this.destroyRef.onDestroy(() => this.release?.());
   }
@@ -92,10 +95,12 @@ export class AddonModLessonPlayedRetake {
       this.processData.set(undefined);
     } else if (pageId !== AddonModLessonProvider.LESSON_EOL) {
       await this.loadPage(pageId);
-    } else if (this.isReviewing()) {
-      await this.page.stack.remove(this.page);
-    } else {
+    } else if (!this.isReviewing()) {
       await this.finishRetake(false);
+    } else if (this.end()) {
+      this.showEnd();
+    } else {
+      await this.page.stack.remove(this.page);
     }
   }
 
@@ -141,10 +146,12 @@ export class AddonModLessonPlayedRetake {
   /** @param essay what was written when the time ran out */
   async finishRetake(outOfTime: boolean, essay?: AddonModLessonOfflineRetake): Promise<void> {
     await (essay && this.lessonProvider.submitLessonPage(essay, false, this.siteId).catch(() => undefined));
-    const end = () => this.lessonProvider.endRetake(this.row, outOfTime, this.siteId);
-    this.eolData.set(await this.ask(this.row.lessonid, end));
-    this.processData.set(undefined);
-    this.page.keepParams({ isOver: true });
+    const end = await this.ask(this.row.lessonid, () =>
+      this.lessonProvider.endRetake(this.row, outOfTime, this.siteId),
+    );
+    this.end.set(end);
+    this.showEnd();
+    this.page.keepParams({ isOver: true, end });
     // It leaves as soon as the site is reached, also while its end shows.
     this.letGo();
   }
@@ -166,6 +173,11 @@ export class AddonModLessonPlayedRetake {
   readEssay(endTime = Infinity): AddonModLessonOfflineRetake | undefined {
     const essay = this.lastPage()?.question?.template === 'essay' ? this.readTyped() : undefined;
     return essay && { ...essay, outoftime: true, timemodified: Math.min(endTime, this.clock.timestamp()) };
+  }
+
+  private showEnd(): void {
+    this.eolData.set(this.end());
+    this.processData.set(undefined);
   }
 
   /** The lesson may have another password since its learner typed one. */

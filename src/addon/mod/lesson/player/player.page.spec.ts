@@ -186,6 +186,27 @@ test('time that runs out while the lesson is finished changes nothing, and pages
   screen().querySelector('form')!.requestSubmit();
   await vi.waitFor(() => press('addon.mod_lesson.continue'));
   await vi.waitFor(() => expect(player()?.textContent).toContain('What is 12 × 12?'));
+
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.finish'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.congratulations'));
+  expect(calls('mod_lesson_finish_retake')).toHaveLength(1);
+});
+
+test('what a retake came to that arrived later shows at the end of its review', async () => {
+  await openUntimed({ isDownloaded: true });
+  app.server.reached = false;
+  await answer(...ANSWERS);
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.finishretakeoffline'));
+  app.server.reached = true;
+  await nav().pop();
+  await TestBed.inject(AddonModLessonSyncProvider).syncAll(app.site.getId());
+  await vi.waitFor(() => press('addon.mod_lesson.review'));
+  await vi.waitFor(() => expect(field()?.value).toBe('49'));
+  screen().querySelector('form')!.requestSubmit();
+  await vi.waitFor(() => press('addon.mod_lesson.finish'));
+  await vi.waitFor(() => expect(player()?.textContent).toContain('addon.mod_lesson.congratulations'));
+  expect(player()!.textContent).not.toContain('addon.mod_lesson.finishretakeoffline');
 });
 
 test('a plain answer that reads like a tag counts on the site', () => {

@@ -32,7 +32,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModLessonSyncProvider, STILL_OPEN } from '../lesson-sync.service';
-import type { AddonModLessonPageButton, AddonModLessonTypedAnswer } from '../lesson.records';
+import type { AddonModLessonEolData, AddonModLessonPageButton, AddonModLessonTypedAnswer } from '../lesson.records';
 import { AddonModLessonProvider } from '../lesson.service';
 import type { LessonMenuPlayer } from '../menu-modal/menu-modal.page';
 import { AddonModLessonEndComponent } from './end';
@@ -67,6 +67,8 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
   readonly courseId = input.required<number>();
   /** Whether a finished retake is gone through again. */
   readonly review = input(false);
+  /** What that retake came to. */
+  readonly end = input<AddonModLessonEolData>();
   /** The page to begin with. */
   readonly pageId = input<number>();
   /** What the site said when the retake began. A reload brings it back, without a network too. */
@@ -94,7 +96,7 @@ export class AddonModLessonPlayerPage implements OnInit, LessonMenuPlayer {
     () => this.page.params['isOver'] === true,
   );
   protected readonly isReviewing = linkedSignal(() => this.review());
-  protected readonly played = new AddonModLessonPlayedRetake(this.reading, this.isReviewing);
+  protected readonly played = new AddonModLessonPlayedRetake(this.reading, this.isReviewing, this.end);
   private readonly writing = this.played.writing;
   readonly lesson = signal<Lesson | undefined>(undefined);
   readonly lessonPages = signal<readonly LessonMenuPage[]>([]);
