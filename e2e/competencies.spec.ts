@@ -76,7 +76,7 @@ test('a teacher sees the competencies and plans of a learner, each with the othe
   await openCourse(page, 'Biology');
   await page.getByRole('tab', { name: 'Participants' }).click();
   await page.getByRole('button', { name: 'Lena' }).click();
-  await page.getByRole('button', { name: 'Competencies of the course' }).click();
+  await page.getByRole('button', { name: 'Competencies' }).click();
   await expect(page.locator('addon-competency-user-card')).toContainText('Lena Hoffmann');
   await expectAccessible(page);
 

@@ -32,7 +32,7 @@ export class AddonCompetencyUserHandler implements CoreUserProfileHandler {
     const isInCourse = this.isInCourse(courseId);
     return {
       icon: signal('map'),
-      title: signal(`addon.competency.${isInCourse ? 'coursecompetencies' : 'learningplans'}`),
+      title: signal(`addon.competency.${isInCourse ? 'competencies' : 'learningplans'}`),
       class: signal('addon-competency-handler'),
       action: (_event, navCtrl) =>
         isInCourse

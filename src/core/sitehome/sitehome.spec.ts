@@ -53,6 +53,16 @@ test.each([
   });
 });
 
+test('the news can be ticked there', async () => {
+  await open({ frontpageloggedin: '0' });
+  const { modules } = app.server.state.records;
+  modules.find(({ name }) => name === NEWS)!.tracking = 1;
+  const tick = () => fixture.nativeElement.querySelector('core-sitehome-news core-course-module-completion img');
+  await vi.waitFor(() => expect(tick()?.src).toContain('manual-n'));
+  tick().click();
+  await vi.waitFor(() => expect(tick()?.src).toContain('manual-y'));
+});
+
 test('what a pull has brought of the front page is there after the next start', async () => {
   await open({ frontpageloggedin: '7' });
   await vi.waitFor(() => expect(order()).toContain('core.courses.searchcourses'));
