@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { CoreCourseModuleDelegate } from '@core/course/module-delegate.service';
 import { CoreCourseProvider } from '@core/course/course.service';
+import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { CorePageStack } from '@core/navigation/page-stack';
+import { CoreConstants } from '@core/services/constants';
 import { signIn } from '@testing/sign-in';
 import { startApp } from '@testing/start-app';
 import { existsSync, readFileSync } from 'node:fs';
@@ -44,6 +46,9 @@ test('an activity that its site cannot show to the app says so', async () => {
   await delegate.whenTypesLoaded(modules);
   const shown = modules.filter((module) => delegate.isSupported(module)).map(({ modname }) => modname);
   expect(shown.sort()).toEqual(SHOWN_EVERYWHERE);
+  // The download of its course would fail each time.
+  const status = await TestBed.inject(CoreCourseModulePrefetchDelegate).getModuleStatus(workshop, courseid);
+  expect(status).toBe(CoreConstants.NO_DOWNLOAD);
 
   const { componentInstance, nativeElement } = TestBed.createComponent(CorePageStack);
   await delegate.displayDataFor(workshop, courseid, 0).action!(undefined, componentInstance.nav, workshop, courseid);

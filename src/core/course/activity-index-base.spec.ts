@@ -15,6 +15,7 @@ import { TICK, Wishes, wishFeature } from '@testing/wishes';
 import { CoreCourseActivityIndexBase } from './activity-index-base';
 import { CoreCourseProvider } from './course.service';
 import { CoreCourseModuleMenuComponent } from './module/module-menu';
+import { CoreCourseModuleDelegate } from './module-delegate.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 const BIOLOGY = 2;
@@ -212,12 +213,12 @@ test('work that was not accepted comes into sight, once', async () => {
 
 test('a download asks the site anew, also for an activity without files', async () => {
   const invalidateContent = vi.fn(async () => {});
+  const type = { name: 'AddonModWish', modName: 'choice', isEnabled: () => true };
+  TestBed.inject(CoreCourseModuleDelegate).registerHandler({ ...type, getData: vi.fn(), getMainComponent: vi.fn() });
   TestBed.inject(CoreCourseModulePrefetchDelegate).registerHandler({
-    name: 'AddonModWish',
-    modName: 'choice',
+    ...type,
     component: 'AddonModWish',
     updatesNames: /configuration/,
-    isEnabled: () => true,
     getFiles: async () => [],
     prefetch: async () => {},
     invalidateContent,

@@ -36,17 +36,21 @@ export class CoreCourseModulePrefetchDelegate extends CoreDelegateBase<CoreCours
     super('CoreCourseModulePrefetchDelegate');
   }
 
-  /** The handler of the module's type, when the site enables it. */
+  /** The handler of the module's type, when the app shows such activities of the site. */
   async getHandlerFor(
-    { modname }: CoreCourseModuleRecord,
+    module: CoreCourseModuleRecord,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<CoreCourseModulePrefetchHandler | undefined> {
+    const { modname } = module;
     // What a site enables is known only while it is the current one. Its downloads go on after that.
     const find = () =>
       [...(this.sites.isCurrentSite(siteId) ? this.enabledHandlers() : this.handlers).values()].find(
         ({ modName }) => modName === modname,
       );
-    await this.whenOwnLoaded(`mod_${modname}`);
+    await Promise.all([this.modules.whenTypesLoaded([module]), this.whenOwnLoaded(`mod_${modname}`)]);
+    if (this.sites.isCurrentSite(siteId) && !this.modules.isSupported(module)) {
+      return undefined;
+    }
     const own = find();
     // Most are the app's own: only an unknown one is worth the wait for those of the site.
     if (own || this.modules.handlerForType(modname)) {
