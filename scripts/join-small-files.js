@@ -4,11 +4,9 @@ import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { TYPES } from './app-server.js';
-import { listFiles } from './service-worker.js';
+import { CHANGEABLE, listFiles } from './service-worker.js';
 
 const JOINED = ['.js', '.json', '.png', '.svg'];
-/** Deployers change it without a new version. */
-const CONFIGURATION = '/assets/config.json';
 /** Bytes. Larger files stay alone: they are few, and the start needs most of them. */
 const SMALL = 100_000;
 /** Bytes. What breaks off is fetched anew. */
@@ -17,7 +15,7 @@ const LARGEST_PART = 1_200_000;
 /** Writes the parts, and tells for each what lies where in it. */
 export function joinSmallFiles(folder) {
   const files = listFiles(folder)
-    .filter((path) => path !== CONFIGURATION)
+    .filter((path) => !CHANGEABLE.includes(path))
     .map((path) => ({ path, content: readFileSync(join(folder, path)) }))
     .filter(({ content }) => content.length < SMALL);
   return JOINED.flatMap((extension) =>

@@ -1,4 +1,4 @@
-import { codeProblem, loadCode, loadQuietly } from './load-code';
+import { codeProblem, loadAsset, loadAssetIfAny, loadCode, loadQuietly } from './load-code';
 
 const NOT_FETCHED = new TypeError('Failed to fetch dynamically imported module: https://app.example/chunk.js');
 
@@ -46,6 +46,19 @@ test('a part that the server no longer has is told from a network that is away',
   expect(codeProblem()).toBe('outdated');
   await vi.advanceTimersByTimeAsync(2000);
   expect(await part).toBe('part');
+});
+
+test('a file is waited for until the server has it in place of the start page, unless it need not exist', async () => {
+  const startPage = () => new Response('<!doctype html>', { headers: { 'content-type': 'text/html' } });
+  const ask = vi.fn().mockImplementation(async () => startPage());
+  vi.stubGlobal('fetch', ask);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(await loadAssetIfAny('assets/countries/da.json')).toBeUndefined();
+  const file = loadAsset('assets/config.json');
+  await vi.advanceTimersByTimeAsync(1000);
+  ask.mockResolvedValue(new Response('{}'));
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await (await file).text()).toBe('{}');
 });
 
 test('a part that fails by itself fails at once', async () => {

@@ -60,12 +60,28 @@ async function loadAnyhow<Code>(load: () => Promise<Code>): Promise<Code> {
 /** The same for a file of the app, such as its texts. */
 export function loadAsset(address: string): Promise<Response> {
   return loadAnyhow(async () => {
-    const response = await fetch(address).catch(() => undefined);
-    if (!response || response.status >= 500) {
+    const response = await askForAsset(address);
+    if (!response) {
       throw new MissingCodeError(address);
     }
     return response;
   });
+}
+
+/** The same for a file that need not exist. */
+export function loadAssetIfAny(address: string): Promise<Response | undefined> {
+  return loadAnyhow(() => askForAsset(address));
+}
+
+/** Gives nothing when the server has no such file. Many servers answer with the start page then. */
+async function askForAsset(address: string): Promise<Response | undefined> {
+  // Browsers may keep that page for a while.
+  const response = await fetch(address, { cache: 'no-cache' }).catch(() => undefined);
+  if (!response || response.status >= 500) {
+    throw new MissingCodeError(address);
+  }
+  const isPage = response.headers.get('content-type')?.startsWith('text/html');
+  return response.ok && !isPage ? response : undefined;
 }
 
 async function loadWhenReached<Code>(load: () => Promise<Code>): Promise<Code> {

@@ -5,10 +5,13 @@ import { answerFile } from './local-files';
 import { openTapped } from './notifications';
 import { receiveFiles } from './shared-files';
 
+/** Of each file. Those that deployers change without a new version have an empty one, and are JSON. */
+type Digests = Readonly<Record<string, string>>;
+
 /** Set when the worker is built: the files of this version of the app and a digest of them all. */
 declare const VERSION: string;
-declare const FILES: readonly string[];
-declare const KEPT_ONCE_USED: readonly string[];
+declare const FILES: Digests;
+declare const KEPT_ONCE_USED: Digests;
 /** Those in which small files lie one after another. */
 declare const PARTS: readonly Part[];
 /** Whether the source is being worked on: what the server has comes first, the stored files serve without a network. */
@@ -32,18 +35,11 @@ const worker = self as unknown as ServiceWorkerGlobalScope;
 
 const PREFIX = 'app-';
 const CACHE = PREFIX + VERSION;
-/** Deployers change it without a new version: the stored one answers at once, the new one holds from the next start on. */
-const CONFIGURATION = '/assets/config.json';
 /** Packages can set cookies for this host, until its server refuses such long requests. */
 const OWN: RequestInit = { credentials: 'omit' };
-const FRESH: RequestInit = { ...OWN, cache: 'no-cache' };
 
-const known = new Set(
-  FILES.concat(
-    KEPT_ONCE_USED,
-    PARTS.flatMap(({ places }) => Object.keys(places)),
-  ),
-);
+const digests = new Map(Object.entries({ ...FILES, ...KEPT_ONCE_USED }));
+const known = new Set([...digests.keys(), ...PARTS.flatMap(({ places }) => Object.keys(places))]);
 /** Read once: some browsers take them into memory. */
 const opened = new Map<Part, Blob>();
 
@@ -70,8 +66,9 @@ worker.addEventListener('fetch', (event) => {
     event.respondWith(answer(START_PAGE));
   } else if (known.has(pathname)) {
     event.respondWith(answer(pathname));
-    if (pathname === CONFIGURATION) {
-      event.waitUntil(refreshConfiguration());
+    if (digests.get(pathname) === '') {
+      // The stored one answers at once, the new one holds from the next start on.
+      event.waitUntil(keep(pathname).catch(() => {}));
     }
   }
 });
@@ -85,7 +82,7 @@ worker.addEventListener('message', (event) => {
     void worker.clients.claim();
   } else if (event.data.account !== undefined) {
     event.waitUntil(closeFilesOfOthers(event.data.account));
-  } else if (KEPT_ONCE_USED.includes(event.data)) {
+  } else if (event.data in KEPT_ONCE_USED) {
     // It was used by a page that the worker did not see.
     event.waitUntil(stored(event.data));
   }
@@ -101,13 +98,33 @@ async function fetchAll(): Promise<void> {
   const cache = await caches.open(CACHE);
   // What came before the network broke off is of this version.
   const stored = new Set((await cache.keys()).map(({ url }) => new URL(url).pathname));
-  const isUsed = await Promise.all(KEPT_ONCE_USED.map((file) => caches.match(file)));
-  const needed = FILES.concat(KEPT_ONCE_USED.filter((_, index) => isUsed[index]));
-  const missing = needed.filter((file) => !stored.has(file));
-  await Promise.all(missing.map((file) => cache.add(new Request(file, FRESH))));
+  const languages = Object.keys(KEPT_ONCE_USED);
+  const isUsed = await Promise.all(languages.map((file) => caches.match(file)));
+  const needed = Object.keys(FILES).concat(languages.filter((_, index) => isUsed[index]));
+  await Promise.all(needed.filter((file) => !stored.has(file)).map(keep));
   if (SERVER_FIRST) {
     await worker.skipWaiting();
   }
+}
+
+/** Fails when the server does not have the file of this version. */
+async function keep(path: string): Promise<void> {
+  // Some servers date all files alike, and take the one that the browser knows for the new one.
+  const response = await fetchRight(path, 'no-cache').catch(() => fetchRight(path, 'reload'));
+  await (await caches.open(CACHE)).put(path, response);
+}
+
+/** While a new version is being copied to the server, that has old files beside new ones, or its start page in their place. */
+async function fetchRight(path: string, cache: RequestCache): Promise<Response> {
+  const integrity = digests.get(path);
+  const response = await fetch(path, { ...OWN, cache, integrity });
+  if (!response.ok) {
+    throw new Error(`${path}: ${response.status}`);
+  }
+  if (!integrity) {
+    await response.clone().json();
+  }
+  return response;
 }
 
 async function takeOver(): Promise<void> {
@@ -126,17 +143,13 @@ async function answer(path: string): Promise<Response> {
 async function stored(path: string): Promise<Response> {
   const part = PARTS.find(({ places }) => path in places);
   const response = await (part ? takeOut(path, part) : match(path));
-  return response ?? (KEPT_ONCE_USED.includes(path) ? fetchToKeep(path) : fetch(path, OWN));
+  return response ?? (path in KEPT_ONCE_USED ? fetchToKeep(path) : fetch(path, OWN));
 }
 
+/** What the server has of another version, or the device has no room for, is fetched each time. */
 async function fetchToKeep(path: string): Promise<Response> {
-  const response = await fetch(path, FRESH);
-  if (response.ok) {
-    const cache = await caches.open(CACHE);
-    // On a full device it is fetched each time.
-    await cache.put(path, response.clone()).catch(() => {});
-  }
-  return response;
+  await keep(path).catch(() => {});
+  return (await match(path)) ?? fetch(path, OWN);
 }
 
 async function match(path: string): Promise<Response | undefined> {
@@ -153,11 +166,4 @@ async function takeOut(path: string, part: Part): Promise<Response | undefined> 
   }
   opened.set(part, whole);
   return new Response(whole.slice(...part.places[path], part.type));
-}
-
-async function refreshConfiguration(): Promise<void> {
-  const response = await fetch(CONFIGURATION, FRESH).catch(() => undefined);
-  if (response?.ok) {
-    await (await caches.open(CACHE)).put(CONFIGURATION, response);
-  }
 }

@@ -36,11 +36,7 @@ export async function loadFirstTexts(
 }
 
 export async function loadTexts(code: string): Promise<Texts> {
-  const response = await loadAsset(addressOfTexts(code));
-  if (!response.ok) {
-    throw new Error(`There are no texts for the language ${code}`);
-  }
-  return response.json();
+  return (await loadAsset(addressOfTexts(code))).json();
 }
 
 /** Without a network the device has the English texts, and those of languages that somebody used. */

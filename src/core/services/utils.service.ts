@@ -1,6 +1,6 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import { CoreLangProvider } from '@core/lang/lang.service';
-import { loadAsset, loadCode } from '@platform/load-code';
+import { loadAsset, loadAssetIfAny, loadCode } from '@platform/load-code';
 import { type OpenedWindow, Windows } from '@platform/windows';
 import { CoreError } from './error';
 import { settleAll } from './settle-all';
@@ -60,9 +60,9 @@ export class CoreUtilsProvider {
 
   /** Country code to name, in the order of the names. The browser has them where the language has no list of its own. */
   async getCountryList(): Promise<Record<string, string>> {
-    const response = await loadAsset(`assets/countries/${this.lang.current()}.json`);
-    if (response.ok) {
-      return response.json();
+    const list = await loadAssetIfAny(`assets/countries/${this.lang.current()}.json`);
+    if (list) {
+      return list.json();
     }
     const codes = Object.keys(await (await loadAsset('assets/countries/en.json')).json());
     const names = new Intl.DisplayNames(this.lang.locales(), { type: 'region' });
