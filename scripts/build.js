@@ -2,10 +2,13 @@
 import { cpSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { joinSmallFiles } from './join-small-files.js';
-import { joinStart } from './join-start.js';
+import { installPackages } from './install.js';
 import { run } from './run.js';
-import { SERVICE_WORKER, buildServiceWorker } from './service-worker.js';
+
+installPackages();
+const { joinSmallFiles } = await import('./join-small-files.js');
+const { joinStart } = await import('./join-start.js');
+const { SERVICE_WORKER, buildServiceWorker } = await import('./service-worker.js');
 
 export async function buildApp(configuration) {
   // The files are joined below.

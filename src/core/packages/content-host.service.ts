@@ -26,7 +26,7 @@ export class CoreContentHost {
   private account = '';
 
   get origin(): string {
-    return this.config.values.contenthost || location.origin.replace('//', '//content.');
+    return new URL(this.config.values.contenthost || location.origin.replace('//', '//content.')).origin;
   }
 
   /** Where a frame waits for one package, or for a file that stands alone. */

@@ -25,7 +25,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   online.set(true);
   new MemoryDevice().startApp([], {
-    configuration: { contenthost: 'https://content.example' },
+    configuration: { contenthost: 'https://content.example/' },
     providers: [{ provide: Network, useValue: { online } }],
   });
 });
