@@ -53,7 +53,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
       '<p>Hand</p><h1>m<b>ad</b>e</h1><ul><li>By me<ul><li>Draw</li><li>it</li><li>well</li></ul></li></ul>',
     );
     await user.tap('View editor');
-    await user.type(`${END}${DELETE}${END}${ENTER}`);
+    await user.type(`${END}${DELETE}${END}${ENTER}5${ENTER}6${ENTER}`);
     await user.waitForOfflineCopy();
     await user.setOnline(false);
     await user.paste();
@@ -66,7 +66,7 @@ for (const [name, launch] of Object.entries(ENGINES)) {
     await user.see('Not sent yet');
     await user.see('a clean glass jar');
     await user.see('Dug it out');
-    await user.see('Handmade');
+    await user.see('Handmade\n\n5\n\n6');
     await user.setOnline(true);
     await user.see('Handed in');
   });

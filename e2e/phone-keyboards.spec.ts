@@ -3,6 +3,8 @@ import { expect, test } from './test';
 
 /** What phones say in place of the name of a key. */
 const UNNAMED = { key: 'Unidentified', windowsVirtualKeyCode: 229 };
+/** As the browser numbers it. */
+const SHIFT = 8;
 /** In milliseconds: so long a field that got the focus takes a caret at its start for a whim of the browser. */
 const FOCUSED = 250;
 const FORMULA = '<math><mi>x</mi></math>';
@@ -183,10 +185,9 @@ test.describe('on an iPhone', () => {
   test('Enter makes a new line also where a sentence would begin with a capital letter', async ({ page }) => {
     await page.addInitScript(() => Object.defineProperty(navigator, 'vendor', { value: 'Apple Computer, Inc.' }));
     await open(page, '<ul><li>One[]</li></ul>');
-    await page.locator('.core-rte-editor').evaluate((field) => {
-      const options = { key: 'Enter', keyCode: 13, shiftKey: true, bubbles: true, cancelable: true };
-      field.dispatchEvent(new KeyboardEvent('keydown', options));
-    });
+    const session = await page.context().newCDPSession(page);
+    const enter = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r', modifiers: SHIFT };
+    await session.send('Input.dispatchKeyEvent', { type: 'keyDown', ...enter });
     await expectValue(page, '<ul><li>One</li><li></li></ul>');
   });
 });
