@@ -89,6 +89,28 @@ test('a conversation is printed from its first message on', async ({ page }) => 
   expect((await first.boundingBox())!.y).toBeGreaterThan(0);
 });
 
+test('a long discussion is printed to its last answer, though nobody has seen that', async ({ page, site }) => {
+  await page.goto('/');
+  await signIn(page);
+  const [first] = (await site.control('read', { record: 'forumPosts', where: { id: 1 } })) as [{ created: number }];
+  for (let id = 1001; id <= 1040; id++) {
+    const message = `<p>Answer <b>${id}</b></p>`;
+    await site.control('add', { record: 'forumPosts', values: { ...first, id, parent: 1, message } });
+  }
+  await openActivity(page, 'Biology', 'Pond diary');
+  await page.getByRole('button', { name: 'How to write in our diary' }).click();
+  await expect(page.getByText('Answer 1001')).toBeVisible();
+  const last = page.getByText('Answer 1040');
+  await expect(last).toHaveCount(0);
+  // Some browsers print what is there right after this event.
+  const printed = await page.evaluate(() => {
+    dispatchEvent(new Event('beforeprint'));
+    return document.body.textContent;
+  });
+  expect(printed).toContain('Answer 1040');
+  await expect(last.locator('b')).toHaveCount(1);
+});
+
 test('a wide table is printed to its last column', async ({ page }) => {
   await page.goto('/');
   await signIn(page);

@@ -1,5 +1,6 @@
-import { Component, DestroyRef, ElementRef, afterRenderEffect, inject, model } from '@angular/core';
+import { Component, DestroyRef, ElementRef, afterRenderEffect, effect, inject, model } from '@angular/core';
 import { CorePage } from '@core/navigation/page';
+import { CorePaper } from '@core/services/paper.service';
 
 /** Rows that a long list draws with its page, which has enough to do. */
 export const FIRST_ROWS = 1;
@@ -42,14 +43,21 @@ export class CoreMoreRowsComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const page = inject(CorePage, { optional: true });
+    const paper = inject(CorePaper);
+    const isInSight = () => page?.visible() ?? true;
     inject(DestroyRef).onDestroy(() => this.nearEnd.disconnect());
     // An observer tells at once where the end is: the rows may be too few to fill the screen.
     // Below another page it waits, so that the new one comes sooner.
     afterRenderEffect(() => {
       this.rows();
       this.nearEnd.disconnect();
-      if (page?.visible() ?? true) {
+      if (isInSight()) {
         this.nearEnd.observe(element);
+      }
+    });
+    effect(() => {
+      if (paper.isPrinting() && isInSight()) {
+        this.rows.set(Infinity);
       }
     });
   }

@@ -23,6 +23,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
+import { CorePaper } from '@core/services/paper.service';
 import { CoreTaps } from '@core/services/taps.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreUtilsProvider } from '@core/services/utils.service';
@@ -104,6 +105,7 @@ export class CoreFormatTextDirective {
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFormatTextDirective');
   private readonly markup = inject(CoreMarkup);
   private readonly navCtrl = inject(CoreNavController, { optional: true }) ?? undefined;
+  private readonly paper = inject(CorePaper);
   private readonly taps = inject(CoreTaps);
   private readonly textUtils = inject(CoreTextUtilsProvider);
   private readonly utils = inject(CoreUtilsProvider);
@@ -183,6 +185,10 @@ export class CoreFormatTextDirective {
 
   /** A rendering that is no longer wanted, because there is a newer text, leaves no trace. */
   private async formatAndRenderContents(text: string, isWanted: () => boolean): Promise<void> {
+    if (this.paper.isPrinting()) {
+      // On paper its words are better than nothing.
+      this.content().nativeElement.replaceChildren(...writeLines(this.textUtils.cleanTags(text)));
+    }
     let formatted: Node | string;
     try {
       formatted = await this.formatContents(text);
@@ -250,6 +256,10 @@ export class CoreFormatTextDirective {
     this.height.set(content.scrollHeight || (content.innerHTML ? Infinity : 0));
     this.isRendered.set(true);
   }
+}
+
+function writeLines(text: string): HTMLElement[] {
+  return text.split('\n').map((line) => Object.assign(document.createElement('div'), { textContent: line }));
 }
 
 /** The end of a selection counts as a click, too. */

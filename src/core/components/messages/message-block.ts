@@ -1,4 +1,5 @@
-import { DestroyRef, Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, afterNextRender, computed, inject, signal } from '@angular/core';
+import { CorePaper } from '@core/services/paper.service';
 
 /** Some screens above and below what the user sees, for whoever scrolls fast. */
 const NEAR = '300% 0px';
@@ -13,8 +14,10 @@ const NEAR = '300% 0px';
  */
 @Directive({ selector: '[coreMessageBlock]', exportAs: 'coreMessageBlock' })
 export class CoreMessageBlockDirective {
-  readonly isNear = signal(true);
+  readonly isNear = computed(() => this.isNearScreen() || this.paper.isPrinting());
 
+  private readonly isNearScreen = signal(true);
+  private readonly paper = inject(CorePaper);
   private readonly block: HTMLElement = inject(ElementRef).nativeElement;
 
   constructor() {
@@ -31,7 +34,7 @@ export class CoreMessageBlockDirective {
     // Without a height the page itself is hidden.
     if (isIntersecting || height) {
       this.block.style.height = isIntersecting ? '' : `${height}px`;
-      this.isNear.set(isIntersecting);
+      this.isNearScreen.set(isIntersecting);
     }
   }
 }
