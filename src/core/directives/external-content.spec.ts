@@ -13,6 +13,7 @@ const SITE = 'https://a.org';
 const FILE = `${SITE}/pluginfile.php/1/x/y/0`;
 /** Until the picture is there. */
 const COMING = 'class="core-picture-coming"';
+const DRAWING = 'data:image/svg+xml;charset=utf8,%3Csvg%20xmlns=%22http://www.w3.org/2000/svg%22/%3E';
 const OWNER = { siteId: 'one', component: 'mod_page', componentId: 7 };
 
 @Component({
@@ -28,10 +29,10 @@ class TestPicture {
 const site = {
   getId: () => 'one',
   canDownloadFiles: () => true,
+  containsUrl: (address: string) => address.startsWith(SITE),
   ownsFile: (address: string) => address.startsWith(SITE),
 };
 const keylessFiles = {
-  comesWhole: () => false,
   find: async (_site: unknown, address: string) => (address.startsWith(SITE) ? `${address}?keyless` : address),
 };
 const stored = new Map<string, string>();
@@ -74,14 +75,27 @@ test.each([
     'a picture that is here',
     'img',
     `<img src="${FILE}/here">`,
-    `<img src="${location.origin}/files/sites/one/downloads/here" ${COMING}>`,
+    `<img ${COMING} src="${location.origin}/files/sites/one/downloads/here">`,
   ],
-  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img src="${FILE}/far?keyless" ${COMING}>`],
+  ['a picture that is not here yet', 'img', `<img src="${FILE}/far">`, `<img ${COMING} src="${FILE}/far?keyless">`],
   [
-    'a drawing in the text',
+    'a picture in the text',
     'img',
     '<img src="data:image/png;base64,AA">',
-    `<img src="data:image/png;base64,AA" ${COMING}>`,
+    `<img ${COMING} src="data:image/png;base64,AA">`,
+  ],
+  ['a drawing in the text', 'img', `<img src="${DRAWING}">`, `<img ${COMING} src="${DRAWING}">`],
+  [
+    'the description of a drawing that no browser can read',
+    'img',
+    '<img src="data:image/svg+xml,%3Csvg">',
+    '<img class="">',
+  ],
+  [
+    'a film of another server, which waits for a tap',
+    'source',
+    '<video><source src="https://b.org/1"></video>',
+    '<video preload="none"><source src="https://b.org/1"><source src="https://b.org/1"></video>',
   ],
   ['a link to a file that is here', 'a', `<a href="${FILE}/here">a</a>`, `<a href="${FILE}/here">a</a>`],
   ['a link, which people copy', 'a', `<a href="${FILE}/far">a</a>`, `<a href="${FILE}/far">a</a>`],
@@ -93,7 +107,8 @@ test.each([
     `<video><source src="${FILE}/far?keyless" type="video/webm"><source target-src="${FILE}/far" type="video/webm"></video>`,
   ],
 ])('shows %s', async (_, selector, html, treated) => {
-  expect((await treat(html, selector)).innerHTML).toBe(treated);
+  const host = await treat(html, selector);
+  await vi.waitFor(() => expect(host.innerHTML).toBe(treated));
 });
 
 test('a played video is downloaded, unless the network is limited', async () => {
@@ -124,30 +139,32 @@ test.each([
 });
 
 test('a picture of another server with which the app has ended does not come again, and others do', async () => {
-  const start = async () => {
+  const start = async (...expected: boolean[]) => {
     TestBed.resetTestingModule();
     provideDevice();
     const texts = ['ends', 'here', 'left'].map((name) => treat(`<img src="https://b.org/${name}">`, 'img'));
     const pictures = (await Promise.all(texts)).map((text) => text.querySelector('img')!);
-    return { pictures, shown: pictures.map((picture) => picture.hasAttribute('src')) };
+    const areShown = () => pictures.map((picture) => picture.hasAttribute('src'));
+    await vi.waitFor(() => expect(areShown()).toEqual(expected));
+    return pictures;
   };
-  const { pictures } = await start();
+  const pictures = await start(true, true, true);
   pictures[1].dispatchEvent(new Event('load'));
-  const again = await start();
-  expect(again.shown).toEqual([false, true, false]);
-  again.pictures[1].dispatchEvent(new Event('load'));
+  const again = await start(false, true, false);
+  again[1].dispatchEvent(new Event('load'));
   localStorage.clear();
-  await start();
+  await start(true, true, true);
   // Who can close the app was not stopped.
   window.dispatchEvent(new Event('pagehide'));
-  expect((await start()).shown).toEqual([true, true, true]);
+  await start(true, true, true);
   window.dispatchEvent(new Event('pagehide'));
 });
 
 test('files that the site does not give out leave the page', async () => {
   vi.spyOn(site, 'canDownloadFiles').mockReturnValueOnce(false).mockReturnValueOnce(false);
   expect((await treat(`<img src="${FILE}/here">`, 'img')).innerHTML).toBe('');
-  expect((await treat('<img src="https://b.org/1.png">', 'img')).innerHTML).toContain('b.org');
+  const host = await treat('<img src="https://b.org/1.png">', 'img');
+  await vi.waitFor(() => expect(host.innerHTML).toContain('b.org'));
 });
 
 test('a picture of a page changes with its address, and another one takes its place when it fails', async () => {
@@ -223,7 +240,7 @@ test('what is copied from the page names files as the site does, and a field bes
     target.dispatchEvent(Object.assign(event, { clipboardData: { setData } }));
     return setData.mock.calls.map(([, text]) => text);
   };
-  expect(copy(host.querySelector('p')!)).toEqual([`Reeds <img src="${FILE}/far" ${COMING}>`, 'Reeds ']);
+  expect(copy(host.querySelector('p')!)).toEqual([`Reeds <img ${COMING} src="${FILE}/far">`, 'Reeds ']);
   // Some browsers keep the selection of the page meanwhile.
   expect(copy(host.querySelector('textarea')!)).toEqual([]);
   host.remove();

@@ -1,6 +1,7 @@
 import { Directive, ElementRef, type OnInit, effect, inject, input } from '@angular/core';
 import { isLocalFile } from '@platform/files/local-address';
 import { CoreExternalContent } from './external-content.service';
+import { isEmbedded } from './light-picture';
 
 /** Lets an element show a file of the site from this device, or from the site while it is not here yet. */
 @Directive({ selector: '[core-external-content]', host: { '(error)': 'showFallback()' } })
@@ -46,7 +47,7 @@ export class CoreExternalContentDirective implements OnInit {
   private async show(attribute: 'src' | 'href' | 'poster', address: string, isWanted: () => boolean): Promise<void> {
     const component = this.component();
     // The site makes the pictures of people and courses, which belong to no item.
-    const isAnybodys = !!component || isLocalFile(address);
+    const isAnybodys = !!component || isLocalFile(address) || isEmbedded(address);
     const owner = { siteId: this.siteId(), component, componentId: this.componentId(), isAnybodys };
     const isShown = await this.content.handleExternalContent(this.element, attribute, address, owner, isWanted);
     if (!isShown && isWanted()) {

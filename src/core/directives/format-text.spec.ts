@@ -34,10 +34,7 @@ beforeEach(() => {
     canDownloadFiles: () => givesFiles,
     ownsFile: () => true,
   };
-  const keylessFiles = {
-    comesWhole: () => false,
-    find: async (_site: unknown, address: string) => `${address}?keyless`,
-  };
+  const keylessFiles = { find: async (_site: unknown, address: string) => `${address}?keyless` };
   const getCurrentSite = () => undefined;
   const getCurrentSiteId = () => 'one';
   const find = async (_siteId: string, address: string) => address;
@@ -65,7 +62,7 @@ test('shows a cleaned text with the pictures of its site, or the plain text', as
   const text = ' <b>Tom &amp; Ann</b><img src="https://a.org/1.png" onerror="alert(1)"> ';
   await show({ text, adaptImg: 'false' });
   expect(host.firstElementChild!.innerHTML).toBe(
-    '<b>Tom &amp; Ann</b><img src="https://a.org/1.png?keyless" class="core-media-adapt-width core-picture-coming">',
+    '<b>Tom &amp; Ann</b><img class="core-media-adapt-width core-picture-coming" src="https://a.org/1.png?keyless">',
   );
   expect(host.classList).not.toContain('opacity-hide');
 

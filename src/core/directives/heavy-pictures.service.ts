@@ -2,7 +2,7 @@ import { DestroyRef, Injectable, inject } from '@angular/core';
 import { digest } from '@core/filepool/file-address';
 import type { CoreSite } from '@core/sites/site';
 import { KeyValueStore } from '@platform/key-value-store';
-import { isDrawing, isLightPicture } from './light-picture';
+import { isDrawing, isEmbedded, isLightPicture } from './light-picture';
 
 /** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
 const MOST_PIXELS = 120_000_000;
@@ -33,7 +33,7 @@ export class CoreHeavyPictures {
     if (!(await isLightPicture(shown))) {
       return false;
     }
-    if (site.ownsFile(address)) {
+    if (isEmbedded(address) || site.ownsFile(address)) {
       return true;
     }
     const name = `${COMING}:${site.getId()}:${await digest(address)}`;

@@ -37,17 +37,16 @@ type Looks = ReadonlyMap<string, readonly string[]>;
  * Whether a browser is soon done with it. In a small file a part can stand for ten others, and each of these for ten more:
  * the whole app would stand still while it shows.
  */
-export function isLightDrawing(svg: string): boolean {
+export function isLightDrawing(drawing: Document): boolean {
   try {
-    return isSoonDrawn(svg);
+    return isSoonDrawn(drawing);
   } catch {
     // Nobody draws parts that stand for others thousands of times over, or that nobody can follow.
     return false;
   }
 }
 
-function isSoonDrawn(svg: string): boolean {
-  const drawing = new DOMParser().parseFromString(svg, 'image/svg+xml');
+function isSoonDrawn(drawing: Document): boolean {
   const elements = [...drawing.querySelectorAll('*')];
   return (
     elements.length <= MOST_DRAWN &&

@@ -36,7 +36,9 @@ export class CoreMissingFiles {
     const tries = failed.map((element) => this.tries.get(element)!);
     failed.forEach((element) => this.tries.delete(element));
     await Promise.all(tries.map((again) => again()));
-    new Set(failed.map((element) => element.closest<HTMLMediaElement>(PLAYERS))).forEach((player) => player?.load());
+    new Set(failed.map((element) => element.closest<HTMLMediaElement>(PLAYERS))).forEach(
+      (player) => player && loadAnew(player),
+    );
     return failed.length > 0;
   }
 
@@ -50,6 +52,15 @@ export class CoreMissingFiles {
       await network.wait(this.gone.signal);
     } while (await this.tryAgain());
     this.isWaiting = false;
+  }
+}
+
+/** After `load()` Firefox would not wait for a tap, whatever the player says. */
+export function loadAnew(player: HTMLMediaElement): void {
+  if (player.preload === 'none') {
+    player.srcObject = null;
+  } else {
+    player.load();
   }
 }
 

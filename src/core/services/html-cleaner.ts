@@ -26,8 +26,8 @@ const OVER_THE_APP = [
   'popovertargetaction',
 ];
 
-/** Sound and film begin when somebody taps them. */
-const UNASKED = ['autoplay', 'preload'];
+/** Sound and film begin when somebody taps them, and no subtitles of another server ask for a password. */
+const UNASKED = ['autoplay', 'crossorigin', 'preload'];
 
 /**
  * They say what `keepUsualLooks` takes from styles: pictures that tell who reads, filters, letters that grow within each
@@ -47,8 +47,8 @@ const OLD_LINK = 'xlink:href';
 /** A style sheet would reach the whole app. Browsers need minutes for a thousand parts that move, and for filters. */
 const FORBIDDEN = ['animatecolor', 'animatemotion', 'animatetransform', 'dialog', 'filter', 'form', 'marquee', 'style'];
 
-/** Pictures, sound and film, but no drawings: in a picture their parts may stand for thousands of others. */
-const GOOD_DATA = /^data:(?:audio|image|video)\/[\w.-]+[;,]/i;
+/** Pictures, sound and film. Who shows a text looks through the drawings among them. */
+const GOOD_DATA = /^data:(?:audio|image|video)\/[\w.+-]+[;,]/i;
 
 const PICTURE_TYPE = /^image\//i;
 const PICTURE_NAME = /\.(?:gif|jpe?g|png|svg|webp)(?:[?#]|$)/i;
@@ -139,8 +139,10 @@ function createPurifier(config: Config): Purifier {
     if (attribute.attrName === 'class') {
       attribute.attrValue = keepOwnClasses(attribute.attrValue);
     }
-    if (/^data:/i.test(attribute.attrValue) && !GOOD_DATA.test(attribute.attrValue)) {
-      attribute.keepAttr = false;
+    if (/^data:/i.test(attribute.attrValue)) {
+      attribute.keepAttr = GOOD_DATA.test(attribute.attrValue);
+      // DOMPurify drops what could end a tag or a comment. Browsers read it so, too.
+      attribute.attrValue = attribute.attrValue.replaceAll('>', '%3E').replaceAll('<', '%3C');
     }
   });
   purifier.addHook('afterSanitizeAttributes', (element) => {

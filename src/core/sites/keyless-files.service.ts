@@ -28,11 +28,6 @@ export class CoreKeylessFiles {
     inject(CoreEventsProvider).on(CoreEventsProvider.LOGOUT, () => (this.secret = crypto.randomUUID()));
   }
 
-  /** Whether its picture has to be here before `find` has an address for it. */
-  comesWhole(site: CoreSite, address: string): boolean {
-    return !this.storage.served && site.ownsFile(address);
-  }
-
   /** The address for an element, or a style sheet, that shows the file. That of another server stays as it is. */
   async find(site: CoreSite, address: string, isPicture: boolean): Promise<string> {
     if (!site.ownsFile(address)) {

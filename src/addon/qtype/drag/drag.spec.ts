@@ -187,10 +187,15 @@ describe('a question that does not fit together says so and keeps the answers', 
 
   test('a picture that comes only later', async () => {
     const width = vi.spyOn(HTMLImageElement.prototype, 'naturalWidth', 'get').mockReturnValue(0);
-    await show(AddonQtypeDdMarkerComponent, MARKERS, 'errorpicture');
+    await show(AddonQtypeDdMarkerComponent, MARKERS);
+    expect(element.textContent).not.toContain('errorpicture');
+    const picture = element.querySelector('img')!;
+    picture.dispatchEvent(new Event('error'));
+    TestBed.tick();
+    expect(element.textContent).toContain('errorpicture');
     expect(answers()).toEqual({ m: '', n: '10,20' });
     width.mockReturnValue(PICTURE.width);
-    element.querySelector('img')!.dispatchEvent(new Event('load'));
+    picture.dispatchEvent(new Event('load'));
     TestBed.tick();
     expect(element.textContent).not.toContain('errorpicture');
     expect(marker(0).style).toMatchObject({ left: '2.5%', top: '10%' });

@@ -1,5 +1,6 @@
 import { Component, ElementRef, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CoreNoteComponent } from '@core/components/note/note';
+import { COMING_PICTURE } from '@core/directives/external-content.service';
 import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -102,7 +103,7 @@ export class AddonQtypePictureComponent {
   private measure(): void {
     const size = this.image && getPictureSize(this.image);
     this.size.set(size?.width && size.height ? size : undefined);
-    this.isMissing.set(!size?.width && this.image?.complete !== false);
+    this.isMissing.set(!size?.width && !this.image?.classList.contains(COMING_PICTURE));
   }
 
   private isOutside({ x, y }: PicturePoint): boolean {

@@ -9,6 +9,13 @@ export class CoreGradesTextDirective {
 
   constructor() {
     const place: HTMLElement = inject(ElementRef).nativeElement;
-    effect(() => place.replaceChildren(/[<&]/.test(this.text()) ? cleanHtml(this.text()) : this.text()));
+    effect(() => place.replaceChildren(/[<&]/.test(this.text()) ? readWords(this.text()) : this.text()));
   }
+}
+
+/** Pictures and recordings would load untreated. The page of the item shows them. */
+function readWords(text: Markup): Node {
+  const contents = cleanHtml(text);
+  contents.querySelectorAll('audio, iframe, img, video').forEach((medium) => medium.remove());
+  return contents;
 }
