@@ -317,13 +317,21 @@ test('a drawing that the browser would never finish leaves its place to its desc
   context,
 }) => {
   await serveDrawings(context);
-  const names = Object.keys(DRAWINGS);
-  await openPost(page, site, names.map((name) => `<img src="${THIEF}/${name}" alt="${name}">`).join(''));
-  for (const name of ['pond.svg', 'shore.svg']) {
+  const addresses = {
+    ...Object.fromEntries(Object.keys(DRAWINGS).map((name) => [name, `${THIEF}/${name}`])),
+    'laughs as data': drawLaughs(),
+    // Read in another way than the browser does, it would be nothing.
+    'laughs in wide letters': `data:image/svg+xml;charset=utf-16le;base64,${Buffer.from(drawGroups(8), 'utf16le').toString('base64')}`,
+    'pond as data': `data:image/svg+xml;charset=utf8,${encodeURIComponent(drawGroups(2))}`,
+    'shore as data': `data:image/svg+xml;base64,${Buffer.from(SHORE).toString('base64')}`,
+  };
+  const images = Object.entries(addresses).map(([name, address]) => `<img src="${address}" alt="${name}">`);
+  await openPost(page, site, images.join(''));
+  for (const name of ['pond.svg', 'shore.svg', 'pond as data', 'shore as data']) {
     await expect(page.getByAltText(name)).toHaveJSProperty('complete', true);
     await expect(page.getByAltText(name)).toHaveAttribute('src', /svg/);
   }
-  for (const name of ['laughs.sv%67', 'dashes.svg']) {
+  for (const name of ['laughs.sv%67', 'dashes.svg', 'laughs as data', 'laughs in wide letters']) {
     await expect(page.getByAltText(name)).not.toHaveAttribute('src');
     await expect(page.getByAltText(name)).toBeVisible();
   }
@@ -337,7 +345,8 @@ test('an editor shows no such drawing of somebody else either, and leaves it in 
 }) => {
   await serveDrawings(context);
   const image = (name: string) => `<img src="${THIEF}/${name}.svg" alt="${name}">`;
-  const content = `<p>${image('dashes')}${image('shore')} Mud</p>`;
+  const formula = `<img alt=formula src="data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg'><title>x</title></svg>">`;
+  const content = `<p>${image('dashes')}${image('shore')}${formula} Mud</p>`;
   await site.control('write', {
     record: 'wikiPages',
     id: 2,
@@ -351,6 +360,7 @@ test('an editor shows no such drawing of somebody else either, and leaves it in 
   await page.getByRole('button', { name: 'Edit' }).click();
   const text = page.locator('[contenteditable="true"]');
   await expect(text.getByAltText('shore')).toHaveAttribute('src', /shore/);
+  await expect(text.getByAltText('formula')).toHaveAttribute('src', /^data:/);
   await expect(text.getByAltText('dashes')).not.toHaveAttribute('src');
   await text.press('ControlOrMeta+End');
   await page.keyboard.insertText(' and reeds');
@@ -596,6 +606,24 @@ test('sound and film in a post begin with a tap', async ({ page, site }) => {
   }
   await media.last().click();
   await expect(media.last()).toHaveJSProperty('paused', false);
+});
+
+test('sound and film of another server load after a tap, since browsers may ask for a password in its name', async ({
+  page,
+  site,
+  context,
+}) => {
+  const { visits } = await listen(context);
+  const media = `<audio src="${THIEF}/sound"></audio><video src="${THIEF}/film"></video>
+    <video crossorigin="use-credentials"><source src="${THIEF}/source"></video>`;
+  await openPost(page, site, `${media}<img src="${THIEF}/picture">`);
+  await expect.poll(() => visits).toContain(`${THIEF}/picture`);
+  const film = page.locator('addon-mod-forum-post video').first();
+  expect((await film.boundingBox())!.height).toBeGreaterThan(100);
+  expect([...new Set(visits)]).toEqual([`${THIEF}/picture`]);
+  // The button of the player, which no test can name.
+  await film.click({ position: { x: 24, y: 112 } });
+  await expect.poll(() => visits).toContain(`${THIEF}/film`);
 });
 
 async function readPosts(site: Site): Promise<string> {

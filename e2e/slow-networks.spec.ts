@@ -94,6 +94,29 @@ test('a form opens with what is known, follows the site until its user writes, a
   await expect(page.getByText('Mine', { exact: true })).toBeVisible();
 });
 
+test('a text shows before the drawings in it, and keeps their places', async ({ page, site, context }) => {
+  let send = () => {};
+  const sent = new Promise<void>((resolve) => (send = resolve));
+  const body = '<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100"/>';
+  await context.route('http://elsewhere.localhost/pond.svg', async (route) => {
+    await sent;
+    await route.fulfill({ contentType: 'image/svg+xml', headers: { 'access-control-allow-origin': '*' }, body });
+  });
+  const drawing = '<img src="http://elsewhere.localhost/pond.svg" alt="Pond" width="200" height="100">';
+  await site.control('write', { record: 'forumPosts', id: 1, values: { message: `${drawing}<p>Reeds</p>` } });
+  await page.goto('/');
+  await signIn(page, TEACHER);
+  await openActivity(page, 'Biology', 'Pond diary');
+  await page.locator('addon-mod-forum-index .core-row').first().click();
+  const text = page.locator('addon-mod-forum-post core-format-text').filter({ hasText: 'Reeds' });
+  await expect(text).toHaveCSS('opacity', '1');
+  const { height } = (await text.boundingBox())!;
+  expect(height).toBeGreaterThan(100);
+  send();
+  await expect(text.getByAltText('Pond')).toHaveJSProperty('naturalWidth', 200);
+  expect((await text.boundingBox())!.height).toBe(height);
+});
+
 test('of two groups that are chosen while the site takes long, the last one shows', async ({ page, site }) => {
   const list = page.getByRole('combobox', { name: 'Group' });
   const chosen = list.locator('option:checked');

@@ -26,8 +26,8 @@ const OVER_THE_APP = [
   'popovertargetaction',
 ];
 
-/** Sound and film begin when somebody taps them, and no subtitles of another server ask for a password. */
-const UNASKED = ['autoplay', 'crossorigin', 'preload'];
+/** Sound and film begin when somebody taps them. */
+const UNASKED = ['autoplay', 'preload'];
 
 /**
  * They say what `keepUsualLooks` takes from styles: pictures that tell who reads, filters, letters that grow within each
@@ -138,6 +138,9 @@ function createPurifier(config: Config): Purifier {
     attribute.attrValue = tameLetters(attribute.attrValue);
     if (attribute.attrName === 'class') {
       attribute.attrValue = keepOwnClasses(attribute.attrValue);
+    } else if (attribute.attrName === 'crossorigin') {
+      // With the other value, Firefox would ask for a password in the name of a server that has subtitles.
+      attribute.attrValue = 'anonymous';
     }
     if (/^data:/i.test(attribute.attrValue)) {
       attribute.keepAttr = GOOD_DATA.test(attribute.attrValue);
