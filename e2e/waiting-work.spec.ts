@@ -6,12 +6,17 @@ const UNSENT = 'Not sent yet';
 const POST = 'mod_forum_add_post';
 /** In milliseconds. The browser gives up after 30 seconds. */
 const NEVER = 600_000;
+/** In bytes. */
+const LARGE = 2 * 1024 * 1024;
 /** The app tries again after a moment. */
 const OFTEN = 2;
 
 const post = (page: Page, text: string) => page.locator('addon-mod-forum-post').filter({ hasText: text });
 
-test('homework with a file waits for Wi-Fi, and leaves when its user does not want to wait', async ({ page, site }) => {
+test('homework with a large file waits for Wi-Fi, and leaves when its user does not want to wait', async ({
+  page,
+  site,
+}) => {
   await page.addInitScript(() => {
     const connection = Object.assign(new EventTarget(), { type: 'cellular' });
     Object.defineProperty(navigator, 'connection', { value: connection });
@@ -24,7 +29,9 @@ test('homework with a file waits for Wi-Fi, and leaves when its user does not wa
   await page.getByRole('button', { name: 'Add a file' }).click();
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Choose a file' }).click();
-  await (await chooser).setFiles([{ name: 'larva.txt', mimeType: 'text/plain', buffer: Buffer.from('A larva.') }]);
+  await (
+    await chooser
+  ).setFiles([{ name: 'larva.txt', mimeType: 'text/plain', buffer: Buffer.alloc(LARGE, 'A larva.') }]);
   await expect(page.getByText('larva.txt').first()).toBeVisible();
   await site.control('fail', { function: 'mod_assign_save_submission', kind: 'notoffered' });
   await page.getByRole('button', { name: 'Save' }).click();

@@ -663,17 +663,17 @@ describe.each(Object.entries(WRITTEN))('%s', (_, written) => {
 
   test.each([
     ['words', false],
-    ['files', true],
-  ])('leaves over mobile data: its %s', async (_, hasFiles) => {
+    ['large files', true],
+  ])('leaves over mobile data: its %s', async (_, isLarge) => {
     const id = road().getSyncId(row(ONE));
     vi.spyOn(TestBed.inject(CoreCronDelegate), 'mayBeLarge').mockResolvedValue(false);
-    vi.spyOn(road().store, 'hasNewFiles').mockResolvedValue(hasFiles);
+    vi.spyOn(road().store, 'hasLargeFiles').mockResolvedValue(isLarge);
     server.reached = false;
     await submit(row(ONE));
     server.reached = true;
-    expect(await road().findWait(id, siteId)).toBe(hasFiles ? 'wifi' : 'site');
+    expect(await road().findWait(id, siteId)).toBe(isLarge ? 'wifi' : 'site');
     await road().syncAll(siteId);
-    expect(read(server)).toEqual(hasFiles ? [] : [ONE]);
+    expect(read(server)).toEqual(isLarge ? [] : [ONE]);
     await road().sendNow(id, siteId);
     expect([read(server), await stored()]).toEqual([[ONE], []]);
   });

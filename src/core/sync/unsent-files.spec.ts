@@ -81,7 +81,9 @@ beforeEach(async () => {
 });
 
 const letters = () => TestBed.inject(Letters);
-const choose = (name: string) => TestBed.inject(CoreChosenFiles).keep(new File([name], name));
+const choose = (name: string, content: BlobPart = name) =>
+  TestBed.inject(CoreChosenFiles).keep(new File([content], name));
+const MEGABYTE = 1024 * 1024;
 const waiting = async () => (await letters().getStored(1))[0];
 const filesOnDevice = () => device.files.list(`sites/${siteId}/unsent/chosen`);
 const namesInDraft = (itemid: CoreRowFiles | undefined) =>
@@ -111,10 +113,11 @@ test('files wait with their work, can be changed, and are uploaded when it is se
   expect([await waiting(), await filesOnDevice()]).toEqual([undefined, []]);
 });
 
-test('where the network costs, words leave and files wait', async () => {
+test('where the network costs, words and small files leave, and large ones wait', async () => {
   server.reached = false;
-  await write('one', [choose('frog.txt')]);
-  await letters().submit({ id: 2, text: 'two' });
+  const photo = () => choose('frog.jpg', new Uint8Array(MEGABYTE));
+  await write('one', [photo(), photo()]);
+  await letters().submit({ id: 2, text: 'two', files: [photo()] });
   server.reached = true;
   const mayBeLarge = vi.spyOn(TestBed.inject(CoreCronDelegate), 'mayBeLarge').mockResolvedValue(false);
   await letters().syncAll(siteId);
