@@ -191,7 +191,8 @@ export abstract class CoreRows<Row extends object> {
     return Object.fromEntries(this.table.columns.map(({ name }) => [name, values[name] ?? null]));
   }
 
-  private read(record: CoreRecord): CoreOfflineRow<Row> {
+  /** The previous app had no types: what it has left may need more care. */
+  protected read(record: CoreRecord): CoreOfflineRow<Row> {
     const columns = [...this.table.columns, ...ROAD_COLUMNS];
     const values = columns.map(({ name, type }) => [name, fromColumn(record[name], type)]);
     // The previous app gave its rows none.
@@ -221,7 +222,17 @@ function fromColumn(value: CoreColumnValue, type: string): unknown {
   if (type === 'BOOLEAN') {
     return Boolean(value);
   }
-  return type === 'JSON' && value ? JSON.parse(value as string) : value;
+  return type === 'JSON' ? parseObject(value) : value;
+}
+
+/** Nothing for anything else, which only the previous app could have left there. */
+function parseObject(value: CoreColumnValue): object | null {
+  try {
+    const parsed: unknown = JSON.parse(String(value));
+    return typeof parsed === 'object' ? parsed : null;
+  } catch {
+    return null;
+  }
 }
 
 /**

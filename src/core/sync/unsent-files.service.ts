@@ -63,10 +63,11 @@ export function listFiles(files?: CoreRowFiles): readonly CoreFileEntry[] {
   return isList(files) ? files : [];
 }
 
-/** Stored ones were written as text. */
+/** Stored ones were written as text. The previous app may have left there what is no file. */
 function readList(files: CoreRowFiles): readonly CoreFileEntry[] {
-  const list = typeof files === 'number' || isList(files) ? listFiles(files) : (files.online ?? []);
-  return list.map((file) => (isLocalEntry(file) ? toLocalEntry(file.fullPath, file.offline) : file));
+  const list = typeof files === 'number' || isList(files) ? listFiles(files) : listFiles(files.online);
+  const found = list.filter((file) => 'fullPath' in Object(file) || 'fileurl' in Object(file));
+  return found.map((file) => (isLocalEntry(file) ? toLocalEntry(file.fullPath, file.offline) : file));
 }
 
 function isList(files?: CoreRowFiles): files is readonly CoreFileEntry[] {

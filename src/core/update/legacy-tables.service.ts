@@ -52,7 +52,7 @@ export class CoreLegacyTables {
     // The app may have been closed between the two writes.
     if (!(await database.countRecords(MOVED.name, { name }))) {
       const columns = await this.readColumns(database, table);
-      const records = await this.convert(legacyRecords, table, columns);
+      const records = await this.convert(table.join?.(legacyRecords) ?? legacyRecords, table, columns);
       if (!records.length) {
         // They stay where they are, since a later version may know better.
         return;

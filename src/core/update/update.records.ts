@@ -12,6 +12,8 @@ export interface CoreTableMigration {
   readonly filterFields?: readonly string[];
   /** For columns that the old table lacked: what they get, from the old record. */
   readonly complete?: (legacyRecord: LegacyRecord) => CoreRecord;
+  /** For old records that are one in the new table. */
+  readonly join?: (legacyRecords: readonly LegacyRecord[]) => readonly LegacyRecord[];
   /** Columns, by their new names, whose texts lie encrypted in the new table. */
   readonly secrets?: readonly string[];
 }

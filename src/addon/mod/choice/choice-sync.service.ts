@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModChoiceOfflineProvider, type AddonModChoiceOfflineResponses } from './choice-offline.service';
-import { AddonModChoiceProvider, listPicked } from './choice.service';
+import { AddonModChoiceProvider, listPicked, namePicked } from './choice.service';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceSyncProvider extends CoreSyncServiceBase<AddonModChoiceOfflineResponses> {
@@ -16,6 +16,14 @@ export class AddonModChoiceSyncProvider extends CoreSyncServiceBase<AddonModChoi
 
   override getSyncId({ choiceid, userid }: Pick<AddonModChoiceOfflineResponses, 'choiceid' | 'userid'>): string {
     return `${choiceid}#${userid}`;
+  }
+
+  protected override async addWords(
+    row: AddonModChoiceOfflineResponses,
+    siteId: string,
+  ): Promise<AddonModChoiceOfflineResponses> {
+    const { choiceid: id, courseid: course, responses, text } = row;
+    return { ...row, text: text ?? namePicked(await this.choices.getOptions({ id, course }, siteId), responses) };
   }
 
   protected override getWord({ deleting }: AddonModChoiceOfflineResponses): string {

@@ -93,6 +93,12 @@ export function listPicked(options: readonly ChoiceOption[]): readonly number[] 
   return sortIds(options.filter(({ checked }) => checked).map(({ id }) => id));
 }
 
+/** As their user knows them, in HTML. */
+export function namePicked(options: readonly ChoiceOption[], picked: readonly number[]): string {
+  const own = options.filter(({ id }) => picked.includes(id));
+  return own.map(({ text }) => text).join(', ');
+}
+
 /** Two picks of the same options are the same text. */
 function sortIds(ids: readonly number[]): readonly number[] {
   return ids.toSorted((one, other) => one - other);

@@ -1,14 +1,22 @@
 import { Injectable } from '@angular/core';
+import type { CoreRecord } from '@core/services/database';
 import { isSiteFile } from '@core/services/file-entries';
 import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreOfflineRow } from '@core/sync/rows';
 import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { DATA_ENTRY_TABLE } from './data.table';
+import { readLegacyValues } from './legacy-actions';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModDataOfflineProvider extends CoreOfflineStore<AddonModDataOfflineAction> {
   constructor() {
     super(DATA_ENTRY_TABLE, 'known');
+  }
+
+  protected override read(record: CoreRecord): CoreOfflineRow<AddonModDataOfflineAction> {
+    const row = super.read(record);
+    return { ...row, fields: row.fields && readLegacyValues(row.fields) };
   }
 
   protected override async withFiles(

@@ -5,9 +5,11 @@ import type { CoreOfflineRow } from '@core/sync/rows';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { CoreWords } from '@core/sync/work';
+import { AddonModDataHelperProvider } from './data-helper.service';
 import { AddonModDataOfflineProvider } from './data-offline.service';
 import type { AddonModDataOfflineAction } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import { AddonModDataEntryForm } from './entry-form';
 import { findChanges } from './fields/field-values';
 
 /** Adds, changes and deletes entries. What waits for a database leaves one after the other. */
@@ -17,6 +19,7 @@ export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOf
 
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly entries = inject(AddonModDataOfflineProvider);
+  private readonly helper = inject(AddonModDataHelperProvider);
 
   constructor() {
     const store = inject(AddonModDataOfflineProvider);
@@ -72,7 +75,19 @@ export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOf
     if (action === 'delete' || !fields) {
       return { text: this.lang.instant(action === 'delete' ? 'addon.mod_data.wantstodelete' : 'core.restore') };
     }
-    return { text: words, files: fields.flatMap(({ files }) => listFiles(files)) };
+    return { text: words ?? undefined, files: fields.flatMap(({ files }) => listFiles(files)) };
+  }
+
+  protected override async addWords(
+    row: AddonModDataOfflineAction,
+    siteId: string,
+  ): Promise<AddonModDataOfflineAction> {
+    const { dataid, fields: values, words } = row;
+    if (words !== null || !values) {
+      return row;
+    }
+    const form = new AddonModDataEntryForm(await this.dataProvider.getFields(dataid, siteId), values);
+    return { ...row, words: this.helper.describe(form) };
   }
 
   override getForm(row: AddonModDataOfflineAction): CorePagePlace | undefined {

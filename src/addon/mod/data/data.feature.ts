@@ -11,12 +11,12 @@ export const dataFeature: CoreFeature = {
   unsentWork: [
     {
       table: DATA_ENTRY_TABLE,
-      legacyName: 'qva_mod_data_entry',
       sync: () => import('./data-sync.service').then((m) => m.AddonModDataSyncProvider),
     },
   ],
   handlers: {
     row_data: () => import('./data-module.handler').then((m) => m.AddonModDataModuleHandler),
     mod_data: () => import('./data.handlers').then((m) => m.registerDataHandlers),
+    CoreUpdateManagerProvider: () => import('./data.upgrade').then((m) => m.registerDataUpgrade),
   },
 };

@@ -42,8 +42,8 @@ export interface AddonModDataOfflineAction {
   readonly action: 'add' | 'edit' | 'delete';
   /** Nothing where the entry is only to be deleted, or is to stay after all. */
   readonly fields: readonly AddonModDataValue[] | null;
-  /** The values as people read them, as HTML. */
-  readonly words: string;
+  /** The values as people read them, as HTML. The previous app did not keep them. */
+  readonly words: string | null;
   /** The time of the last change that the user had seen. */
   readonly known: number;
 }

@@ -9,7 +9,11 @@ import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
+import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
+import { CoreLegacyTables } from '@core/update/legacy-tables.service';
+import { CoreUpdateManagerProvider } from '@core/update/update-manager.service';
 import { userFeature } from '@core/user/user.feature';
+import { LegacyStores } from '@platform/legacy-stores';
 import { DEMO_ACCOUNTS } from '@site/demo-accounts';
 import { startApp } from '@testing/start-app';
 import type { TestSite } from '@testing/test-site';
@@ -18,6 +22,7 @@ import { AddonModDataHelperProvider } from './data-helper.service';
 import { AddonModDataSyncProvider } from './data-sync.service';
 import type { AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
 import { AddonModDataProvider } from './data.service';
+import { DATA_ENTRY_TABLE } from './data.table';
 import { AddonModDataEntryChanges } from './entry-changes.service';
 import { AddonModDataFieldsDelegate } from './fields/fields-delegate.service';
 import { addStyles, findPictures } from './template/style-sheet';
@@ -791,4 +796,32 @@ test('a link to approve or delete an entry asks first', async () => {
   await follow('delete=2');
   expect(server.state.records.databaseEntries.map(({ id }) => id)).not.toContain(2);
   expect(ask).toHaveBeenCalledTimes(3);
+});
+
+test('entries of the previous app arrive with all that was done to them, also where it kept the values by name', async () => {
+  vi.spyOn(LegacyStores.prototype, 'has').mockResolvedValue(false);
+  const { server, site } = await startApp(FEATURES);
+  const { instance: dataid } = findModule(server, 'Our finds');
+  const [name, ...others] = server.state.records.databases[0].fields;
+  const notes = others.find(({ type }) => type === 'textarea')!;
+  const row = (entryid: number, action: string, fields?: unknown) => ({ dataid, entryid, groupid: 0, action, fields });
+  const value = (fieldid: number, text: string) => ({ fieldid, part: '', value: text });
+  const rows = [
+    row(-2, 'edit', { [`f_${name.id}`]: 'Older newt' }),
+    row(-2, 'add', [value(name.id, 'Old newt'), value(notes.id, 'By the pond.')]),
+    row(-1, 'add', { [`f_${name.id}`]: 'Toad' }),
+    row(1, 'delete'),
+    row(1, 'edit', [value(name.id, 'Frog')]),
+  ];
+  vi.spyOn(LegacyStores.prototype, 'read').mockResolvedValue(rows);
+  vi.spyOn(LegacyStores.prototype, 'clear').mockResolvedValue();
+  await TestBed.inject(CoreFeatureHandlers).ready('CoreUpdateManagerProvider');
+  const migrations = TestBed.inject(CoreUpdateManagerProvider)['siteTables'];
+  const own = migrations.filter(({ newName }) => newName === DATA_ENTRY_TABLE.name);
+  await TestBed.inject(CoreLegacyTables).move('', site.getDb(), own);
+  await TestBed.inject(AddonModDataSyncProvider).syncStored(dataid);
+  const entries = server.state.records.databaseEntries.filter((entry) => entry.instance === dataid);
+  const said = entries.map(({ contents }) => contents.map((content) => content.value).join());
+  expect(said.slice(-2).toSorted()).toEqual(['Older newt,By the pond.', 'Toad']);
+  expect(entries.some(({ id }) => id === 1)).toBe(false);
 });

@@ -6,7 +6,7 @@ import type { CorePage } from '@core/navigation/page';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { isNumber } from '@core/services/typed-numbers';
 import { isRefused, isReplaced } from '@core/sync/row-state';
-import { findPage, leaveOutCaptchas, readSettings, splitPages } from './form-pages';
+import { describeAnswers, findPage, leaveOutCaptchas, readSettings, splitPages } from './form-pages';
 import { AddonModFeedbackSyncProvider } from './feedback-sync.service';
 import type {
   AddonModFeedbackItem,
@@ -95,21 +95,12 @@ export class AddonModFeedbackHelperProvider {
 
   /** The answers as people read them, in HTML. */
   describeResponses(items: readonly AddonModFeedbackItem[]): string {
-    const answered = items.flatMap((item) => {
-      const answer = readAnswer(item);
-      const taken = item.choices.filter(({ value }) => [answer].flat().includes(Number(value)));
-      const words = item.choices.length
-        ? taken.map(({ label }) => label).join(', ')
-        : this.textUtils.escapeLines(String(answer));
-      return item.template === 'captcha' || !words ? [] : `<p><b>${item.name}</b><br>${words}</p>`;
-    });
-    return answered.join('');
+    return describeAnswers(items, this.readResponses(items));
   }
 
   /** What was answered on one page. */
   describeAnswered({ items, answers }: AddonModFeedbackProgress, page: number): string {
-    const asked = splitPages(items)[page] ?? [];
-    return this.describeResponses(asked.map((item) => this.getItemForm(item, false, answers[item.id])));
+    return describeAnswers(splitPages(items)[page] ?? [], answers);
   }
 
   /** Opens a page that shows what was answered. The analysis belongs to that of the activity, which may be open below. */

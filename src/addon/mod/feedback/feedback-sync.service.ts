@@ -6,6 +6,7 @@ import { CoreError } from '@core/services/error';
 import type { CoreSubmitOptions } from '@core/sync/road';
 import { isRefused, isWaiting } from '@core/sync/row-state';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import { describeAnswers } from './form-pages';
 import { AddonModFeedbackOfflineProvider } from './feedback-offline.service';
 import type { AddonModFeedbackAccessInfo, AddonModFeedbackStoredPage } from './feedback.records';
 import { AddonModFeedbackProvider } from './feedback.service';
@@ -35,6 +36,18 @@ export class AddonModFeedbackSyncProvider extends CoreSyncServiceBase<AddonModFe
   /** All other pages can be answered again. */
   protected override isFinal({ completed }: AddonModFeedbackStoredPage): boolean {
     return completed;
+  }
+
+  protected override async addWords(
+    row: AddonModFeedbackStoredPage,
+    siteId: string,
+  ): Promise<AddonModFeedbackStoredPage> {
+    const { feedbackid, responses, text } = row;
+    const findText = async () => {
+      const { items } = await this.feedbacks.getItems(feedbackid, siteId);
+      return describeAnswers(items, responses ?? {});
+    };
+    return { ...row, text: text ?? (await findText()) };
   }
 
   protected override getWord({ completed }: AddonModFeedbackStoredPage): string {

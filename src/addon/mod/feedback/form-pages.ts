@@ -1,8 +1,26 @@
 import type { FeedbackAnswers, FeedbackItem, FeedbackPresentation } from '@contract/feedback';
+import { escapeHtml } from '@core/services/escape-html';
 
 /** How the control of the item is to be. */
 export function readSettings({ typ, presentation }: FeedbackItem): FeedbackPresentation {
   return typ === 'label' || !presentation ? {} : (JSON.parse(presentation) as FeedbackPresentation);
+}
+
+/** The answers as people read them, in HTML. */
+export function describeAnswers(items: readonly FeedbackItem[], answers: FeedbackAnswers): string {
+  const answered = items.flatMap((item) => {
+    const { choices = [] } = readSettings(item);
+    const answer = answers[item.id] ?? '';
+    const taken = choices.filter((_, index) =>
+      [answer]
+        .flat()
+        .map(Number)
+        .includes(index + 1),
+    );
+    const words = choices.length ? taken.join(', ') : escapeHtml(String(answer)).replaceAll('\n', '<br>');
+    return item.typ === 'captcha' || !words ? [] : `<p><b>${item.name}</b><br>${words}</p>`;
+  });
+  return answered.join('');
 }
 
 /** The pages of the form, without the breaks between them. */

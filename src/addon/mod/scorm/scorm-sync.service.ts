@@ -32,7 +32,7 @@ export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScorm
   }
 
   override describe({ attempt, snapshot }: AddonModScormOfflineAttempt): CoreWords {
-    const comments = Object.values(snapshot ?? {}).flatMap((values) => values['cmi.comments'] || []);
+    const comments = Object.values(snapshot ?? {}).flatMap((values) => values?.['cmi.comments'] || []);
     const number = this.lang.instant('addon.mod_scorm.attemptnumber', { number: attempt });
     return { text: [number, ...comments.map((comment) => this.textUtils.escapeHTML(comment))].join('<br>') };
   }

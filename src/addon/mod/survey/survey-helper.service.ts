@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import type { SurveyQuestion } from '@contract/survey';
+import type { SurveyAnswer, SurveyQuestion } from '@contract/survey';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { AddonModSurveyQuestion } from './survey.records';
 
 /** What a category asks for. Any other type asks for both. */
@@ -11,6 +12,7 @@ const PREFERRED = 2;
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyHelperProvider {
   private readonly lang = inject(CoreLangProvider);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   commaStringToArray(value: string): string[] {
     return value ? value.split(',') : [];
@@ -38,6 +40,17 @@ export class AddonModSurveyHelperProvider {
         return parent ? this.formatStatement(entry, parent.type) : [this.formatSingle({ ...entry, parent: 0 })];
       })
       .map((entry) => (entry.name ? { ...entry, num: ++count } : entry));
+  }
+
+  isText({ multi, parent, type }: AddonModSurveyQuestion): boolean {
+    return !multi.length && !parent && type === 0;
+  }
+
+  /** What was typed, as HTML. */
+  describe(questions: readonly AddonModSurveyQuestion[], answers: readonly SurveyAnswer[]): string {
+    const texts = questions.filter((question) => this.isText(question));
+    const typed = answers.filter((answer) => texts.some((question) => question.name === answer.name));
+    return typed.map(({ value }) => `<p>${this.textUtils.escapeLines(value)}</p>`).join('');
   }
 
   private formatStatement(question: AddonModSurveyQuestion, ratings: number): AddonModSurveyQuestion[] {

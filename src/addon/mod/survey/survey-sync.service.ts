@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
+import { AddonModSurveyHelperProvider } from './survey-helper.service';
 import { AddonModSurveyOfflineProvider } from './survey-offline.service';
 import type { AddonModSurveyOfflineAnswers } from './survey.records';
 import { AddonModSurveyProvider } from './survey.service';
@@ -9,6 +10,7 @@ import { AddonModSurveyProvider } from './survey.service';
 export class AddonModSurveySyncProvider extends CoreSyncServiceBase<AddonModSurveyOfflineAnswers> {
   static readonly AUTO_SYNCED = 'addon_mod_survey_autom_synced';
 
+  private readonly helper = inject(AddonModSurveyHelperProvider);
   private readonly surveys = inject(AddonModSurveyProvider);
 
   constructor() {
@@ -18,6 +20,19 @@ export class AddonModSurveySyncProvider extends CoreSyncServiceBase<AddonModSurv
 
   override getSyncId({ surveyid, userid }: Pick<AddonModSurveyOfflineAnswers, 'surveyid' | 'userid'>): string {
     return `${surveyid}#${userid}`;
+  }
+
+  protected override async addWords(
+    row: AddonModSurveyOfflineAnswers,
+    siteId: string,
+  ): Promise<AddonModSurveyOfflineAnswers> {
+    const { surveyid, courseid, answers, text } = row;
+    const findText = async () =>
+      this.helper.describe(
+        this.helper.formatQuestions(await this.surveys.getQuestions(courseid, surveyid, siteId)),
+        answers,
+      );
+    return { ...row, text: text ?? (await findText()) };
   }
 
   protected override send(row: AddonModSurveyOfflineAnswers, siteId: string, callid: string): Promise<void> {

@@ -20,5 +20,5 @@ export interface AddonModSurveyOfflineAnswers {
   readonly name: string;
   readonly answers: SurveyAnswer[];
   /** Those that were typed, as HTML. Earlier versions did not keep them by themselves. */
-  readonly text?: string;
+  readonly text?: string | null;
 }

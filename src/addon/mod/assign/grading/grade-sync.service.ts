@@ -34,9 +34,12 @@ export class AddonModAssignGradeSync extends CoreSyncServiceBase<AssignOfflineGr
     await Promise.all([...ids].map((id) => this.syncStored(id, siteId)));
   }
 
-  override describe({ summary, plugindata }: AssignOfflineGradeRecord): CoreWords {
+  /** The previous app did not write down whose grade it is, which not every teacher may know. */
+  override describe({ summary, grade, plugindata }: AssignOfflineGradeRecord): CoreWords {
+    const say = (key: string) => this.lang.instant(`addon.mod_assign.${key}`);
+    const given = summary ?? `${say('grade')}: ${grade ?? say('nograde')}`;
     const comment = plugindata?.assignfeedbackcomments_editor?.text ?? '';
-    return { text: `<p>${this.textUtils.escapeHTML(summary ?? '')}</p>${comment}` };
+    return { text: `<p>${this.textUtils.escapeHTML(given)}</p>${comment}` };
   }
 
   override getForm({ page }: AssignOfflineGradeRecord): CorePagePlace | undefined {

@@ -21,7 +21,7 @@ import { CoreUserLinkDirective } from '@core/user/user-link';
 import { IonButton } from '@ionic/angular/ion-button';
 import type { AddonModChoiceOfflineResponses } from '../choice-offline.service';
 import { AddonModChoiceSyncProvider } from '../choice-sync.service';
-import { AddonModChoiceProvider, listPicked } from '../choice.service';
+import { AddonModChoiceProvider, listPicked, namePicked } from '../choice.service';
 
 /** The options of a choice, what the user picked, and what all others did. */
 @Component({
@@ -167,7 +167,6 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
 
   private makeRow(responses: readonly number[]): AddonModChoiceOfflineResponses {
     const { id: choiceid, name } = this.choice()!;
-    const picked = this.options().filter(({ id }) => responses.includes(id));
     return {
       choiceid,
       userid: this.userId,
@@ -177,7 +176,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseActivityIndexBase {
       deleting: false,
       timecreated: Date.now(),
       known: this.known(),
-      text: picked.map(({ text }) => text).join(', '),
+      text: namePicked(this.options(), responses),
     };
   }
 

@@ -120,8 +120,8 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
     return this.syncService.getSyncId({ surveyid: this.module().instance, userid: this.userId });
   }
 
-  protected isText({ multi, parent, type }: AddonModSurveyQuestion): boolean {
-    return !multi.length && !parent && type === 0;
+  protected isText(question: AddonModSurveyQuestion): boolean {
+    return this.helper.isText(question);
   }
 
   /** What is typed meanwhile stays. */
@@ -141,9 +141,7 @@ export class AddonModSurveyIndexComponent extends CoreCourseActivityIndexBase {
 
   private makeRow(answers: SurveyAnswer[]): AddonModSurveyOfflineAnswers {
     const { id: surveyid, course: courseid, name } = this.survey()!;
-    const texts = this.questions().filter((question) => this.isText(question));
-    const typed = answers.filter((answer) => texts.some((question) => question.name === answer.name));
-    const text = typed.map(({ value }) => `<p>${this.textUtils.escapeLines(value)}</p>`).join('');
+    const text = this.helper.describe(this.questions(), answers);
     return { surveyid, userid: this.userId, courseid, name, answers, text };
   }
 }
