@@ -49,6 +49,8 @@ export interface CoreRefusedWork extends CoreWords {
   readonly isReplaced: boolean;
   /** The page in which the user can change it. */
   readonly form?: CoreFormPlace;
+  /** The page that shows what is newer, unless the item does. Nobody decides about that elsewhere. */
+  readonly newerAt?: CoreFormPlace;
   /** Takes the place of what the site has now. */
   sendAgain(): Promise<void>;
   discard(): Promise<void>;
@@ -94,6 +96,7 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
           reason: isReplaced(row) && !hasRival ? this.lang.instant('core.workchanged') : row.answer!.error!,
           isReplaced: hasRival && this.isComparable(row),
           form: !hasRival && this.isVersion(row) ? this.getForm?.(row) : undefined,
+          newerAt: isReplaced(row) ? this.getPage?.(row) : undefined,
           sendAgain: () => this.sendAgain(parts, siteId, newer),
         };
       }),
@@ -111,14 +114,25 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
   async getUnsent(siteId: string): Promise<CoreUnsentItem[]> {
     const rows = (await this.store.find({}, siteId)).filter((row) => !isTaken(row) && this.isMissed(row));
     const drafts = (await this.store.findDrafts(siteId)).filter((row) => this.isMissed(row));
-    const list = async (parts: readonly Row[], end?: () => Promise<void>): Promise<CoreUnsentItem> => {
+    const list = async (
+      parts: readonly (Row & Partial<CoreOfflineRow<Row>>)[],
+      end?: () => Promise<void>,
+    ): Promise<CoreUnsentItem> => {
       const [row] = parts;
       const { discard, ...words } = await this.offer(parts, siteId);
       const name = await this.getName(row, siteId);
       const openForm = this.findOpenForm(row, siteId);
-      const places = { openForm, activity: this.nameActivity(row), page: this.getPage?.(row) };
+      // One that is gone has no page any more.
+      const isGone = row.answer?.errorcode === GONE;
+      const places = isGone ? {} : { activity: this.nameActivity(row), page: this.getPage?.(row) };
       // The pages of its item may be open under another tab.
-      return { ...words, name, ...places, discard: () => (end ?? discard)().then(() => this.tell(row, siteId)) };
+      return {
+        ...words,
+        name,
+        openForm,
+        ...places,
+        discard: () => (end ?? discard)().then(() => this.tell(row, siteId)),
+      };
     };
     return Promise.all([
       ...this.joinParts(rows).map(async (parts) => ({
@@ -215,13 +229,10 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
     return this.sync.forms.get(`${siteId} ${this.nameWhole(row)}`);
   }
 
-  /** One that is gone has no page any more. */
-  private nameActivity(row: Row & Partial<CoreOfflineRow<Row>>): CoreActivityName | undefined {
+  private nameActivity(row: Row): CoreActivityName | undefined {
     const [, type] = ACTIVITY_KEY.exec(this.nameKey) ?? [];
     const { courseid: courseId } = row as { readonly courseid?: number };
-    return type && courseId && row.answer?.errorcode !== GONE
-      ? { type, id: parseInt(String(this.getActivityId(row))), courseId }
-      : undefined;
+    return type && courseId ? { type, id: parseInt(String(this.getActivityId(row))), courseId } : undefined;
   }
 
   private async offer(parts: readonly Row[], siteId: string): Promise<Omit<CoreUnsentItem, 'name'>> {

@@ -83,8 +83,8 @@ export abstract class CoreWork<Row extends object> {
   /** The page in which the user changes the row, unless its item is that page. */
   getForm?(row: Row): CoreFormPlace | undefined;
 
-  /** The page that shows the row, unless that is an activity. */
-  getPage?(row: Row): CoreFormPlace;
+  /** The page that shows the row beside what the site has, unless that is the first one of its activity. */
+  getPage?(row: Row): CoreFormPlace | undefined;
 
   /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
   protected getWord(row: Row, siteId: string): string | Promise<string>;

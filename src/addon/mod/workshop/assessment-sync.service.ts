@@ -37,6 +37,10 @@ export class AddonModWorkshopAssessmentSync extends CoreSyncServiceBase<AddonMod
     return page ? { name: 'AddonModWorkshopSubmissionPage', params: page } : undefined;
   }
 
+  override getPage(row: AddonModWorkshopOfflineAssessment): CorePagePlace | undefined {
+    return this.getForm(row);
+  }
+
   protected override send(...sent: [AddonModWorkshopOfflineAssessment, siteId: string, callid: string]) {
     return this.workshops.sendAssessment(...sent);
   }

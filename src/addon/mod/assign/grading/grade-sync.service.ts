@@ -46,6 +46,10 @@ export class AddonModAssignGradeSync extends CoreSyncServiceBase<AssignOfflineGr
     return page ? { name: 'AddonModAssignSubmissionReviewPage', params: { ...page, showGrade: true } } : undefined;
   }
 
+  override getPage(row: AssignOfflineGradeRecord): CorePagePlace | undefined {
+    return this.getForm(row);
+  }
+
   protected override async hasRival(row: AssignOfflineGradeRecord, siteId: string): Promise<boolean> {
     return hasOtherGrade(await this.assignments.getSubmissionStatus(row.assignid, row.userid, siteId), row);
   }

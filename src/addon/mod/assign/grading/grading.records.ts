@@ -22,6 +22,8 @@ export interface AssignGrading {
   readonly gradeUrl: string;
   /** Whether the grade is only on this device. */
   readonly isWaiting: boolean;
+  /** The site did not take it, since the learner has gone on. */
+  readonly isOutdated: boolean;
 }
 
 /** How well something was reached that a submission is also judged by. */

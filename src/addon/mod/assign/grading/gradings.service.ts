@@ -44,7 +44,8 @@ export class AddonModAssignGradings {
   ): Promise<AssignGrading> {
     const site = await this.sites.getSite(siteId);
     const stored = await this.offlineGrades.getSubmissionGrade(assign.id, userId, siteId);
-    const isNewer = stored !== undefined && isReplaced(stored) && hasOtherGrade(status, stored);
+    const isRefused = stored !== undefined && isReplaced(stored);
+    const isNewer = isRefused && hasOtherGrade(status, stored);
     const waiting = isNewer ? [] : await this.findWaiting(assign, status, siteId);
     const last = waiting.findLast((row) => row.applytoall || row.userid === userId);
     const isOfTeam = last !== undefined && last.userid !== userId;
@@ -58,6 +59,7 @@ export class AddonModAssignGradings {
       allowAddAttempt: mayTryAgain(assign, submission),
       gradeUrl: isSimple ? '' : `${site.getURL()}/mod/assign/view.php?id=${assign.cmid}&action=grader&userid=${userId}`,
       isWaiting: isOfTeam || (stored !== undefined && isWaiting(stored)),
+      isOutdated: isRefused && !isNewer,
     };
   }
 

@@ -7,6 +7,7 @@ import {
   input,
   output,
   signal,
+  viewChild,
   viewChildren,
 } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
@@ -98,6 +99,7 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   private readonly uploaderHelper = inject(CoreFileUploaderHelperProvider);
   private readonly views = inject(AddonModAssignViews);
   private readonly submissionComponents = viewChildren(AddonModAssignSubmissionPluginComponent);
+  private readonly tabs = viewChild(CoreTabsComponent);
   private readonly latest = latest();
 
   protected readonly reading = new CoreReading(() => this.load());
@@ -305,6 +307,10 @@ export class AddonModAssignSubmissionComponent implements OnInit {
         this.gradeForm ? this.reading.newOnly(() => this.site.preferNewAnswers(read)) : this.reading.knownFirst(read),
       async (view) => {
         await this.gradeForm?.show(view);
+        if (view.grading?.isOutdated && !this.view()?.grading?.isOutdated) {
+          // Its teacher reads the new work before they send the grade again.
+          this.tabs()?.selectTab(0);
+        }
         this.view.set(view);
         this.reading.succeeded();
       },

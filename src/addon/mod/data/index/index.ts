@@ -239,7 +239,7 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
 
   private async describeNewer(database: Database, fields: readonly DatabaseField[]): Promise<Shown['newer']> {
     const stored = await this.syncService.getStored(database.id, this.siteId);
-    const changes = stored.filter((row) => isReplaced(row) && row.action === 'edit');
+    const changes = stored.filter(isReplaced);
     const describe = async ({ entryid }: AddonModDataOfflineAction) => {
       const entry = await this.dataProvider.getEntry(database.id, entryid);
       return this.helper.describe(new AddonModDataEntryForm(fields, this.helper.readForm(database, fields, entry)));

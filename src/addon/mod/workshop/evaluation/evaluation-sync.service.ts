@@ -82,6 +82,10 @@ export class AddonModWorkshopEvaluationSync extends CoreSyncServiceBase<Evaluati
       : { name: 'AddonModWorkshopAssessmentPage', params: { moduleId, courseId, assessmentId: itemid } };
   }
 
+  override getPage(row: Evaluation): CorePagePlace {
+    return this.getForm(row);
+  }
+
   /** Of an assessment the site tells who has evaluated it, and not when. */
   protected override async hasRival({ kind, itemid, known }: Evaluation, siteId: string): Promise<boolean> {
     if (kind === 'submission') {
