@@ -287,6 +287,7 @@ test('a post keeps the browser no busier than others do, and its good drawings a
     '<q>a</q>'.repeat(30_000),
     `<svg width="90" height="90">${DASHED.repeat(20)}</svg>`,
     `<img src="${drawLaughs()}"><img src="${THIEF}/${'a'.repeat(150_000)}.png">`,
+    `<img src="data:image/svg+xml,${encodeURIComponent(drawGroups(4))}">`.repeat(200),
     `<ol style="list-style-type: '${'frog '.repeat(2000)}'">${'<li>a'.repeat(1000)}</ol>`,
     `<font face="${FONTS.join()}">\u{10fffd}</font>`,
     `<p style="font-family: ${'height'.repeat(40_000)}">a</p>`,

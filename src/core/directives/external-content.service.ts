@@ -146,7 +146,8 @@ export class CoreExternalContent {
     const site = await this.sites.getSite(owner.siteId);
     const isSeen = isPicture(element, attribute);
     const shown = isLocalFile(found) ? found : await this.keylessFiles.find(site, found, isSeen);
-    if (owner.isAnybodys && isSeen && !(await this.heavyPictures.mayTakeUp(element, address, shown, site))) {
+    const mayTakeUp = () => this.heavyPictures.mayTakeUp(element, address, shown, site, owner);
+    if (owner.isAnybodys && isSeen && !(await mayTakeUp())) {
       element.removeAttribute(attribute);
       if (attribute === 'src') {
         // Its description shows.

@@ -1,4 +1,4 @@
-import { isLightDrawing } from './light-drawing';
+import { countDrawn } from './light-drawing';
 
 const read = (svg: string) => new DOMParser().parseFromString(svg, 'image/svg+xml');
 const draw = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg">${content}</svg>`;
@@ -57,7 +57,7 @@ test.each([
   ],
   ['boxes in boxes', draw(`<foreignObject>${'<div>'.repeat(30)}${'</div>'.repeat(30)}</foreignObject>`)],
 ])('no browser has to draw %s', (_, drawing) => {
-  expect(isLightDrawing(read(drawing))).toBe(false);
+  expect(countDrawn(read(drawing))).toBe(Infinity);
 });
 
 test.each([
@@ -84,5 +84,5 @@ test.each([
   ],
   ['one that names itself', draw('<g id="a"><use href="#a"/></g>')],
 ])('%s shows', (_, drawing) => {
-  expect(isLightDrawing(read(drawing))).toBe(true);
+  expect(countDrawn(read(drawing))).toBeLessThan(Infinity);
 });

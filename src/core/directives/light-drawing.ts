@@ -34,27 +34,29 @@ const COUNTED = [...INHERITED, 'animation-name', 'filter'];
 type Looks = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Whether a browser is soon done with it. In a small file a part can stand for ten others, and each of these for ten more:
- * the whole app would stand still while it shows.
+ * The elements that a browser draws for it; infinitely many where it would not soon be done. In a small file a part can stand
+ * for ten others, and each of these for ten more: the whole app would stand still while it shows.
  */
-export function isLightDrawing(drawing: Document): boolean {
+export function countDrawn(drawing: Document): number {
   try {
-    return isSoonDrawn(drawing);
+    const elements = [...drawing.querySelectorAll('*')];
+    const count = canFollow(drawing, elements)
+      ? new DrawingCount(drawing, elements).count(drawing.documentElement)
+      : Infinity;
+    return count <= MOST_DRAWN ? count : Infinity;
   } catch {
     // Nobody draws parts that stand for others thousands of times over, or that nobody can follow.
-    return false;
+    return Infinity;
   }
 }
 
-function isSoonDrawn(drawing: Document): boolean {
-  const elements = [...drawing.querySelectorAll('*')];
+function canFollow(drawing: Document, elements: readonly Element[]): boolean {
   return (
     elements.length <= MOST_DRAWN &&
     // Another style sheet may be named there.
     ![...drawing.childNodes].some((node) => node instanceof ProcessingInstruction) &&
     !elements.some(hidesNames) &&
-    ![...drawing.querySelectorAll('foreignObject')].some(isHeavyPage) &&
-    new DrawingCount(drawing, elements).count(drawing.documentElement) <= MOST_DRAWN
+    ![...drawing.querySelectorAll('foreignObject')].some(isHeavyPage)
   );
 }
 

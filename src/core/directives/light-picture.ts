@@ -4,17 +4,25 @@ import { loadCode } from '@platform/load-code';
 /** Pictures of the site come so until the service worker is there. */
 const PHOTO = /^data:image\/(avif|bmp|gif|jpeg|png|webp)[;,]/i;
 
-/** Whether a browser is soon done with the picture. What another server does not let the app read comes as it is. */
+/** Whether a browser is soon done with the picture. */
 export async function isLightPicture(address: string): Promise<boolean> {
+  return (await measurePicture(address)) < Infinity;
+}
+
+/**
+ * The elements of a drawing, infinitely many where a browser would not soon be done, and none of any other picture. What
+ * another server does not let the app read comes as it is.
+ */
+export async function measurePicture(address: string): Promise<number> {
   if (!isDrawing(address)) {
-    return true;
+    return 0;
   }
   const { status, responseXML } = await read(address);
   if (status !== 200) {
-    return true;
+    return 0;
   }
-  const { isLightDrawing } = await loadCode(() => import('./light-drawing'));
-  return !!responseXML && isLightDrawing(responseXML);
+  const { countDrawn } = await loadCode(() => import('./light-drawing'));
+  return responseXML ? countDrawn(responseXML) : Infinity;
 }
 
 export function isDrawing(address: string): boolean {

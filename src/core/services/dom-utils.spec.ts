@@ -40,6 +40,7 @@ test.each([
   ['an error of the app', new CoreError('refused', 'Too <b>late</b>'), 'Too <b>late</b>'],
   ['a record with a message', { error: '', message: 'Too late\nReally' }, 'Too late<br>Really'],
   ['markup with a script', { error: '<img src="x" onerror="alert(1)">' }, '<img src="x">'],
+  ['no drawing that stands in it as data', 'Too <img src="data:image/SVG+xml,a">late', 'Too late'],
   ['a problem of the device', new DeviceError('storagefull'), 'core.storagefull'],
   ['an error without text', new CoreError('local', ''), 'Default'],
   ['nothing that only developers understand', new TypeError('x is not a function'), 'Default'],

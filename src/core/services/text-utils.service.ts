@@ -45,7 +45,10 @@ export class CoreTextUtilsProvider {
       const lined = singleLine ? this.replaceNewLines(plain, ' ') : plain;
       return clean ? lined : this.escapeHTML(lined);
     }
-    return writeHtml(await this.formatContents(text, singleLine));
+    const contents = await this.formatContents(text, singleLine);
+    // Only `core-format-text` looks through a drawing before the browser has to draw it.
+    contents.querySelectorAll('img[src^="data:image/svg" i]').forEach((drawing) => drawing.remove());
+    return writeHtml(contents);
   }
 
   /** Shows the text over the whole screen, with the files of the item below it. Resolves when it is closed. */
