@@ -46,6 +46,7 @@ import { localNotificationsFeature } from '@core/localnotifications/local-notifi
 import { loginFeature } from '@core/login/login.feature';
 import { mainMenuFeature } from '@core/mainmenu/mainmenu.feature';
 import type { CoreFeature } from '@core/feature';
+import type { CorePagesOf } from '@core/navigation/pages';
 import { packagesFeature } from '@core/packages/packages.feature';
 import { questionFeature } from '@core/question/question.feature';
 import { settingsFeature } from '@core/settings/settings.feature';
@@ -59,8 +60,7 @@ import { userFeature } from '@core/user/user.feature';
 import { viewerFeature } from '@core/viewer/viewer.feature';
 import { galleryFeature } from '../gallery/gallery.feature';
 
-/** Every feature of the app. */
-export const FEATURES: readonly CoreFeature[] = [
+const features = [
   updateFeature,
   sitesFeature,
   syncFeature,
@@ -120,4 +120,12 @@ export const FEATURES: readonly CoreFeature[] = [
   userProfileFieldFeature,
   recaptchaFeature,
   galleryFeature,
-];
+] as const;
+
+/** Every feature of the app. */
+export const FEATURES: readonly CoreFeature[] = features;
+
+declare module '@core/navigation/pages' {
+  // The compiler knows the parameters of a page as soon as its feature stands above.
+  interface CorePages extends CorePagesOf<(typeof features)[number]> {}
+}

@@ -17,9 +17,9 @@ export class Interruptions {
   }
 
   private openOn(event: string, name: 'reconnect' | 'askForPolicy'): void {
-    this.events.on<{ siteId: string }>(event, ({ siteId }) => {
+    this.events.on(event, ({ siteId }) => {
       const site = this.sites.getCurrentSite();
-      if (site?.getId() === siteId) {
+      if (siteId && site?.getId() === siteId) {
         site.waitFor(
           event,
           this.load().then((interruptions) => interruptions[name](siteId)),

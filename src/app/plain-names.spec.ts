@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { CorePageStack } from '@core/navigation/page-stack';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { CHLOE, LENA } from '@site/seed/course-plans';
 import { startApp } from '@testing/start-app';
 import { FEATURES } from './features';
@@ -22,7 +23,7 @@ test('what people call things is no markup, wherever it shows', async () => {
   const forum = modules.find(({ courseid, modname }) => courseid === BIOLOGY && modname === 'forum')!;
 
   /** Where the name stands. */
-  const pages: [string, CorePageParams, ...string[]][] = [
+  const pages: [CorePageName, CorePageParams, ...string[]][] = [
     ['CoreCoursesMyCoursesPage', {}, 'h2'],
     ['CoreCoursesCategoriesPage', {}, '.core-row-text'],
     ['CoreCourseSectionPage', { course }, TITLE, 'core-course-module .title'],

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { messagesFeature } from '@addon/messages/messages.feature';
 import { notificationsFeature } from '@addon/notifications/notifications.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { syncFeature } from '@core/sync/sync.feature';
 import { LENA } from '@site/seed/course-plans';
@@ -9,11 +10,15 @@ import { type TestApp, startApp } from '@testing/start-app';
 
 const WRITE = 'core_user_update_preferences';
 const OF_NOTIFICATIONS = {
-  page: 'AddonNotificationsSettingsPage',
+  page: 'AddonNotificationsSettingsPage' as const,
   label: 'Posts in discussions',
   name: 'news_post_loggedin',
 };
-const OF_MESSAGES = { page: 'AddonMessagesSettingsPage', label: 'On your devices', name: 'news_message_loggedin' };
+const OF_MESSAGES = {
+  page: 'AddonMessagesSettingsPage' as const,
+  label: 'On your devices',
+  name: 'news_message_loggedin',
+};
 
 let app: TestApp;
 let element: HTMLElement;
@@ -22,7 +27,7 @@ beforeEach(async () => {
   app = await startApp([notificationsFeature, messagesFeature, syncFeature]);
 });
 
-async function open(page: string): Promise<void> {
+async function open(page: CorePageName): Promise<void> {
   const stack = TestBed.createComponent(CorePageStack);
   await stack.componentInstance.nav.setRoot(page);
   element = stack.nativeElement;

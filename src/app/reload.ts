@@ -1,5 +1,5 @@
 import { Injectable, Injector, effect, inject } from '@angular/core';
-import type { CoreNavController, CorePagePlace } from '@core/navigation/nav-controller';
+import type { CoreEarlierPage, CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
@@ -91,7 +91,7 @@ export class Reload {
 }
 
 /** With the page beside its list. */
-function placeOf({ name, params, chosen, stacks }: CorePage): CorePagePlace {
+function placeOf({ name, params, chosen, stacks }: CorePage): CoreEarlierPage {
   const pane = stacks().find((stack) => stack.pane() && stack.active());
   // Below it lies the placeholder.
   const details = pane?.pages().at(1);

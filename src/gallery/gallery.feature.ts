@@ -4,7 +4,7 @@ import type { CoreFeature } from '@core/feature';
  * Shows the building blocks of the app, each in its states on a page of its own, which opens at /gallery/NAME, too. It is
  * part of the development build only: the condition stands here, since a build has a file for every `import()` outside it.
  */
-export const galleryFeature: CoreFeature = {
+export const galleryFeature = {
   // A development build sets it only once the first component is made.
   pages:
     typeof ngDevMode === 'undefined' || ngDevMode
@@ -34,5 +34,5 @@ export const galleryFeature: CoreFeature = {
           'profile-fields': () => import('./examples/profile-fields').then((m) => m.ProfileFieldsExample),
           'site-templates': () => import('./examples/site-templates').then((m) => m.SiteTemplatesExample),
         }
-      : {},
-};
+      : ({} as never),
+} satisfies CoreFeature;

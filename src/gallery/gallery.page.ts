@@ -1,6 +1,7 @@
 import { Component, OnInit, inject } from '@angular/core';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { galleryFeature } from './gallery.feature';
@@ -23,13 +24,15 @@ import { galleryFeature } from './gallery.feature';
   `,
 })
 export class GalleryPage implements OnInit {
-  protected readonly names = Object.keys(galleryFeature.pages!).filter((name) => name !== 'GalleryPage');
+  protected readonly names = Object.keys(galleryFeature.pages).filter(
+    (name) => name !== 'GalleryPage',
+  ) as CorePageName[];
   protected readonly nav = inject(CoreNavController);
   private readonly init = inject(CoreInitDelegate);
 
   async ngOnInit(): Promise<void> {
     await this.init.ready();
-    const name = location.pathname.split('/')[2];
+    const name = location.pathname.split('/')[2] as CorePageName;
     if (name) {
       await this.nav.push(name, Object.fromEntries(new URLSearchParams(location.search)), { animated: false });
     }

@@ -1,7 +1,9 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import type { CoreFeature } from '@core/feature';
 import type { CoreTableSchema } from '@core/services/database';
 import { CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 
 export const TICK = 'core_completion_update_activity_completion_status_manually';
@@ -31,7 +33,7 @@ export class WishStore extends CoreOfflineStore<Wish> {
 
 @Injectable({ providedIn: 'root' })
 export class Wishes extends CoreSyncServiceBase<Wish> {
-  static readonly AUTO_SYNCED = 'wish_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'wish_synced';
 
   constructor() {
     super('Wishes', 'core.mod_choice', Wishes.AUTO_SYNCED, inject(WishStore));
@@ -55,6 +57,6 @@ export class Wishes extends CoreSyncServiceBase<Wish> {
   }
 }
 
-export const wishFeature: CoreFeature = {
+export const wishFeature = {
   unsentWork: [{ table: WISHES, legacyName: 'old_wishes', sync: async () => Wishes }],
-};
+} satisfies CoreFeature;

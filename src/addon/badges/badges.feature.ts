@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const badgesFeature: CoreFeature = {
+export const badgesFeature = {
   pages: {
     AddonBadgesIssuedBadgePage: () =>
       import('./issued-badge/issued-badge.page').then((m) => m.AddonBadgesIssuedBadgePage),
@@ -10,4 +10,4 @@ export const badgesFeature: CoreFeature = {
     CoreContentLinksDelegate: () => import('./badges.handlers').then((m) => m.registerBadgesLinkHandlers),
     CoreUserDelegate: () => import('./badges.handlers').then((m) => m.registerBadgesProfileHandlers),
   },
-};
+} satisfies CoreFeature;

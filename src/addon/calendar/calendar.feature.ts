@@ -4,7 +4,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { EVENTS } from './calendar.records';
 import { AddonCalendarMainMenuHandler } from './mainmenu.handler';
 
-export const calendarFeature: CoreFeature = {
+export const calendarFeature = {
   pages: {
     AddonCalendarEventPage: () => import('./event/event.page').then((m) => m.AddonCalendarEventPage),
     AddonCalendarListPage: () => import('./list/list.page').then((m) => m.AddonCalendarListPage),
@@ -16,4 +16,4 @@ export const calendarFeature: CoreFeature = {
     CoreLocalNotificationsProvider: () => import('./calendar.handlers').then((m) => m.registerReminders),
     CoreUpdateManagerProvider: () => import('./calendar.upgrade').then((m) => m.registerCalendarUpgrade),
   },
-};
+} satisfies CoreFeature;

@@ -6,6 +6,7 @@ import { CoreLocalNotificationsProvider } from '@core/localnotifications/local-n
 import { CoreConfigProvider } from '@core/services/config.service';
 import { CoreDates } from '@core/services/dates';
 import { CoreError } from '@core/services/error';
+import type { CoreEventName } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
@@ -36,7 +37,8 @@ export class AddonCalendarProvider {
   /** Owns the reminders among the local notifications. */
   static readonly COMPONENT = 'AddonCalendarEvents';
   /** Event of an account: its default reminder has changed. */
-  static readonly DEFAULT_NOTIFICATION_TIME_CHANGED = 'AddonCalendarDefaultNotificationTimeChangedEvent';
+  static readonly DEFAULT_NOTIFICATION_TIME_CHANGED: CoreEventName<{ readonly time: number }> =
+    'AddonCalendarDefaultNotificationTimeChangedEvent';
   static readonly DEFAULT_NOTIFICATION_TIME_SETTING = 'qvaCalendarDefaultNotifTime';
   /** Minutes before the start. */
   static readonly DEFAULT_NOTIFICATION_TIME = 60;

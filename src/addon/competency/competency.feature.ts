@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { AddonCompetencyMainMenuHandler } from './mainmenu.handler';
 
-export const competencyFeature: CoreFeature = {
+export const competencyFeature = {
   pages: {
     AddonCompetencyCompetenciesPage: () =>
       import('./competencies/competencies.page').then((m) => m.AddonCompetencyCompetenciesPage),
@@ -21,4 +21,4 @@ export const competencyFeature: CoreFeature = {
     CoreCourseOptionsDelegate: () => import('./competency.handlers').then((m) => m.registerCompetencyCourseOptions),
     CoreUserDelegate: () => import('./competency.handlers').then((m) => m.registerCompetencyProfileHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -8,6 +8,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreUserDelegate } from '@core/user/user-delegate.service';
 import { userFeature } from '@core/user/user.feature';
 import { CoreUserProvider } from '@core/user/user.service';
@@ -25,7 +26,7 @@ const [SAMPLE, NUMBERS, RIGHT_ANGLE] = [6, 7, 11];
 
 let fixture: ComponentFixture<CorePageStack>;
 
-async function open(page: string, params: CorePageParams): Promise<HTMLElement> {
+async function open(page: CorePageName, params: CorePageParams): Promise<HTMLElement> {
   fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.push(page, params);
   const element: HTMLElement = fixture.nativeElement;

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const courseCompletionFeature: CoreFeature = {
+export const courseCompletionFeature = {
   pages: {
     AddonCourseCompletionReportPage: () =>
       import('./report/report.page').then((m) => m.AddonCourseCompletionReportPage),
@@ -10,4 +10,4 @@ export const courseCompletionFeature: CoreFeature = {
       import('./course-completion.handlers').then((m) => m.registerCompletionCourseOptions),
     CoreUserDelegate: () => import('./course-completion.handlers').then((m) => m.registerCompletionProfileHandlers),
   },
-};
+} satisfies CoreFeature;

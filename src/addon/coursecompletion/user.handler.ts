@@ -33,7 +33,7 @@ export class AddonCourseCompletionUserHandler implements CoreUserProfileHandler 
       title: signal('addon.coursecompletion.viewcoursereport'),
       class: signal('addon-coursecompletion-user-handler'),
       action: (_event, navCtrl, { id }, courseId) =>
-        navCtrl.push('AddonCourseCompletionReportPage', { courseId, userId: id }),
+        navCtrl.push('AddonCourseCompletionReportPage', { courseId: courseId!, userId: id }),
     };
   }
 }

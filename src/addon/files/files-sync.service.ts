@@ -1,6 +1,8 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { getFileName } from '@core/services/file-entries';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { CoreWords } from '@core/sync/work';
@@ -11,7 +13,7 @@ import { AddonFilesProvider } from './files.service';
 @Injectable({ providedIn: 'root' })
 export class AddonFilesSyncProvider extends CoreSyncServiceBase<AddonFilesOfflineUpload> {
   /** Event: files that waited have left. */
-  static readonly AUTO_SYNCED = 'addon_files_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_files_autom_synced';
   /** The private files are one item. */
   static readonly ID = 'my';
 

@@ -4,7 +4,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { FILES_TABLE } from './files.table';
 import { AddonFilesMainMenuHandler } from './mainmenu.handler';
 
-export const filesFeature: CoreFeature = {
+export const filesFeature = {
   pages: {
     AddonFilesListPage: () => import('./list/list.page').then((m) => m.AddonFilesListPage),
   },
@@ -12,4 +12,4 @@ export const filesFeature: CoreFeature = {
     { table: FILES_TABLE, sync: () => import('./files-sync.service').then((m) => m.AddonFilesSyncProvider) },
   ],
   register: () => inject(CoreMainMenuDelegate).registerHandler(new AddonFilesMainMenuHandler()),
-};
+} satisfies CoreFeature;

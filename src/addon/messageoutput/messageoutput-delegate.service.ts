@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { NotificationPreferences } from '@contract/notifications';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDelegateBase, type CoreDelegateHandler } from '@core/sites/delegate-base';
 
 type Processor = NotificationPreferences['processors'][number];
@@ -13,7 +14,7 @@ export interface AddonMessageOutputDisplayData {
   /** Higher ones come first. */
   readonly priority: number;
   /** Navigation name. */
-  readonly page: string;
+  readonly page: CorePageName;
   readonly pageParams?: CorePageParams;
 }
 

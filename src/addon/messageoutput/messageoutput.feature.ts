@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const messageOutputFeature: CoreFeature = {
+export const messageOutputFeature = {
   pages: {
     AddonMessageOutputPushlaneDevicesPage: () =>
       import('./devices/devices.page').then((m) => m.AddonMessageOutputPushlaneDevicesPage),
@@ -10,4 +10,4 @@ export const messageOutputFeature: CoreFeature = {
     plugin_AddonMessageOutputDelegate: () =>
       import('./site-processor.handler').then((m) => m.registerMessageOutputHandler),
   },
-};
+} satisfies CoreFeature;

@@ -7,6 +7,7 @@ import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
@@ -30,7 +31,7 @@ beforeEach(async () => {
 });
 
 const page = (): HTMLElement => fixture.nativeElement.querySelector('.ion-page:last-of-type');
-const open = (name: string) => fixture.componentInstance.nav.push(name);
+const open = (name: CorePageName) => fixture.componentInstance.nav.push(name);
 const act = (userid: number, name: 'add_message' | 'mark_all_messages_read', args: object) =>
   app.server.control('act', { userid, function: `core_message_${name}`, args: { ...args } });
 const write = (userid: number, text: string) => act(userid, 'add_message', { touserid: LENA, text });

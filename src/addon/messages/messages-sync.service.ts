@@ -1,7 +1,9 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import type { CoreError } from '@core/services/error';
 import { CoreArrivedMessages } from '@core/sync/arrived-messages';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import type { CoreWords } from '@core/sync/work';
 import { CoreUserProvider } from '@core/user/user.service';
@@ -14,7 +16,7 @@ import { readConversation } from './read-conversation';
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesSync extends CoreSyncServiceBase<AddonMessagesOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the other user. */
-  static readonly AUTO_SYNCED = 'addon_messages_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_messages_autom_synced';
 
   readonly arrived = new CoreArrivedMessages();
 

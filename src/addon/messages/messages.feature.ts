@@ -4,7 +4,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { AddonMessagesMainMenuHandler } from './handlers/mainmenu.handler';
 import { MESSAGES_TABLE } from './messages.table';
 
-export const messagesFeature: CoreFeature = {
+export const messagesFeature = {
   pages: {
     AddonMessagesDiscussionPage: () =>
       import('./discussion/discussion.page').then((m) => m.AddonMessagesDiscussionPage),
@@ -27,4 +27,4 @@ export const messagesFeature: CoreFeature = {
     CoreUpdateManagerProvider: () => import('./messages.upgrade').then((m) => m.registerMessagesUpgrade),
     CoreUserDelegate: () => import('./messages.handlers').then((m) => m.registerMessagesProfileHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Message } from '@contract/messages';
 import { CoreError } from '@core/services/error';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
@@ -40,13 +40,13 @@ export class AddonMessagesProvider {
   /** Event: the last message of a conversation is another one. */
   static readonly NEW_MESSAGE_EVENT = 'addon_messages_new_message';
   /** Event: messages of a conversation were marked as read. */
-  static readonly READ_CHANGED_EVENT = 'addon_messages_read_changed';
+  static readonly READ_CHANGED_EVENT: CoreEventName<{ readonly userId: number }> = 'addon_messages_read_changed';
   /** Event: there may be new messages. */
   static readonly READ_CRON_EVENT = 'addon_messages_read_cron';
   /** Event: a row of one of the lists was tapped. */
   static readonly SPLIT_VIEW_LOAD_EVENT = 'addon_messages_split_view_load';
   /** Event: the user has decided something about the user `userId`. */
-  static readonly CONTACT_CHANGED_EVENT = 'addon_messages_contact_changed';
+  static readonly CONTACT_CHANGED_EVENT: CoreEventName<{ readonly userId: number }> = 'addon_messages_contact_changed';
 
   private readonly clock = inject(CoreSiteClock);
   private readonly events = inject(CoreEventsProvider);

@@ -3,7 +3,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreUserProfile, CoreUserProfileDisplayData, CoreUserProfileHandler } from '@core/user/user.records';
-import { type CoreProfileRefresh, CoreUserProvider } from '@core/user/user.service';
+import { CoreUserProvider } from '@core/user/user.service';
 import { AddonNotesProvider } from './notes.service';
 
 /** Writes a note about another participant, for those who may. */
@@ -17,7 +17,7 @@ export class AddonNotesAddNoteUserHandler implements CoreUserProfileHandler {
   private readonly sites = inject(CoreSitesProvider);
 
   constructor() {
-    inject(CoreEventsProvider).on<CoreProfileRefresh & { siteId?: string }>(
+    inject(CoreEventsProvider).on(
       CoreUserProvider.PROFILE_REFRESHED,
       ({ courseId, siteId }) => void this.notes.invalidateRights(courseId, siteId).catch(() => undefined),
     );
@@ -38,7 +38,7 @@ export class AddonNotesAddNoteUserHandler implements CoreUserProfileHandler {
       title: signal('addon.notes.addnewnote'),
       class: signal('addon-notes-handler'),
       action: async (_event, _navCtrl, { id: userId }, courseId) => {
-        await this.navigation.openModal('AddonNotesAddPage', { userId, courseId });
+        await this.navigation.openModal('AddonNotesAddPage', { userId, courseId: courseId! });
       },
     };
   }

@@ -1,6 +1,8 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import { CoreCoursesProvider } from '@core/courses/courses.service';
 import type { CoreError } from '@core/services/error';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import type { CoreFormPlace, CoreWords } from '@core/sync/work';
 import { AddonNotesOfflineProvider } from './notes-offline.service';
@@ -11,7 +13,7 @@ import { AddonNotesProvider } from './notes.service';
 @Injectable({ providedIn: 'root' })
 export class AddonNotesSyncProvider extends CoreSyncServiceBase<AddonNotesOfflineNote> {
   /** Event: notes that waited have left. Its `id` is that of the course. */
-  static readonly AUTO_SYNCED = 'addon_notes_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_notes_autom_synced';
 
   private readonly courses = inject(CoreCoursesProvider);
   private readonly notes = inject(AddonNotesProvider);

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { NOTES_TABLE } from './notes.table';
 
-export const notesFeature: CoreFeature = {
+export const notesFeature = {
   pages: {
     AddonNotesAddPage: () => import('./add/add.page').then((m) => m.AddonNotesAddPage),
   },
@@ -16,4 +16,4 @@ export const notesFeature: CoreFeature = {
     CoreCourseOptionsDelegate: () => import('./notes.handlers').then((m) => m.registerNotesCourseOptions),
     CoreUserDelegate: () => import('./notes.handlers').then((m) => m.registerNotesProfileHandlers),
   },
-};
+} satisfies CoreFeature;

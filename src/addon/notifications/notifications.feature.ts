@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { AddonNotificationsMainMenuHandler } from './mainmenu.handler';
 
-export const notificationsFeature: CoreFeature = {
+export const notificationsFeature = {
   pages: {
     AddonNotificationsListPage: () => import('./list/list.page').then((m) => m.AddonNotificationsListPage),
     AddonNotificationsSettingsPage: () =>
@@ -15,4 +15,4 @@ export const notificationsFeature: CoreFeature = {
     CoreLocalNotificationsProvider: () => import('./notifications.taps').then((m) => m.registerNotificationsTaps),
     CoreSettingsDelegate: () => import('./settings.handler').then((m) => m.registerNotificationsSettings),
   },
-};
+} satisfies CoreFeature;

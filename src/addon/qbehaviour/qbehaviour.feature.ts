@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 
-export const qbehaviourFeature: CoreFeature = {
+export const qbehaviourFeature = {
   handlers: {
     CoreQuestionBehaviourDelegate: () => import('./qbehaviour.handlers').then((m) => m.registerQuestionBehaviours),
   },
-};
+} satisfies CoreFeature;

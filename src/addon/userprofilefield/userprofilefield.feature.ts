@@ -1,8 +1,8 @@
 import type { CoreFeature } from '@core/feature';
 
-export const userProfileFieldFeature: CoreFeature = {
+export const userProfileFieldFeature = {
   handlers: {
     CoreUserProfileFieldDelegate: () =>
       import('./userprofilefield.handlers').then((m) => m.registerUserProfileFieldHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 
-export const commentsFeature: CoreFeature = {
+export const commentsFeature = {
   pages: {
     CoreCommentsViewerPage: () => import('./viewer/viewer.page').then((m) => m.CoreCommentsViewerPage),
   },
-};
+} satisfies CoreFeature;

@@ -4,6 +4,7 @@ import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreGiven, CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { isConfirmed } from '@core/services/is-confirmed';
@@ -32,9 +33,14 @@ export class CoreContentLinksHelperProvider {
   }
 
   /** Opens the page in that site, as `redirect` of the login helper does. In the current one it comes on the given stack. */
+  goInSite<Name extends CorePageName>(
+    navCtrl: CoreNavController | undefined,
+    page: Name,
+    ...given: [...params: CoreGiven<Name>, siteId?: string]
+  ): Promise<void>;
   async goInSite(
     navCtrl: CoreNavController | undefined,
-    page: string,
+    page: CorePageName,
     params?: CorePageParams,
     siteId = this.sites.getCurrentSiteId(),
   ): Promise<void> {

@@ -36,7 +36,7 @@ export class CoreCourseDownloadControl {
     private readonly course: () => CoreCourseRecord,
     private readonly known: Signal<CoreDownloadStatus | undefined> = signal(undefined),
   ) {
-    const observer = inject(CoreEventsProvider).on<{ courseId: number | string; status: CoreDownloadStatus }>(
+    const observer = inject(CoreEventsProvider).on(
       CoreEventsProvider.COURSE_STATUS_CHANGED,
       ({ courseId, status }) => {
         if (Number(courseId) === this.course().id) {

@@ -16,7 +16,7 @@ import { NetworkReturn } from '@platform/network-return';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
 import { CoreDownloadRuns, type CorePrefetchProgress } from './download-runs.service';
-import { CoreModuleDownloads, type CoreModulePlace, type CoreModuleStatusChange } from './module-downloads.service';
+import { CoreModuleDownloads, type CoreModulePlace } from './module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 /** What a download of a course, or of a part of it, fetches. */
@@ -62,14 +62,11 @@ export class CoreCourseDownloads {
   private readonly updates = new Map<string, ReturnType<typeof setTimeout>>();
 
   constructor() {
-    inject(CoreEventsProvider).on<CoreModuleStatusChange & { siteId: string }>(
-      CoreModuleDownloads.MODULE_STATUS_CHANGED,
-      ({ courseId, siteId }) => {
-        if (courseId) {
-          this.updateSoon(courseId, siteId);
-        }
-      },
-    );
+    inject(CoreEventsProvider).on(CoreModuleDownloads.MODULE_STATUS_CHANGED, ({ courseId, siteId }) => {
+      if (courseId) {
+        this.updateSoon(courseId, siteId!);
+      }
+    });
     inject(DestroyRef).onDestroy(() => this.updates.forEach((timer) => clearTimeout(timer)));
   }
 
@@ -147,7 +144,7 @@ export class CoreCourseDownloads {
       await this.course.setCoursePreviousStatus(courseId, siteId);
       throw error;
     } finally {
-      this.updateSoon(courseId, siteId);
+      this.updateSoon(courseId, siteId!);
     }
   }
 

@@ -3,7 +3,7 @@ import { LAST_PLACES } from './content/last-places.table';
 import { COURSE_STATUS } from './course-status.table';
 import { CHECK_UPDATES_TIMES } from './course-updates.table';
 
-export const courseFeature: CoreFeature = {
+export const courseFeature = {
   pages: {
     CoreCourseSectionPage: () => import('./section/section.page').then((m) => m.CoreCourseSectionPage),
     CoreCourseSectionSelectorPage: () =>
@@ -18,4 +18,4 @@ export const courseFeature: CoreFeature = {
       import('./single-activity/single-activity-format.handler').then((m) => m.registerSingleActivityFormat),
     CoreUpdateManagerProvider: () => import('./course.upgrade').then((m) => m.registerCourseUpgrade),
   },
-};
+} satisfies CoreFeature;

@@ -5,7 +5,7 @@ import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { settleAll } from '@core/services/settle-all';
 import { CoreTimeUtilsProvider } from '@core/services/time-utils.service';
@@ -36,7 +36,7 @@ const OTHER_TYPE = 'external-tool';
 @Injectable({ providedIn: 'root' })
 export class CoreCourseProvider {
   /** Event: activities of the course `courseId` may have been completed, or opened by that. */
-  static readonly COMPLETION_CHANGED = 'completion_changed';
+  static readonly COMPLETION_CHANGED: CoreEventName<{ readonly courseId: number }> = 'completion_changed';
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly courses = inject(CoreCoursesProvider);
@@ -46,10 +46,10 @@ export class CoreCourseProvider {
   private readonly time = inject(CoreTimeUtilsProvider);
 
   constructor() {
-    this.events.on<{ siteId: string }>(CoreFilepoolProvider.PACKAGES_CLEARED, ({ siteId }) => {
-      this.forgetDownloads(siteId).catch((error) => this.logger.warn('Courses still count as downloaded', error));
+    this.events.on(CoreFilepoolProvider.PACKAGES_CLEARED, ({ siteId }) => {
+      this.forgetDownloads(siteId!).catch((error) => this.logger.warn('Courses still count as downloaded', error));
     });
-    this.events.on<{ courseid?: number; siteId: string }>(CoreEventsProvider.WORK_SENT, ({ courseid, siteId }) => {
+    this.events.on(CoreEventsProvider.WORK_SENT, ({ courseid, siteId }) => {
       if (courseid) {
         this.renewCompletion(courseid, siteId).catch((error) => this.logger.warn('The progress is an old one', error));
       }

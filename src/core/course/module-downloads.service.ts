@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreFilepoolProvider, type CorePackagesCleared } from '@core/filepool/filepool.service';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { FRESH_TIME } from '@core/sites/site-cache';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 
@@ -39,7 +39,7 @@ const NOTHING: CoreStoredDownload = { status: CoreConstants.NOT_ON_DEVICE, downl
 @Injectable({ providedIn: 'root' })
 export class CoreModuleDownloads {
   /** Event of the site that holds the download. */
-  static readonly MODULE_STATUS_CHANGED = 'module_status_changed';
+  static readonly MODULE_STATUS_CHANGED: CoreEventName<CoreModuleStatusChange> = 'module_status_changed';
 
   private readonly events = inject(CoreEventsProvider);
   private readonly clock = inject(CoreSiteClock);
@@ -53,15 +53,12 @@ export class CoreModuleDownloads {
   private readonly askedAnew = new Map<string, number>();
 
   constructor() {
-    this.events.on<CorePackagesCleared & { siteId: string }>(
-      CoreFilepoolProvider.PACKAGES_CLEARED,
-      ({ packages, siteId }) => {
-        this.clearings.set(siteId, this.countClearings(siteId) + 1);
-        for (const { component, componentId } of packages) {
-          this.tell({ siteId, component, moduleId: Number(componentId) }, CoreConstants.NOT_ON_DEVICE);
-        }
-      },
-    );
+    this.events.on(CoreFilepoolProvider.PACKAGES_CLEARED, ({ packages, siteId }) => {
+      this.clearings.set(siteId!, this.countClearings(siteId!) + 1);
+      for (const { component, componentId } of packages) {
+        this.tell({ siteId: siteId!, component, moduleId: Number(componentId) }, CoreConstants.NOT_ON_DEVICE);
+      }
+    });
   }
 
   async getStatus(place: CoreModulePlace): Promise<CoreDownloadStatus> {

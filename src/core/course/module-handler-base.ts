@@ -1,6 +1,7 @@
 import { inject, signal } from '@angular/core';
 import type { SiteFunctionName } from '@contract/functions';
 import type { CoreComponentLoader } from '@core/components/dynamic-component/component-loader';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
@@ -41,7 +42,7 @@ export abstract class CoreCourseModuleHandlerBase implements CoreCourseModuleHan
       class: `addon-mod_${this.modName}-handler`,
       showDownloadButton: true,
       action: (_event, navCtrl, opened, courseId, options) =>
-        navCtrl.push(`${this.name}IndexPage`, { module: opened, courseId }, options),
+        navCtrl.push(`${this.name}IndexPage` as CorePageName, { module: opened, courseId }, options),
     };
   }
 }

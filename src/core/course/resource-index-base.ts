@@ -25,7 +25,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseHelperProvider } from './course-helper.service';
 import type { CoreCourseModuleRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
-import { CoreModuleDownloads, type CoreModuleStatusChange } from './module-downloads.service';
+import { CoreModuleDownloads } from './module-downloads.service';
 import { CoreCourseModulePrefetchDelegate } from './prefetch-delegate.service';
 
 /** Icon and text of the menu's download entry. */
@@ -93,7 +93,7 @@ export abstract class CoreCourseResourceIndexBase implements OnInit, OnDestroy {
   /** Each reading waits for the one before, so that they never mix on the screen. */
   private readonly turns = new CoreTurns();
   private isViewLogged = false;
-  private readonly statusObserver = this.events.on<CoreModuleStatusChange>(
+  private readonly statusObserver = this.events.on(
     CoreModuleDownloads.MODULE_STATUS_CHANGED,
     ({ moduleId, component }) => {
       if (moduleId === this.module().id && component === this.component) {

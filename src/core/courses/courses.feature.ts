@@ -3,7 +3,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import type { CoreFeature } from '@core/feature';
 import { CoreCoursesMainMenuHandler } from './mainmenu.handler';
 
-export const coursesFeature: CoreFeature = {
+export const coursesFeature = {
   pages: {
     CoreCoursesAvailableCoursesPage: () =>
       import('./available-courses/available-courses.page').then((m) => m.CoreCoursesAvailableCoursesPage),
@@ -19,4 +19,4 @@ export const coursesFeature: CoreFeature = {
   readings: { CoreCoursesMyOverviewPage: () => import('./my-overview/my-overview.page').then((m) => m.readFirstTab) },
   register: () => inject(CoreMainMenuDelegate).registerHandler(new CoreCoursesMainMenuHandler()),
   handlers: { CoreContentLinksDelegate: () => import('./courses.handlers').then((m) => m.registerCoursesHandlers) },
-};
+} satisfies CoreFeature;

@@ -6,7 +6,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadQuietly } from '@platform/load-code';
 import { FILES, LINKS, PACKAGES, REFUSED } from './filepool.tables';
 
-export const filepoolFeature: CoreFeature = {
+export const filepoolFeature = {
   siteTables: [FILES, LINKS, PACKAGES, REFUSED],
   register() {
     const injector = inject(Injector);
@@ -27,4 +27,4 @@ export const filepoolFeature: CoreFeature = {
     });
   },
   handlers: { CoreUpdateManagerProvider: () => import('./filepool.upgrade').then((m) => m.registerFilepoolUpgrade) },
-};
+} satisfies CoreFeature;

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants';
 import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
-import { type CoreEventObserver, CoreEventsProvider } from '@core/services/events.service';
+import { type CoreEventObserver, CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import type { CoreDownloadableFile } from '@core/services/files.records';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
@@ -38,7 +38,7 @@ export interface CoreDownloadSize {
 @Injectable({ providedIn: 'root' })
 export class CoreFilepoolProvider {
   /** Event of a site: no package of it counts as downloaded any more. Its data is a `CorePackagesCleared`. */
-  static readonly PACKAGES_CLEARED = 'packages_cleared';
+  static readonly PACKAGES_CLEARED: CoreEventName<CorePackagesCleared> = 'packages_cleared';
 
   private readonly events = inject(CoreEventsProvider);
   private readonly init = inject(CoreInitDelegate);

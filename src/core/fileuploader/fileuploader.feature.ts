@@ -6,7 +6,7 @@ import { FileStorage } from '@platform/files/file-storage';
 import { loadQuietly } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
-export const fileUploaderFeature: CoreFeature = {
+export const fileUploaderFeature = {
   register: () => {
     const sites = inject(CoreSitesProvider);
     const storage = inject(FileStorage);
@@ -22,4 +22,4 @@ export const fileUploaderFeature: CoreFeature = {
       },
     });
   },
-};
+} satisfies CoreFeature;

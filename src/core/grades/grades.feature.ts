@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreGradesMainMenuHandler } from './mainmenu.handler';
 
-export const gradesFeature: CoreFeature = {
+export const gradesFeature = {
   pages: {
     CoreGradesCoursePage: () => import('./course/course.page').then((m) => m.CoreGradesCoursePage),
     CoreGradesCourseSplitPage: () => import('./course/course-split.page').then((m) => m.CoreGradesCourseSplitPage),
@@ -15,4 +15,4 @@ export const gradesFeature: CoreFeature = {
     CoreCourseOptionsDelegate: () => import('./grades.handlers').then((m) => m.registerGradesCourseOptions),
     CoreUserDelegate: () => import('./grades.handlers').then((m) => m.registerGradesProfileHandlers),
   },
-};
+} satisfies CoreFeature;

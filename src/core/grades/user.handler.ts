@@ -30,7 +30,7 @@ export class CoreGradesUserHandler implements CoreUserProfileHandler {
       title: signal('core.grades.viewgrades'),
       class: signal('core-grades-user-handler'),
       action: (_event, navCtrl, { id }, courseId) =>
-        navCtrl.push('CoreGradesCourseSplitPage', { courseId, userId: id }),
+        navCtrl.push('CoreGradesCourseSplitPage', { courseId: courseId!, userId: id }),
     };
   }
 }

@@ -5,7 +5,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadQuietly } from '@platform/load-code';
 
-export const localNotificationsFeature: CoreFeature = {
+export const localNotificationsFeature = {
   register() {
     const injector = inject(Injector);
     const loadService = async () => {
@@ -23,4 +23,4 @@ export const localNotificationsFeature: CoreFeature = {
       await (await loadService()).cancelSite(siteId!);
     });
   },
-};
+} satisfies CoreFeature;

@@ -3,6 +3,7 @@ import { CoreContentLinksDelegate } from '@core/contentlinks/content-links-deleg
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreInterruptions } from './interruptions.service';
 import { CoreLoginHelperProvider } from './login-helper.service';
@@ -13,7 +14,7 @@ const CONFIRM_ACCOUNT = 'SignupConfirmPage';
 export interface CoreSignInGoal {
   /** The stored account that needs a new token. Without it the sign-in adds an account. */
   readonly siteId?: string;
-  readonly pageName?: string;
+  readonly pageName?: CorePageName;
   readonly pageParams?: CorePageParams;
   /** An address of the site that the app opens as a page. */
   readonly urlToOpen?: string;

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CoreIcons } from '@core/components/icon-sets/icons.service';
 import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -27,12 +28,12 @@ export class CoreFirstPage {
   private readonly pages = inject(CorePageRegistry);
   private readonly sites = inject(CoreSitesProvider);
   private readonly stored = inject(CoreStoredSites);
-  private choice?: Promise<string>;
-  private prepared?: string;
+  private choice?: Promise<CorePageName>;
+  private prepared?: CorePageName;
   private isForVisitor = false;
 
   /** Set when it was known before the app was drawn, so that nothing else is drawn first. */
-  get name(): string | undefined {
+  get name(): CorePageName | undefined {
     return this.prepared;
   }
 
@@ -46,7 +47,7 @@ export class CoreFirstPage {
   }
 
   /** Whoever asks while the choice is made gets the same one. */
-  choose(): Promise<string> {
+  choose(): Promise<CorePageName> {
     return (this.choice ??= this.find().finally(() => (this.choice = undefined)));
   }
 
@@ -74,7 +75,7 @@ export class CoreFirstPage {
     }
   }
 
-  private async find(): Promise<string> {
+  private async find(): Promise<CorePageName> {
     await this.init.ready();
     if (this.sites.getCurrentSite()?.isLoggedOut()) {
       await this.sites.logout();

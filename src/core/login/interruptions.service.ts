@@ -9,6 +9,8 @@ const RECONNECT = 'CoreLoginReconnectPage';
 const SITE_POLICY = 'CoreLoginSitePolicyPage';
 const LOGIN_PAGES = 'CoreLogin';
 
+type Interruption = typeof RECONNECT | typeof SITE_POLICY;
+
 /**
  * Opens what a site wants of its user before it answers again. That stands above the page that is open, which may hold
  * what they are writing.
@@ -45,7 +47,7 @@ export class CoreInterruptions {
     return (await this.navigation.closeModal(RECONNECT, true)) || (await this.navigation.closeModal(SITE_POLICY, true));
   }
 
-  private async interrupt(siteId: string, page: string): Promise<boolean> {
+  private async interrupt(siteId: string, page: Interruption): Promise<boolean> {
     const site = this.sites.getCurrentSite();
     if (site?.getId() !== siteId) {
       return false;
@@ -61,7 +63,7 @@ export class CoreInterruptions {
   }
 
   /** Whoever makes a logged-out account current opens its reconnect page, which may still be on its way. */
-  private canInterrupt(site: CoreSite, page: string): boolean {
+  private canInterrupt(site: CoreSite, page: Interruption): boolean {
     const isOpen = this.navigation.rootStack().top()?.name === page;
     const wasClosed = page === SITE_POLICY && this.closedIn === site;
     const isWanted = this.sites.getCurrentSite() === site && !wasClosed;
@@ -69,7 +71,7 @@ export class CoreInterruptions {
   }
 
   /** However many calls the site refuses meanwhile. */
-  private openOnce(site: CoreSite, page: string): Promise<boolean> {
+  private openOnce(site: CoreSite, page: Interruption): Promise<boolean> {
     const name = `${site.getId()} ${page}`;
     const opened = this.open.get(name) ?? this.openAbove(site, page).finally(() => this.open.delete(name));
     this.open.set(name, opened);
@@ -77,14 +79,13 @@ export class CoreInterruptions {
   }
 
   /** The whole account waits for it, so it opens wherever the user has gone meanwhile. */
-  private async openAbove(site: CoreSite, page: string): Promise<boolean> {
+  private async openAbove(site: CoreSite, page: Interruption): Promise<boolean> {
     const params = page === RECONNECT ? await this.loginHelper.prepareReconnectPage(site) : {};
     const isWanted = () => this.canInterrupt(site, page);
     // Beside a box anybody could read on.
     const fullScreen = page === RECONNECT;
-    const isDone =
-      params &&
-      (await this.navigation.openModal<true>(page, { ...params, ...this.openedPage() }, { isWanted, fullScreen }));
+    const isDone: true | undefined =
+      params && (await this.navigation.openModal(page, { ...params, ...this.openedPage() }, { isWanted, fullScreen }));
     return isDone ?? false;
   }
 

@@ -3,6 +3,7 @@ import type { PublicConfig } from '@contract/site';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreGiven, CorePageName, CoreParamsOf } from '@core/navigation/pages';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
@@ -40,13 +41,9 @@ export class CoreLoginHelperProvider {
     return this.navigation.rootStack().top()?.name === MAIN_MENU;
   }
 
-  async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
+  async goToAddSite(setRoot = false): Promise<void> {
     const stack = this.navigation.rootStack();
-    if (setRoot) {
-      await stack.setRoot(SITE, { showKeyboard });
-    } else {
-      await stack.pushOnce(SITE, { showKeyboard });
-    }
+    await (setRoot ? stack.setRoot(SITE) : stack.pushOnce(SITE));
   }
 
   /**
@@ -103,7 +100,7 @@ export class CoreLoginHelperProvider {
    * Does more than it asks: when the current account is logged out, this leads its user to the reconnect page, which goes
    * on to `page`, and the caller opens nothing. Whoever only wants to know asks `isLoggedOut` of the site.
    */
-  isSiteLoggedOut(page?: string, params?: CorePageParams): boolean {
+  isSiteLoggedOut(page?: CorePageName, params?: CorePageParams): boolean {
     const site = this.sites.getCurrentSite();
     if (!site?.isLoggedOut()) {
       return false;
@@ -116,7 +113,11 @@ export class CoreLoginHelperProvider {
    * Opens the page in that site, making the site current first when it is not. In the current one it comes over the page
    * that the user sees, and all stays open. Right after a sign-in, when nothing is, the main menu shows it.
    */
-  async redirect(page: string, params: CorePageParams | undefined, siteId: string): Promise<void> {
+  redirect<Name extends CorePageName>(
+    page: Name,
+    ...given: [...params: Partial<CoreGiven<Name>>, siteId: string]
+  ): Promise<void>;
+  async redirect(page: CorePageName, params: CorePageParams | undefined, siteId: string): Promise<void> {
     if (this.sites.isCurrentSite(siteId) && this.isMainMenuOpen()) {
       await this.navigation.currentStack().pushOnce(page, params);
       return;
@@ -181,7 +182,7 @@ export class CoreLoginHelperProvider {
   }
 
   /** The parameters of the reconnect page; nothing when the user has gone on to another account meanwhile. */
-  async prepareReconnectPage(site: CoreSite): Promise<CorePageParams | undefined> {
+  async prepareReconnectPage(site: CoreSite): Promise<CoreParamsOf<typeof RECONNECT> | undefined> {
     const loading = this.domUtils.showModalLoading();
     const siteConfig = await Promise.race([
       site.getPublicConfig().catch(() => undefined),

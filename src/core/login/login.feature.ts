@@ -7,7 +7,7 @@ import { VisitStore } from '@platform/visit-store';
 import { CoreLoginInitPage } from './init/init.page';
 import { CoreLoginSitePage } from './site/site.page';
 
-export const loginFeature: CoreFeature = {
+export const loginFeature = {
   pages: {
     CoreLoginInitPage: async () => CoreLoginInitPage,
     CoreLoginSitePage: async () => CoreLoginSitePage,
@@ -29,4 +29,4 @@ export const loginFeature: CoreFeature = {
     // Nobody hears here who signs in there.
     inject(TabOwner).onTaken(() => visit.clear());
   },
-};
+} satisfies CoreFeature;

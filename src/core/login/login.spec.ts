@@ -20,6 +20,7 @@ import { type TestSite, openTestSite } from '@testing/test-site';
 import { CoreBrowserSignIn } from './browser-sign-in.service';
 import { CoreInterruptions } from './interruptions.service';
 import { loginFeature } from './login.feature';
+import type { CoreSignInGoal } from './after-sign-in.service';
 import { CoreLoginHelperProvider } from './login-helper.service';
 
 @Component({ selector: 'test-blank', template: '' })
@@ -273,7 +274,7 @@ describe('signing in in a browser window', () => {
     const { token } = sites.getCurrentSite()!;
     const browserSignIn = TestBed.inject(CoreBrowserSignIn);
     const [provider] = server.state.settings.identityproviders;
-    const goal = { siteId, pageName: 'BookPage', pageParams: { id: 3 } };
+    const goal: CoreSignInGoal = { siteId, pageName: 'BookPage', pageParams: { id: 3 } };
     const begin = () =>
       browserSignIn.openBrowserForOAuthLogin(server.address, provider, server.state.settings.launchurl, goal);
 

@@ -1,5 +1,6 @@
 import type { Signal } from '@angular/core';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /** What the menu shows of a handler, as a tab or as a row of the More page. */
@@ -8,7 +9,7 @@ export interface CoreMainMenuDisplayData {
   /** Translation key. */
   readonly title: string;
   /** Navigation name of the page that the entry opens. */
-  readonly page: string;
+  readonly page: CorePageName;
   readonly pageParams?: CorePageParams;
   readonly class: string;
   /** Whether the row has a place for a badge. */

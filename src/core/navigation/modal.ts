@@ -11,6 +11,7 @@ import {
 import type { CoreNavController } from './nav-controller';
 import { CorePageStack } from './page-stack';
 import type { CorePageParams } from './page-registry';
+import type { CorePageName } from './pages';
 
 /** The modal that a page sits in. Pages get it by injection, and end with `close`: their stack has nothing to go back to. */
 @Injectable()
@@ -55,7 +56,7 @@ export class CoreModal {
   template: '<core-page-stack [root]="page()" [rootParams]="params()" />',
 })
 export class CoreModalComponent implements AfterViewInit {
-  readonly page = input.required<string>();
+  readonly page = input.required<CorePageName>();
   readonly params = input<CorePageParams>({});
   /** Tells whoever opens the modal which stack it holds. */
   readonly stackMade = input.required<(stack: CoreNavController) => void>();

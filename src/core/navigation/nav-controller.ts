@@ -1,7 +1,14 @@
 import { DestroyRef, Injectable, Injector, Type, computed, inject, signal, untracked } from '@angular/core';
 import { CoreBackButton } from './back-button.service';
 import { CorePage } from './page';
-import { CorePageParams, CorePageRegistry } from './page-registry';
+import type { CoreGiven, CorePageName } from './pages';
+import { type CorePageParams, CorePageRegistry } from './page-registry';
+
+/** A page from before a reload, which is not loaded yet. */
+export interface CoreEarlierPage {
+  readonly name: CorePageName;
+  readonly params: CorePageParams;
+}
 
 export interface CoreNavOptions {
   readonly animated?: boolean;
@@ -12,12 +19,6 @@ export interface CoreNavOptions {
  * page; what that page opens covers them both.
  */
 export type CorePane = 'beside' | 'over';
-
-/** A page that is not loaded yet. */
-export interface CorePagePlace {
-  readonly name: string;
-  readonly params: CorePageParams;
-}
 
 /**
  * What a page shows first is asked for before it is drawn, which keeps a slow device busy for longer than the answer takes.
@@ -36,7 +37,7 @@ export class CoreNavController {
   /** Set for the stack of a pane. */
   readonly pane = signal<CorePane | undefined>(undefined);
   /** Pages below the first one, from before a reload. Each loads when the user goes back to it. */
-  readonly earlier = signal<readonly CorePagePlace[]>([]);
+  readonly earlier = signal<readonly CoreEarlierPage[]>([]);
   readonly canGoBack = computed(
     () => this.pages().length + this.earlier().length > 1 && this.pages().length > 0 && this.pane() !== 'beside',
   );
@@ -61,7 +62,11 @@ export class CoreNavController {
   }
 
   /** Opens a page over the one that shows. Nothing opens when the user leaves that one before. */
-  async push(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
+  push<Name extends CorePageName>(
+    name: Name,
+    ...given: [...params: CoreGiven<Name>, options?: CoreNavOptions]
+  ): Promise<void>;
+  async push(name: CorePageName, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<void> {
     if (this.pane()) {
       return this.holder!.stack.push(name, params, options);
     }
@@ -74,7 +79,8 @@ export class CoreNavController {
   }
 
   /** The same, but whoever is there already stays there. */
-  async pushOnce(name: string, params: CorePageParams = {}): Promise<void> {
+  pushOnce<Name extends CorePageName>(name: Name, ...params: CoreGiven<Name>): Promise<void>;
+  async pushOnce(name: CorePageName, params: CorePageParams = {}): Promise<void> {
     const shown = this.top();
     const keys = Object.keys({ ...shown?.params, ...params });
     if (shown?.name !== name || keys.some((key) => shown.params[key] !== params[key])) {
@@ -83,7 +89,11 @@ export class CoreNavController {
   }
 
   /** Opens a page in place of those above the first one. Answers whether it opened: one asked for later comes first. */
-  async replace(name: string, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<boolean> {
+  replace<Name extends CorePageName>(
+    name: Name,
+    ...given: [...params: CoreGiven<Name>, options?: CoreNavOptions]
+  ): Promise<boolean>;
+  async replace(name: CorePageName, params: CorePageParams = {}, options: CoreNavOptions = {}): Promise<boolean> {
     const page = await this.load(name, params, options);
     if (!page || !this.visible()) {
       return false;
@@ -97,7 +107,8 @@ export class CoreNavController {
    * The new page stands there at once: browsers do not count what fades in as shown. One whose code is here already is
    * drawn together with what is around it.
    */
-  async setRoot(name: string, params: CorePageParams = {}): Promise<void> {
+  setRoot<Name extends CorePageName>(name: Name, ...params: CoreGiven<Name>): Promise<void>;
+  async setRoot(name: CorePageName, params: CorePageParams = {}): Promise<void> {
     const request = ++this.requests;
     const reading = this.registry.read(name, params);
     const component = this.registry.getLoaded(name) ?? (await this.registry.load(name));
@@ -182,7 +193,11 @@ export class CoreNavController {
     return true;
   }
 
-  private async load(name: string, params: CorePageParams, options: CoreNavOptions): Promise<CorePage | undefined> {
+  private async load(
+    name: CorePageName,
+    params: CorePageParams,
+    options: CoreNavOptions,
+  ): Promise<CorePage | undefined> {
     const request = ++this.requests;
     const reading = this.registry.read(name, params);
     const component = await this.registry.load(name);
@@ -194,7 +209,7 @@ export class CoreNavController {
   }
 
   private make(
-    name: string,
+    name: CorePageName,
     params: CorePageParams,
     component: Type<unknown>,
     animated: boolean,

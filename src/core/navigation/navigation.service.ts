@@ -4,7 +4,8 @@ import { loadCode } from '@platform/load-code';
 import { CoreBackButton, MAY_LEAVE } from './back-button.service';
 import type { CoreNavController } from './nav-controller';
 import type { CorePage } from './page';
-import { CorePageParams, CorePageRegistry } from './page-registry';
+import { type CorePageParams, CorePageRegistry } from './page-registry';
+import type { CoreGiven, CorePageName } from './pages';
 
 export interface CoreModalOptions {
   /** On a large screen, too, where others are a box. */
@@ -21,7 +22,7 @@ export interface CoreShownModal<Result> {
 }
 
 interface OpenModal {
-  readonly page: string;
+  readonly page: CorePageName;
   readonly element: HTMLIonModalElement;
   stack?: CoreNavController;
 }
@@ -79,18 +80,21 @@ export class CoreNavigation {
   }
 
   /** Resolves with what the modal was closed with; with nothing when it was dismissed, or not wanted any more. */
-  async openModal<Result>(
-    name: string,
-    params?: CorePageParams,
-    options?: CoreModalOptions,
+  async openModal<Name extends CorePageName, Result>(
+    name: Name,
+    ...given: [...params: CoreGiven<Name>, options?: CoreModalOptions]
   ): Promise<Result | undefined> {
-    const modal = await this.showModal<Result>(name, params, options);
+    const modal = await this.showModal<Name, Result>(name, ...given);
     return modal?.closed;
   }
 
   /** For whoever waits only until the page shows. Resolves with nothing when it is not wanted any more. */
+  showModal<Name extends CorePageName, Result>(
+    name: Name,
+    ...given: [...params: CoreGiven<Name>, options?: CoreModalOptions]
+  ): Promise<CoreShownModal<Result> | undefined>;
   async showModal<Result>(
-    name: string,
+    name: CorePageName,
     params: CorePageParams = {},
     { fullScreen = false, isTall = false, isWanted = this.untilLeft() }: CoreModalOptions = {},
   ): Promise<CoreShownModal<Result> | undefined> {
@@ -126,7 +130,7 @@ export class CoreNavigation {
   }
 
   /** Answers whether the page was open in a modal and has closed. */
-  async closeModal(page: string, result?: unknown): Promise<boolean> {
+  async closeModal(page: CorePageName, result?: unknown): Promise<boolean> {
     const modal = this.modals.findLast((other) => other.page === page);
     return modal ? modal.element.dismiss(result) : false;
   }

@@ -1,7 +1,8 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, OnInit, afterRenderEffect, inject, input } from '@angular/core';
-import { CoreNavController, type CorePagePlace } from './nav-controller';
+import { type CoreEarlierPage, CoreNavController } from './nav-controller';
 import type { CorePageParams } from './page-registry';
+import type { CorePageName } from './pages';
 
 /** Shows a stack of pages. The pages below the top one keep their state. */
 @Component({
@@ -27,10 +28,10 @@ import type { CorePageParams } from './page-registry';
 })
 export class CorePageStack implements OnInit {
   /** Navigation name of the first page; without one the stack waits for its first `setRoot`. */
-  readonly root = input<string>();
+  readonly root = input<CorePageName>();
   readonly rootParams = input<CorePageParams>();
   /** Where the user goes back to from the first page. */
-  readonly earlier = input<readonly CorePagePlace[]>([]);
+  readonly earlier = input<readonly CoreEarlierPage[]>([]);
 
   readonly nav = inject(CoreNavController);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);

@@ -11,8 +11,9 @@ import {
   untracked,
 } from '@angular/core';
 import type { CoreHeaderPart } from './header-parts';
-import type { CoreNavController, CorePagePlace } from './nav-controller';
+import type { CoreEarlierPage, CoreNavController } from './nav-controller';
 import type { CorePageParams } from './page-registry';
+import type { CorePageName } from './pages';
 
 export type CoreLeaveCheck = () => boolean | Promise<boolean>;
 
@@ -21,7 +22,7 @@ export interface CorePageChoices {
   /** Where the selected tab stands. */
   tab?: number;
   /** What is to open beside the list. */
-  details?: CorePagePlace;
+  details?: CoreEarlierPage;
 }
 
 let lastId = 0;
@@ -41,7 +42,7 @@ export class CorePage {
   private leaving?: Promise<boolean>;
 
   constructor(
-    readonly name: string,
+    readonly name: CorePageName,
     { chosen, ...params }: CorePageParams & { readonly chosen?: CorePageChoices },
     readonly component: Type<unknown>,
     readonly animated: boolean,

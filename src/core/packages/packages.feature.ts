@@ -3,7 +3,7 @@ import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { loadQuietly } from '@platform/load-code';
 
-export const packagesFeature: CoreFeature = {
+export const packagesFeature = {
   register() {
     const injector = inject(Injector);
     inject(CoreEventsProvider).on(CoreEventsProvider.SITE_DELETED, async () => {
@@ -11,4 +11,4 @@ export const packagesFeature: CoreFeature = {
       injector.get(CoreContentHost).release();
     });
   },
-};
+} satisfies CoreFeature;

@@ -1,18 +1,20 @@
 import { DOCUMENT, Injectable, inject } from '@angular/core';
+import type { CoreNavController } from '@core/navigation/nav-controller';
 import { Device } from '@platform/device';
 import { KeyValueStore } from '@platform/key-value-store';
 import { Network } from '@platform/network';
 import { SqlDatabases } from '@platform/sql/databases';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePageParams } from '@core/navigation/page-registry';
-import type { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreConfigConstants } from './config-constants';
 import { CoreDatabase } from './database';
 
 /** A page to open at the next start. */
 export interface CoreRedirectData {
   siteId: string;
-  page: string;
+  /** Empty for none. */
+  page: CorePageName | '';
   params: CorePageParams;
   /** Milliseconds since 1970. */
   timemodified: number;
@@ -98,7 +100,7 @@ export class CoreAppProvider {
   }
 
   /** Three empty texts clear it. The parameters come back as plain data. */
-  storeRedirect(siteId: string, page: string, params: CorePageParams | ''): void {
+  storeRedirect(siteId: string, page: CorePageName | '', params: CorePageParams | ''): void {
     if (!siteId && !page && !params) {
       this.store.delete(STORED_REDIRECT);
       return;

@@ -10,7 +10,7 @@ test('tells when the keyboard opens and closes, and nothing of the bars of a bro
   vi.stubGlobal('innerHeight', 800);
   const keyboard = TestBed.inject(CoreKeyboard);
   const heard: number[] = [];
-  TestBed.inject(CoreEventsProvider).on<{ height: number }>('keyboard_change', ({ height }) => heard.push(height));
+  TestBed.inject(CoreEventsProvider).on(CoreEventsProvider.KEYBOARD_CHANGE, ({ height }) => heard.push(height));
 
   for (const height of [744, 500, 500, 800]) {
     viewport.height = height;

@@ -5,6 +5,7 @@ import type { CorePageParams } from '@core/navigation/page-registry';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -29,7 +30,7 @@ beforeEach(async () => {
 });
 
 /** Opens the page and gives its element. */
-async function open(page: string, params?: CorePageParams): Promise<HTMLElement> {
+async function open(page: CorePageName, params?: CorePageParams): Promise<HTMLElement> {
   const fixture = TestBed.createComponent(CorePageStack);
   await fixture.componentInstance.nav.setRoot(page, params);
   return fixture.nativeElement;

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const settingsFeature: CoreFeature = {
+export const settingsFeature = {
   pages: {
     CoreSettingsListPage: () => import('./list/list.page').then((m) => m.CoreSettingsListPage),
     CoreSettingsGeneralPage: () => import('./general/general.page').then((m) => m.CoreSettingsGeneralPage),
@@ -10,4 +10,4 @@ export const settingsFeature: CoreFeature = {
       import('./synchronization/synchronization.page').then((m) => m.CoreSettingsSynchronizationPage),
     CoreSettingsAboutPage: () => import('./about/about.page').then((m) => m.CoreSettingsAboutPage),
   },
-};
+} satisfies CoreFeature;

@@ -1,4 +1,5 @@
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import type { CoreDelegateHandler } from '@core/sites/delegate-base';
 
 /** Adds a row to the list of settings. */
@@ -13,7 +14,7 @@ export interface CoreSettingsDisplayData {
   /** Translation key. */
   readonly title: string;
   /** Navigation name of the page that the row opens. */
-  readonly page: string;
+  readonly page: CorePageName;
   readonly params?: CorePageParams;
   readonly class: string;
 }

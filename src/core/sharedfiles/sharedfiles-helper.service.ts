@@ -58,7 +58,7 @@ export class CoreSharedFilesHelperProvider {
   /** Lets the user choose one of the site's shared files, to upload it. Fails when none is chosen. */
   async pickSharedFile(mimetypes?: readonly string[]): Promise<{ path: string; treated: false }> {
     const params = { mimetypes, isModal: true, pick: true };
-    const file = await this.navigation.openModal<CoreLocalFileEntry>('CoreSharedFilesListPage', params);
+    const file: CoreLocalFileEntry | undefined = await this.navigation.openModal('CoreSharedFilesListPage', params);
     if (!file) {
       throw new CoreError('cancelled', '');
     }

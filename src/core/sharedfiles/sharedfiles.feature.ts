@@ -7,7 +7,7 @@ import { INBOX, inboxOf } from '@platform/files/inbox';
 import { loadCode } from '@platform/load-code';
 import { TabOwner } from '@platform/tab-owner';
 
-export const sharedFilesFeature: CoreFeature = {
+export const sharedFilesFeature = {
   pages: {
     CoreSharedFilesListPage: () => import('./list/list.page').then((m) => m.CoreSharedFilesListPage),
     CoreSharedFilesChooseSitePage: () =>
@@ -37,4 +37,4 @@ export const sharedFilesFeature: CoreFeature = {
   handlers: {
     CoreUpdateManagerProvider: () => import('./sharedfiles.upgrade').then((m) => m.registerSharedFilesUpgrade),
   },
-};
+} satisfies CoreFeature;

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import type { CoreDelegateBase, CoreDelegateHandler } from '@core/sites/delegate-base';
 import type { CoreSitePluginsRegistrar } from './siteplugins-registrar.service';
@@ -47,6 +47,6 @@ export function pluginPageParams(
   { plugin, handlerSchema, initResult }: CoreSitePluginHandlerEntry,
   title: string,
   args: Readonly<Record<string, unknown>> = {},
-): CorePageParams {
+): CoreParamsOf<typeof PLUGIN_PAGE> {
   return { title, component: plugin.component, method: handlerSchema.method, args, initResult };
 }

@@ -8,7 +8,7 @@ import { loadCode } from '@platform/load-code';
 
 const HEAD_START = 1000;
 
-export const sitePluginsFeature: CoreFeature = {
+export const sitePluginsFeature = {
   pages: {
     CoreSitePluginsPluginPage: () => import('./plugin.page').then((m) => m.CoreSitePluginsPluginPage),
     CoreSitePluginsModuleIndexPage: () =>
@@ -46,4 +46,4 @@ export const sitePluginsFeature: CoreFeature = {
       (await findLoader())?.start();
     });
   },
-};
+} satisfies CoreFeature;

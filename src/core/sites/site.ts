@@ -436,14 +436,14 @@ export class CoreSite {
     } catch (error) {
       // What is said of an old token does not concern the new one.
       if (this.id && token === this.token && error instanceof CoreError) {
-        this.tell(error, args);
+        this.tell(error, { ...args });
       }
       throw error;
     }
   }
 
   /** One refused session or policy is told once, however many calls it stops. */
-  private tell({ kind, errorcode }: CoreError, params: object): void {
+  private tell({ kind, errorcode }: CoreError, params: Readonly<Record<string, unknown>>): void {
     const event = INTERRUPTIONS[kind];
     if (event && !this.told.has(event)) {
       this.told.add(event);

@@ -4,7 +4,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { loadQuietly } from '@platform/load-code';
 import { CoreSitesProvider } from './sites.service';
 
-export const sitesFeature: CoreFeature = {
+export const sitesFeature = {
   register() {
     const injector = inject(Injector);
     inject(CoreInitDelegate).registerHandler({
@@ -25,4 +25,4 @@ export const sitesFeature: CoreFeature = {
     });
   },
   handlers: { CoreUpdateManagerProvider: () => import('./sites.upgrade').then((m) => m.registerSitesUpgrade) },
-};
+} satisfies CoreFeature;

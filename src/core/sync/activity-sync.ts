@@ -1,4 +1,6 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { settleAll } from '@core/services/settle-all';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { type CoreWait, findFirst } from './stored-work';
 import type { CoreSyncServiceBase } from './sync-base';
 import type { CoreSyncId } from './sync.service';
@@ -13,7 +15,7 @@ type ItemSync = CoreActivitySync & Pick<CoreSyncServiceBase<object>, 'findItems'
 
 /** The same for an activity of which several services send a part each. Its id stands for all of their items. */
 export abstract class CoreJoinedSync implements CoreActivitySync {
-  readonly autoSyncedEvent: string;
+  readonly autoSyncedEvent: CoreEventName<CoreAutoSynced>;
 
   protected constructor(private readonly services: readonly ItemSync[]) {
     this.autoSyncedEvent = services[0].autoSyncedEvent;

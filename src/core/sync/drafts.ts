@@ -116,7 +116,7 @@ export function keepDraft<Value, Draft = Value>(
       saveNow();
     }, PAUSE);
   });
-  const following = events.on<CoreKeptDraft>(DRAFT_KEPT, follow, siteId);
+  const following = events.on(DRAFT_KEPT, follow, siteId);
   const listening = new AbortController();
   document.addEventListener('visibilitychange', saveNow, listening);
   addEventListener('pagehide', saveAtEnd, listening);

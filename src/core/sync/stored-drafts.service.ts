@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { removeFileKeys } from '@core/sites/site-address';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -20,7 +20,7 @@ export interface CoreStoredDraft {
 }
 
 /** Event: a form has kept another text, or its user has discarded it elsewhere. */
-export const DRAFT_KEPT = 'core_draft_kept';
+export const DRAFT_KEPT: CoreEventName<CoreKeptDraft> = 'core_draft_kept';
 
 /** Data of `DRAFT_KEPT`. */
 export interface CoreKeptDraft {

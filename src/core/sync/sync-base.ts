@@ -61,7 +61,7 @@ export interface CoreRefusedWork extends CoreWords {
  * names its table in `unsentWork` of its record, and all else follows:
  *
  *     export class AddonModChoiceSyncProvider extends CoreSyncServiceBase<AddonModChoiceOfflineResponses> {
- *       static readonly AUTO_SYNCED = 'addon_mod_choice_autom_synced';
+ *       static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_choice_autom_synced';
  *
  *       constructor() {
  *         const store = inject(AddonModChoiceOfflineProvider);

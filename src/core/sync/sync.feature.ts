@@ -4,7 +4,7 @@ import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { loadQuietly } from '@platform/load-code';
 
-export const syncFeature: CoreFeature = {
+export const syncFeature = {
   register: () => {
     const injector = inject(Injector);
     inject(CoreInitDelegate).registerHandler({
@@ -20,4 +20,4 @@ export const syncFeature: CoreFeature = {
     CoreCronDelegate: () => import('./unsent-work.task').then((m) => m.sendUnsentWork),
     CoreUpdateManagerProvider: () => import('./sync.upgrade').then((m) => m.registerSyncUpgrade),
   },
-};
+} satisfies CoreFeature;

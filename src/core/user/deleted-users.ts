@@ -1,14 +1,11 @@
 import { inject } from '@angular/core';
 import { CoreUserProvider } from './user.service';
 
-/** Data of `USER_DELETED`: what the site was asked when it said so. */
-export interface CoreUserDeletion {
-  readonly siteId: string;
-  readonly params: Readonly<Record<string, unknown>>;
-}
+/** What the site was asked when it said that a user is no longer there. */
+type Params = Readonly<Record<string, unknown>>;
 
-/** Forgets the copy of a user who is no longer there. */
-export async function forgetDeletedUser({ siteId, params }: CoreUserDeletion): Promise<void> {
+/** Forgets the copy of that user. */
+export async function forgetDeletedUser(siteId: string, params: Params): Promise<void> {
   const users = inject(CoreUserProvider);
   const id = Number(findUserId(params));
   if (id > 0) {
@@ -17,7 +14,7 @@ export async function forgetDeletedUser({ siteId, params }: CoreUserDeletion): P
 }
 
 /** Each function names the user in its own way. */
-function findUserId({ userid, userids, field, values, userlist }: CoreUserDeletion['params']): unknown {
+function findUserId({ userid, userids, field, values, userlist }: Params): unknown {
   if (userid) {
     return userid;
   }

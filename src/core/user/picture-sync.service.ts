@@ -1,7 +1,9 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import { type CoreFilesStep, CoreOfflineStore } from '@core/sync/offline-store';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { type CoreRowFiles, listFiles } from '@core/sync/unsent-files.service';
 import type { CoreWords } from '@core/sync/work';
@@ -34,7 +36,7 @@ export class CoreNewPictureStore extends CoreOfflineStore<CoreNewPicture> {
 @Injectable({ providedIn: 'root' })
 export class CoreUserPictureSync extends CoreSyncServiceBase<CoreNewPicture> {
   /** Event: a picture that waited has left. */
-  static readonly AUTO_SYNCED = 'core_user_picture_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'core_user_picture_autom_synced';
 
   private readonly users = inject(CoreUserProvider);
 

@@ -2,11 +2,10 @@ import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/cor
 import type { CoreFeature } from '@core/feature';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { loadCode } from '@platform/load-code';
-import type { CoreUserDeletion } from './deleted-users';
 import { PICTURES } from './pictures.table';
 import { USERS } from './users.table';
 
-export const userFeature: CoreFeature = {
+export const userFeature = {
   pages: {
     CoreUserAboutPage: () => import('./about/about.page').then((m) => m.CoreUserAboutPage),
     CoreUserParticipantsPage: () => import('./participants/participants.page').then((m) => m.CoreUserParticipantsPage),
@@ -17,9 +16,9 @@ export const userFeature: CoreFeature = {
   unsentWork: [{ table: PICTURES, sync: () => import('./picture-sync.service').then((m) => m.CoreUserPictureSync) }],
   register() {
     const injector = inject(EnvironmentInjector);
-    inject(CoreEventsProvider).on<CoreUserDeletion>(CoreEventsProvider.USER_DELETED, async (deletion) => {
+    inject(CoreEventsProvider).on(CoreEventsProvider.USER_DELETED, async ({ params, siteId }) => {
       const { forgetDeletedUser } = await loadCode(() => import('./deleted-users'));
-      await runInInjectionContext(injector, () => forgetDeletedUser(deletion));
+      await runInInjectionContext(injector, () => forgetDeletedUser(siteId!, params));
     });
   },
   handlers: {
@@ -28,4 +27,4 @@ export const userFeature: CoreFeature = {
     CoreUserDelegate: () => import('./user.handlers').then((m) => m.registerUserProfileHandlers),
     CoreUpdateManagerProvider: () => import('./user.handlers').then((m) => m.registerUserUpgrade),
   },
-};
+} satisfies CoreFeature;

@@ -3,6 +3,7 @@ import type { SiteAnswer, SiteArgs } from '@contract/functions';
 import type { CourseParticipant } from '@contract/users';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError, type CoreErrorKind } from '@core/services/error';
+import type { CoreEventName } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreScreens } from '@core/services/screens.service';
 import type { CoreSite } from '@core/sites/site';
@@ -31,7 +32,7 @@ const NO_PROFILES: readonly CoreErrorKind[] = ['refused', 'notoffered'];
 @Injectable({ providedIn: 'root' })
 export class CoreUserProvider {
   /** Event: a page has read a profile again. */
-  static readonly PROFILE_REFRESHED = 'profile_refreshed';
+  static readonly PROFILE_REFRESHED: CoreEventName<CoreProfileRefresh> = 'profile_refreshed';
 
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreUserProvider');
   private readonly lang = inject(CoreLangProvider);

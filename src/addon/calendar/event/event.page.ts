@@ -63,7 +63,7 @@ export class AddonCalendarEventPage implements OnInit {
   protected readonly defaultTime = signal(0);
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<{ time: number }>(
+    const observer = inject(CoreEventsProvider).on(
       AddonCalendarProvider.DEFAULT_NOTIFICATION_TIME_CHANGED,
       ({ time }) => this.defaultTime.set(time),
       this.siteId,

@@ -132,8 +132,9 @@ export class AddonCalendarListPage implements OnInit, AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    if (this.eventId()) {
-      void this.split().push(EVENT_PAGE, { id: this.eventId() });
+    const id = this.eventId();
+    if (id) {
+      void this.split().push(EVENT_PAGE, { id });
     }
   }
 

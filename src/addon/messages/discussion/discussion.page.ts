@@ -21,7 +21,6 @@ import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
-import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreUserLinkDirective } from '@core/user/user-link';
 import type { CoreUserFace } from '@core/user/user.records';
 import { CoreUserProvider } from '@core/user/user.service';
@@ -146,7 +145,7 @@ export class AddonMessagesDiscussionPage implements OnInit {
   });
 
   constructor() {
-    const observer = this.events.on<CoreAutoSynced>(
+    const observer = this.events.on(
       AddonMessagesSync.AUTO_SYNCED,
       ({ id }) => this.synchronised(Number(id)),
       this.siteId,

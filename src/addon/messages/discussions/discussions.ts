@@ -19,7 +19,7 @@ import { CoreRefresherComponent } from '@core/components/refresher';
 import { CoreSplitRowDirective } from '@core/components/split-view/split-row';
 import { CoreExternalContentDirective } from '@core/directives/external-content';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { CoreDateDayOrTimePipe } from '@core/pipes/date-day-or-time';
 import { CoreContent, type CoreRefresher } from '@core/services/content';
 import { CoreEventsProvider } from '@core/services/events.service';
@@ -40,7 +40,8 @@ const CHANGES = [
 
 interface Row {
   readonly key: string;
-  readonly params: CorePageParams;
+  /** Two messages of one user are two rows. */
+  readonly params: CoreParamsOf<'AddonMessagesDiscussionPage'> & { readonly message?: number };
   readonly fullname: string;
   readonly profileimageurl: string;
   readonly message: string;

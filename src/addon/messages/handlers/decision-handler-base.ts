@@ -34,7 +34,7 @@ export abstract class AddonMessagesDecisionHandlerBase implements CoreUserProfil
   private readonly spinner = signal(false);
 
   constructor() {
-    inject(CoreEventsProvider).on<{ userId: number }>(
+    inject(CoreEventsProvider).on(
       AddonMessagesProvider.CONTACT_CHANGED_EVENT,
       ({ userId }) => userId === this.userId && this.checkButton(userId),
     );

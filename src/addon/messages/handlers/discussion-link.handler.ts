@@ -23,7 +23,7 @@ export class AddonMessagesDiscussionLinkHandler extends CoreLinkHandlerBase {
       {
         action: async (siteId, nav) => {
           const userId = await this.findOther(siteId, params);
-          await this.linksHelper.goInSite(nav, 'AddonMessagesDiscussionPage', { userId }, siteId);
+          await this.linksHelper.goInSite(nav, 'AddonMessagesDiscussionPage', { userId: userId! }, siteId);
         },
       },
     ];

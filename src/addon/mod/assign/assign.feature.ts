@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { SUBMISSIONS_GRADES_TABLE, SUBMISSIONS_TABLE } from './assign.tables';
 
-export const assignFeature: CoreFeature = {
+export const assignFeature = {
   pages: {
     AddonModAssignIndexPage: () => import('./index/index.page').then((m) => m.AddonModAssignIndexPage),
     AddonModAssignEditPage: () => import('./edit/edit.page').then((m) => m.AddonModAssignEditPage),
@@ -37,4 +37,4 @@ export const assignFeature: CoreFeature = {
     plugin_AddonModAssignFeedbackDelegate: () =>
       import('./site-plugins/feedback.handler').then((m) => m.registerAssignFeedbackHandler),
   },
-};
+} satisfies CoreFeature;

@@ -10,8 +10,10 @@ import type {
   AssignmentSubmission,
   AssignmentTexts,
 } from '@contract/assignment';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
+import type { CoreEventName } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
+import type { CoreAutoSynced } from '@core/sync/road';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 
 export type AssignRecord = Assignment;
@@ -21,7 +23,7 @@ export type AssignGradingSummary = AssignmentGradingSummary;
 export type AssignParticipant = AssignmentParticipant;
 
 /** Event: stored work of an assignment has left by itself. */
-export const AUTO_SYNCED = 'addon_mod_assign_autom_synced';
+export const AUTO_SYNCED: CoreEventName<AssignSynced> = 'addon_mod_assign_autom_synced';
 
 /** One part of a submission or of a feedback. Its files may wait on the device. */
 export interface AssignPluginRecord extends Omit<AssignmentPlugin, 'fileareas'> {
@@ -88,7 +90,7 @@ export interface AssignOfflineGradeRecord {
   /** Of the assignment. */
   readonly name: string;
   /** Parameters of the page in which it is given. Earlier versions kept none. */
-  readonly page: CorePageParams | null;
+  readonly page: CoreParamsOf<'AddonModAssignSubmissionReviewPage'> | null;
   /** Who gets which grade, in words. Earlier versions kept none. */
   readonly summary: string | null;
   /** Points, or the value of a scale. Null: none. A text is what was typed and cannot be given. */
@@ -108,8 +110,8 @@ export interface AssignOfflineGradeRecord {
   readonly timemodified: number;
 }
 
-/** Data of `AUTO_SYNCED`, besides the item. */
-export interface AssignSynced {
+/** Data of `AUTO_SYNCED`. */
+export interface AssignSynced extends CoreAutoSynced {
   readonly assignId: number;
 }
 

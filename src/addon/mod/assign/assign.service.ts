@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { AssignmentSubmissionData, AssignmentTexts } from '@contract/assignment';
 import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
+import type { CoreEventName } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
@@ -13,6 +14,9 @@ import type {
   AssignRecord,
   AssignSubmissionRecord,
   AssignSubmissionStatusRecord,
+  AssignGradeChange,
+  AssignSubmissionChange,
+  AssignSubmissionReading,
 } from './assign.records';
 
 const COLOURS: Readonly<Record<string, string>> = {
@@ -33,10 +37,11 @@ export class AddonModAssignProvider {
   /** In the place of a status: handed in, and not graded since. */
   static readonly NEED_GRADING = 'needgrading';
   static readonly UNLIMITED_ATTEMPTS = -1;
-  static readonly SUBMISSION_SAVED_EVENT = 'addon_mod_assign_submission_saved';
-  static readonly SUBMITTED_FOR_GRADING_EVENT = 'addon_mod_assign_submitted_for_grading';
-  static readonly GRADED_EVENT = 'addon_mod_assign_graded';
-  static readonly SUBMISSION_READ_EVENT = 'addon_mod_assign_submission_read';
+  static readonly SUBMISSION_SAVED_EVENT: CoreEventName<AssignSubmissionChange> = 'addon_mod_assign_submission_saved';
+  static readonly SUBMITTED_FOR_GRADING_EVENT: CoreEventName<AssignSubmissionChange> =
+    'addon_mod_assign_submitted_for_grading';
+  static readonly GRADED_EVENT: CoreEventName<AssignGradeChange> = 'addon_mod_assign_graded';
+  static readonly SUBMISSION_READ_EVENT: CoreEventName<AssignSubmissionReading> = 'addon_mod_assign_submission_read';
 
   private readonly sites = inject(CoreSitesProvider);
 

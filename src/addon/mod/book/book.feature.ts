@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const bookFeature: CoreFeature = {
+export const bookFeature = {
   pages: {
     AddonModBookIndexPage: () => import('./index/index.page').then((m) => m.AddonModBookIndexPage),
   },
@@ -8,4 +8,4 @@ export const bookFeature: CoreFeature = {
     row_book: () => import('./book-module.handler').then((m) => m.AddonModBookModuleHandler),
     mod_book: () => import('./book.handlers').then((m) => m.registerBookHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,5 +1,7 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import { CoreArrivedMessages } from '@core/sync/arrived-messages';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { hasArrived } from '@core/sync/row-state';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import type { CoreWords } from '@core/sync/work';
@@ -10,7 +12,7 @@ import { AddonModChatProvider } from './chat.service';
 @Injectable({ providedIn: 'root' })
 export class AddonModChatSync extends CoreSyncServiceBase<AddonModChatOfflineMessage> {
   /** Event: messages that waited have left. Its `id` is that of the chat. */
-  static readonly AUTO_SYNCED = 'addon_mod_chat_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_chat_autom_synced';
 
   readonly arrived = new CoreArrivedMessages();
 

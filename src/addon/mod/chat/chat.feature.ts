@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { CHAT_TABLE } from './chat.table';
 
-export const chatFeature: CoreFeature = {
+export const chatFeature = {
   pages: {
     AddonModChatIndexPage: () => import('./index/index.page').then((m) => m.AddonModChatIndexPage),
     AddonModChatChatPage: () => import('./chat/chat.page').then((m) => m.AddonModChatChatPage),
@@ -12,4 +12,4 @@ export const chatFeature: CoreFeature = {
     row_chat: () => import('./chat-module.handler').then((m) => m.AddonModChatModuleHandler),
     mod_chat: () => import('./chat.handlers').then((m) => m.registerChatHandlers),
   },
-};
+} satisfies CoreFeature;

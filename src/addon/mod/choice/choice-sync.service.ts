@@ -1,11 +1,13 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModChoiceOfflineProvider, type AddonModChoiceOfflineResponses } from './choice-offline.service';
 import { AddonModChoiceProvider, listPicked, namePicked } from './choice.service';
 
 @Injectable({ providedIn: 'root' })
 export class AddonModChoiceSyncProvider extends CoreSyncServiceBase<AddonModChoiceOfflineResponses> {
-  static readonly AUTO_SYNCED = 'addon_mod_choice_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_choice_autom_synced';
 
   private readonly choices = inject(AddonModChoiceProvider);
 

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { CHOICE_TABLE } from './choice.table';
 
-export const choiceFeature: CoreFeature = {
+export const choiceFeature = {
   pages: {
     AddonModChoiceIndexPage: () => import('./index/index.page').then((m) => m.AddonModChoiceIndexPage),
   },
@@ -16,4 +16,4 @@ export const choiceFeature: CoreFeature = {
     row_choice: () => import('./choice-module.handler').then((m) => m.AddonModChoiceModuleHandler),
     mod_choice: () => import('./choice.handlers').then((m) => m.registerChoiceHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -112,7 +112,10 @@ export class AddonModDataHelperProvider {
   }
 
   /** The next reading asks the site for all that the screens show. */
-  async invalidateContent({ id, instance }: CoreCourseModuleRecord, courseId: number): Promise<void> {
+  async invalidateContent(
+    { id, instance }: Pick<CoreCourseModuleRecord, 'id' | 'instance'>,
+    courseId: number,
+  ): Promise<void> {
     await Promise.all([
       this.dataProvider.invalidateDatabaseData(courseId),
       this.dataProvider.invalidateEntriesData(instance),

@@ -4,8 +4,12 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { AddonModDataProvider } from './data.service';
+
+type Page = 'AddonModDataEditPage' | 'AddonModDataEntryPage';
+type Place = Partial<CoreParamsOf<Page>>;
 
 /** Opens a page of the database that an address names. */
 abstract class DataPageLinkHandler extends CoreLinkHandlerBase {
@@ -16,9 +20,9 @@ abstract class DataPageLinkHandler extends CoreLinkHandlerBase {
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly linksHelper = inject(CoreContentLinksHelperProvider);
 
-  protected abstract readonly page: string;
+  protected abstract readonly page: Page;
   /** What the page gets besides its database. */
-  protected abstract findPlace(params: CoreUrlParams): object;
+  protected abstract findPlace(params: CoreUrlParams): Place;
 
   getActions(
     _siteIds: readonly string[],
@@ -50,7 +54,7 @@ export class AddonModDataShowLinkHandler extends DataPageLinkHandler {
     return !!d && (mode === 'single' || !!rid) && this.dataProvider.isPluginEnabled(siteId);
   }
 
-  protected findPlace(params: CoreUrlParams): object {
+  protected findPlace(params: CoreUrlParams): Place {
     return params['mode'] === 'single' ? { page: read(params, 'page') ?? 1 } : { entryId: read(params, 'rid') };
   }
 }
@@ -65,7 +69,7 @@ export class AddonModDataEditLinkHandler extends DataPageLinkHandler {
     return !!d && !!rid && this.dataProvider.isPluginEnabled(siteId);
   }
 
-  protected findPlace(params: CoreUrlParams): object {
+  protected findPlace(params: CoreUrlParams): Place {
     return { entryId: read(params, 'rid') };
   }
 }

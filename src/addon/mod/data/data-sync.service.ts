@@ -1,5 +1,7 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { isRefused, isWaiting } from '@core/sync/row-state';
 import type { CoreOfflineRow } from '@core/sync/rows';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
@@ -15,7 +17,7 @@ import { findChanges } from './fields/field-values';
 /** Adds, changes and deletes entries. What waits for a database leaves one after the other. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataSyncProvider extends CoreSyncServiceBase<AddonModDataOfflineAction> {
-  static readonly AUTO_SYNCED = 'addon_mod_data_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_data_autom_synced';
 
   private readonly dataProvider = inject(AddonModDataProvider);
   private readonly entries = inject(AddonModDataOfflineProvider);

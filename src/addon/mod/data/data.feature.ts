@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { DATA_ENTRY_TABLE } from './data.table';
 
-export const dataFeature: CoreFeature = {
+export const dataFeature = {
   pages: {
     AddonModDataIndexPage: () => import('./index/index.page').then((m) => m.AddonModDataIndexPage),
     AddonModDataEntryPage: () => import('./entry/entry.page').then((m) => m.AddonModDataEntryPage),
@@ -19,4 +19,4 @@ export const dataFeature: CoreFeature = {
     mod_data: () => import('./data.handlers').then((m) => m.registerDataHandlers),
     CoreUpdateManagerProvider: () => import('./data.upgrade').then((m) => m.registerDataUpgrade),
   },
-};
+} satisfies CoreFeature;

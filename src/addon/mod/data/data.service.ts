@@ -11,12 +11,17 @@ import type {
 import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
 import { escapeHtml } from '@core/services/escape-html';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import type { CoreSite } from '@core/sites/site';
 import { type CoreRowState, GONE, hasArrived } from '@core/sync/row-state';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { tryToStore } from '@platform/device-error';
-import type { AddonModDataEntrySentData, AddonModDataOfflineAction, AddonModDataSearchState } from './data.records';
+import type {
+  AddonModDataEntrySentData,
+  AddonModDataOfflineAction,
+  AddonModDataSearchState,
+  AddonModDataEntryChangedData,
+} from './data.records';
 import { findChanges } from './fields/field-values';
 
 type Order = Pick<AddonModDataSearchState, 'sortBy' | 'sortDirection' | 'page'>;
@@ -35,8 +40,8 @@ export class AddonModDataFieldsError extends CoreError {
 @Injectable({ providedIn: 'root' })
 export class AddonModDataProvider {
   static readonly COMPONENT = 'AddonModData';
-  static readonly ENTRY_CHANGED = 'addon_mod_data_entry_changed';
-  static readonly ENTRY_SENT = 'addon_mod_data_entry_sent';
+  static readonly ENTRY_CHANGED: CoreEventName<AddonModDataEntryChangedData> = 'addon_mod_data_entry_changed';
+  static readonly ENTRY_SENT: CoreEventName<AddonModDataEntrySentData> = 'addon_mod_data_entry_sent';
   /** Entries on a page of the list. */
   static readonly PER_PAGE = 25;
   /** The newest entries first, all of them. */

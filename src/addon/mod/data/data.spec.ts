@@ -8,6 +8,7 @@ import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreLegacyTables } from '@core/update/legacy-tables.service';
@@ -35,7 +36,7 @@ function findModule({ state }: TestSite, name: string) {
 }
 
 /** Opens a page of the activity. */
-async function open(server: TestSite, activity: string, page = 'AddonModDataIndexPage', params = {}) {
+async function open(server: TestSite, activity: string, page: CorePageName = 'AddonModDataIndexPage', params = {}) {
   const { id, courseid } = findModule(server, activity);
   const module = await TestBed.inject(CoreCourseProvider).getModule(id);
   const fixture = TestBed.createComponent(CorePageStack);
@@ -386,7 +387,7 @@ test('what waits of an entry outlives its deletion, and an open page goes on wit
   // The row was tapped just before.
   const showAlert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertTranslated').mockResolvedValue();
   const { nav } = await open(server, 'Our finds');
-  await nav.push('AddonModDataEntryPage', { ...nav.top()!.params, entryId: -5000 });
+  await nav.push('AddonModDataEntryPage' as CorePageName, { ...nav.top()!.params, entryId: -5000 });
   await vi.waitFor(() => expect(nav.pages()).toHaveLength(1));
   expect(showAlert).toHaveBeenCalledExactlyOnceWith('core.notice', 'core.contenteditingsynced');
 });
@@ -395,7 +396,7 @@ test('the page of an entry closes when its deletion is sent', async () => {
   const { server, site } = await startApp(FEATURES);
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => undefined });
   const { nav, element } = await open(server, 'Our finds');
-  await nav.push('AddonModDataEntryPage', { ...nav.top()!.params, entryId: 4 });
+  await nav.push('AddonModDataEntryPage' as CorePageName, { ...nav.top()!.params, entryId: 4 });
   const count = () => nav.pages().length;
   const offers = (action: string) =>
     vi.waitFor(() => {
@@ -561,7 +562,7 @@ test('an entry is saved after its options were renamed, and loses them only wher
   const save = async (change: (element: HTMLElement) => void) => {
     const { element, shows, press, nav } = await open(server, 'Our finds');
     await shows('newt');
-    await nav.push('AddonModDataEditPage', { ...nav.top()!.params, entryId: 1 });
+    await nav.push('AddonModDataEditPage' as CorePageName, { ...nav.top()!.params, entryId: 1 });
     await vi.waitFor(() => {
       TestBed.tick();
       expect(element.querySelector('page-addon-mod-data-edit input[type=checkbox]')).toBeTruthy();

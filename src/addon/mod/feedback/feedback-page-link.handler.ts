@@ -4,8 +4,13 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { type CoreCourseModuleBasicInfo, CoreCourseProvider } from '@core/course/course.service';
 import type { CoreNavController } from '@core/navigation/nav-controller';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { AddonModFeedbackProvider } from './feedback.service';
+
+interface Place {
+  readonly module: CoreCourseModuleBasicInfo;
+  readonly courseId: number;
+}
 
 /** Opens an address of a feedback other than that of the activity itself. */
 export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
@@ -20,13 +25,12 @@ export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
   /**
    * @param part what the address shows, as the name of the handler says it
    * @param address name of the page on the site
-   * @param page navigation name of that in the app
+   * @param find the page of the app that shows it
    */
   constructor(
     part: string,
     address: string,
-    private readonly page: string,
-    private readonly pageParams: CorePageParams = {},
+    private readonly find: (place: Place) => CorePagePlace,
   ) {
     super();
     this.name = `AddonModFeedback${part}LinkHandler`;
@@ -45,23 +49,16 @@ export class AddonModFeedbackPageLinkHandler extends CoreLinkHandlerBase {
     return [{ action: (siteId, navCtrl) => this.open(params, siteId, navCtrl) }];
   }
 
-  /** The page with its parameters. */
-  protected findPage(
-    module: CoreCourseModuleBasicInfo,
-    params: CoreUrlParams,
-    siteId: string,
-  ): Promise<readonly [page: string, params: CorePageParams]>;
-  protected async findPage(
-    module: CoreCourseModuleBasicInfo,
-  ): Promise<readonly [page: string, params: CorePageParams]> {
-    return [this.page, { module, courseId: module.course, ...this.pageParams }];
+  protected findPage(module: CoreCourseModuleBasicInfo, params: CoreUrlParams, siteId: string): Promise<CorePagePlace>;
+  protected async findPage(module: CoreCourseModuleBasicInfo): Promise<CorePagePlace> {
+    return this.find({ module, courseId: module.course });
   }
 
   private async open(params: CoreUrlParams, siteId: string, navCtrl?: CoreNavController): Promise<void> {
     await this.links.openWhenFound(siteId, 'core.course.errorgetmodule', async () => {
       const module = await this.course.getModuleBasicInfo(parseInt(params['id'], 10), siteId);
-      const [page, pageParams] = await this.findPage(module, params, siteId);
-      await this.links.goInSite(navCtrl, page, pageParams, siteId);
+      const page = await this.findPage(module, params, siteId);
+      await this.links.goInSite(navCtrl, page.name, page.params, siteId);
     });
   }
 }

@@ -3,7 +3,8 @@ import type { UnixSeconds } from '@contract/common';
 import type { FeedbackPageResult } from '@contract/feedback';
 import type { CorePage } from '@core/navigation/page';
 import { CoreError } from '@core/services/error';
-import type { CoreSubmitOptions } from '@core/sync/road';
+import type { CoreEventName } from '@core/services/events.service';
+import type { CoreSubmitOptions, CoreAutoSynced } from '@core/sync/road';
 import { isRefused, isWaiting } from '@core/sync/row-state';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { describeAnswers } from './form-pages';
@@ -14,7 +15,7 @@ import { AddonModFeedbackProvider } from './feedback.service';
 /** Sends the pages of forms, each form in the order in which it was answered. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackSyncProvider extends CoreSyncServiceBase<AddonModFeedbackStoredPage> {
-  static readonly AUTO_SYNCED = 'addon_mod_feedback_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_feedback_autom_synced';
 
   private readonly feedbacks = inject(AddonModFeedbackProvider);
   /** What the site said to the page of each form that it took last. */

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { FEEDBACK_TABLE } from './feedback.table';
 
-export const feedbackFeature: CoreFeature = {
+export const feedbackFeature = {
   pages: {
     AddonModFeedbackIndexPage: () => import('./index/index.page').then((m) => m.AddonModFeedbackIndexPage),
     AddonModFeedbackFormPage: () => import('./form/form.page').then((m) => m.AddonModFeedbackFormPage),
@@ -22,4 +22,4 @@ export const feedbackFeature: CoreFeature = {
     row_feedback: () => import('./feedback-module.handler').then((m) => m.AddonModFeedbackModuleHandler),
     mod_feedback: () => import('./feedback.handlers').then((m) => m.registerFeedbackHandlers),
   },
-};
+} satisfies CoreFeature;

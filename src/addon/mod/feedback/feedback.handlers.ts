@@ -6,19 +6,21 @@ import { AddonModFeedbackPageLinkHandler } from './feedback-page-link.handler';
 import { AddonModFeedbackPrefetchHandler } from './feedback-prefetch.handler';
 import { AddonModFeedbackShowEntriesLinkHandler } from './feedback-show-entries-link.handler';
 
-const [INDEX, FORM, NON_RESPONDENTS] = [
-  'AddonModFeedbackIndexPage',
-  'AddonModFeedbackFormPage',
-  'AddonModFeedbackNonRespondentsPage',
-];
-
 export function registerFeedbackHandlers(): void {
   inject(CoreCourseModulePrefetchDelegate).registerHandler(new AddonModFeedbackPrefetchHandler());
   const links = inject(CoreContentLinksDelegate);
   links.registerHandler(new CoreModuleIndexLinkHandlerBase('AddonModFeedback', 'feedback'));
   links.registerHandler(new AddonModFeedbackShowEntriesLinkHandler());
-  links.registerHandler(new AddonModFeedbackPageLinkHandler('Complete', 'complete', FORM));
-  links.registerHandler(new AddonModFeedbackPageLinkHandler('Print', 'print', FORM, { preview: true }));
-  links.registerHandler(new AddonModFeedbackPageLinkHandler('Analysis', 'analysis', INDEX, { tab: 'analysis' }));
-  links.registerHandler(new AddonModFeedbackPageLinkHandler('NonRespondents', 'show_nonrespondents', NON_RESPONDENTS));
+  const register = (...about: ConstructorParameters<typeof AddonModFeedbackPageLinkHandler>) =>
+    links.registerHandler(new AddonModFeedbackPageLinkHandler(...about));
+  register('Complete', 'complete', (params) => ({ name: 'AddonModFeedbackFormPage', params }));
+  register('Print', 'print', (place) => ({ name: 'AddonModFeedbackFormPage', params: { ...place, preview: true } }));
+  register('Analysis', 'analysis', (place) => ({
+    name: 'AddonModFeedbackIndexPage',
+    params: { ...place, tab: 'analysis' },
+  }));
+  register('NonRespondents', 'show_nonrespondents', (params) => ({
+    name: 'AddonModFeedbackNonRespondentsPage',
+    params,
+  }));
 }

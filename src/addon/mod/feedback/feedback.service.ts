@@ -3,6 +3,7 @@ import type { UnixSeconds } from '@contract/common';
 import type { FeedbackAnswers, FeedbackItem, FeedbackPageResult } from '@contract/feedback';
 import type { SiteAnswer } from '@contract/functions';
 import { findActivity } from '@core/course/find-activity';
+import type { CoreEventName } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
   AddonModFeedbackAccessInfo,
@@ -12,6 +13,7 @@ import type {
   AddonModFeedbackPageResponses,
   AddonModFeedbackRecord,
   AddonModFeedbackResponsesAnalysis,
+  AddonModFeedbackFormSubmittedData,
 } from './feedback.records';
 
 const PREFIX = 'AddonModFeedback:';
@@ -23,7 +25,8 @@ const PAGE = 20;
 export class AddonModFeedbackProvider {
   static readonly COMPONENT = 'AddonModFeedback';
   /** Event: a form was left after pages of it were sent or stored. */
-  static readonly FORM_SUBMITTED = 'addon_mod_feedback_form_submitted';
+  static readonly FORM_SUBMITTED: CoreEventName<AddonModFeedbackFormSubmittedData> =
+    'addon_mod_feedback_form_submitted';
 
   private readonly sites = inject(CoreSitesProvider);
 

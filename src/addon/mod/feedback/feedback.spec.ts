@@ -342,17 +342,17 @@ test.each([
   ['analysis.php?id=', 'AddonModFeedbackIndexPage', { tab: 'analysis' }],
   ['show_nonrespondents.php?id=', 'AddonModFeedbackNonRespondentsPage', {}],
   ['show_entries.php?id=', 'AddonModFeedbackRespondentsPage', {}],
-  ['show_entries.php?showcompleted=1&id=', 'AddonModFeedbackAttemptPage', { attemptId: 1 }],
+  ['show_entries.php?showcompleted=1&id=', 'AddonModFeedbackAttemptPage', {}],
 ])('the address %s opens the page %s', async (address, page, params) => {
   const site = await signIn(server, DEMO_ACCOUNTS.teacher);
   const goInSite = vi.spyOn(TestBed.inject(CoreContentLinksHelperProvider), 'goInSite').mockResolvedValue();
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockReturnValue({ dismiss: () => {} });
-  const { id } = find(POND);
+  const { id, instance } = find(POND);
   const [{ action }] = await TestBed.inject(CoreContentLinksDelegate).getActionsFor(
     `${site.getURL()}/mod/feedback/${address}${id}`,
   );
   await action(site.getId());
-  const place = page === 'AddonModFeedbackAttemptPage' ? { moduleId: id } : { courseId: BIOLOGY };
+  const place = page === 'AddonModFeedbackAttemptPage' ? { moduleId: id, feedbackId: instance } : { courseId: BIOLOGY };
   expect(goInSite).toHaveBeenCalledWith(
     undefined,
     page,

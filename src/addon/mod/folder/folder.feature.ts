@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const folderFeature: CoreFeature = {
+export const folderFeature = {
   pages: {
     AddonModFolderIndexPage: () => import('./index/index.page').then((m) => m.AddonModFolderIndexPage),
   },
@@ -8,4 +8,4 @@ export const folderFeature: CoreFeature = {
     row_folder: () => import('./folder-module.handler').then((m) => m.AddonModFolderModuleHandler),
     mod_folder: () => import('./folder.handlers').then((m) => m.registerFolderHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { CoreWords } from '@core/sync/work';

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { DISCUSSIONS_TABLE, REPLIES_TABLE } from './forum.tables';
 
-export const forumFeature: CoreFeature = {
+export const forumFeature = {
   pages: {
     AddonModForumIndexPage: () => import('./forum.pages').then((m) => m.AddonModForumIndexPage),
     AddonModForumDiscussionPage: () => import('./forum.pages').then((m) => m.AddonModForumDiscussionPage),
@@ -25,4 +25,4 @@ export const forumFeature: CoreFeature = {
     row_forum: () => import('./forum-module.handler').then((m) => m.AddonModForumModuleHandler),
     mod_forum: () => import('./forum.handlers').then((m) => m.registerForumHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,4 +1,5 @@
 import type { ForumPost } from '@contract/forum';
+import type { CoreEventName } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import type { CoreAutoSynced } from '@core/sync/road';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
@@ -84,11 +85,9 @@ export interface AddonModForumView {
 }
 
 /** Event: what waited on the device has left by itself. */
-export const AUTO_SYNCED = 'addon_mod_forum_autom_synced';
-/**
- * Event: answers that waited have left, or were given up, in the list of the forum. Its data is an `AddonModForumChange`.
- */
-export const MANUAL_SYNCED = 'addon_mod_forum_manual_synced';
+export const AUTO_SYNCED: CoreEventName<AddonModForumSynced> = 'addon_mod_forum_autom_synced';
+/** Event: answers that waited have left, or were given up, in the list of the forum. */
+export const MANUAL_SYNCED: CoreEventName<AddonModForumChange> = 'addon_mod_forum_manual_synced';
 
 /** Data of `AUTO_SYNCED`. */
 export interface AddonModForumSynced extends CoreAutoSynced {

@@ -3,9 +3,14 @@ import type { SiteAnswer } from '@contract/functions';
 import type { Forum, ForumDiscussion, ForumDiscussionPosts } from '@contract/forum';
 import { findActivity } from '@core/course/find-activity';
 import type { CorePageParams } from '@core/navigation/page-registry';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { AddonModForumOfflineDiscussion, AddonModForumOfflineReply, AddonModForumView } from './forum.records';
+import type {
+  AddonModForumOfflineDiscussion,
+  AddonModForumOfflineReply,
+  AddonModForumView,
+  AddonModForumChange,
+} from './forum.records';
 
 export type AddonModForumCanAddResult = SiteAnswer<'mod_forum_get_discussion_rights'>;
 
@@ -21,11 +26,11 @@ export class AddonModForumProvider {
   /** The group of a discussion that is for everybody. */
   static readonly ALL_PARTICIPANTS = -1;
   /** Event: the user has started a discussion, or changed or discarded one that waits on the device. */
-  static readonly NEW_DISCUSSION_EVENT = 'addon_mod_forum_new_discussion';
+  static readonly NEW_DISCUSSION_EVENT: CoreEventName<AddonModForumChange> = 'addon_mod_forum_new_discussion';
   /** Event: the same for an answer. */
-  static readonly REPLY_DISCUSSION_EVENT = 'addon_mod_forum_reply_discussion';
+  static readonly REPLY_DISCUSSION_EVENT: CoreEventName<AddonModForumChange> = 'addon_mod_forum_reply_discussion';
   /** Event: the site knows that the user has read a discussion. */
-  static readonly VIEW_DISCUSSION_EVENT = 'addon_mod_forum_view_discussion';
+  static readonly VIEW_DISCUSSION_EVENT: CoreEventName<AddonModForumView> = 'addon_mod_forum_view_discussion';
 
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);

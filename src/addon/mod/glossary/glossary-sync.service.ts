@@ -1,5 +1,7 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
 import type { CoreWords } from '@core/sync/work';
@@ -10,7 +12,7 @@ import { AddonModGlossaryProvider } from './glossary.service';
 /** Sends new entries. Those of a glossary leave one after the other. */
 @Injectable({ providedIn: 'root' })
 export class AddonModGlossarySyncProvider extends CoreSyncServiceBase<AddonModGlossaryOfflineEntry> {
-  static readonly AUTO_SYNCED = 'addon_mod_glossary_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_glossary_autom_synced';
 
   private readonly glossaries = inject(AddonModGlossaryProvider);
 

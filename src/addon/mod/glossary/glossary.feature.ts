@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { ENTRIES_TABLE } from './glossary.table';
 
-export const glossaryFeature: CoreFeature = {
+export const glossaryFeature = {
   pages: {
     AddonModGlossaryIndexPage: () => import('./index/index.page').then((m) => m.AddonModGlossaryIndexPage),
     AddonModGlossaryEntryPage: () => import('./entry/entry.page').then((m) => m.AddonModGlossaryEntryPage),
@@ -18,4 +18,4 @@ export const glossaryFeature: CoreFeature = {
     row_glossary: () => import('./glossary-module.handler').then((m) => m.AddonModGlossaryModuleHandler),
     mod_glossary: () => import('./glossary.handlers').then((m) => m.registerGlossaryHandlers),
   },
-};
+} satisfies CoreFeature;

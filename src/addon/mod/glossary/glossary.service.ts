@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { Glossary, GlossaryCategory, GlossaryCategoryEntry, GlossaryEntry } from '@contract/glossary';
 import { findActivity } from '@core/course/find-activity';
 import { CoreError } from '@core/services/error';
+import type { CoreEventName } from '@core/services/events.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { readOptions } from './entry-options';
@@ -19,7 +20,7 @@ export class AddonModGlossaryProvider {
   /** In place of the id of a category. */
   static readonly SHOW_ALL_CATERGORIES = 0;
   /** Event: the user has written an entry. */
-  static readonly ENTRY_ADDED_EVENT = 'addon_mod_glossary_entry_added';
+  static readonly ENTRY_ADDED_EVENT: CoreEventName<{ readonly glossaryId: number }> = 'addon_mod_glossary_entry_added';
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const imscpFeature: CoreFeature = {
+export const imscpFeature = {
   pages: {
     AddonModImscpIndexPage: () => import('./index/index.page').then((m) => m.AddonModImscpIndexPage),
   },
@@ -8,4 +8,4 @@ export const imscpFeature: CoreFeature = {
     row_imscp: () => import('./imscp-module.handler').then((m) => m.AddonModImscpModuleHandler),
     mod_imscp: () => import('./imscp.handlers').then((m) => m.registerImscpHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -11,7 +11,7 @@ export class AddonModLessonPasswordPrompt {
 
   /** Fails when the user closes it, or the site does not take the password. */
   async ask(lessonId: number, siteId: string): Promise<void> {
-    const password = await this.navigation.openModal<string>('AddonModLessonPasswordModalPage');
+    const password: string | undefined = await this.navigation.openModal('AddonModLessonPasswordModalPage');
     if (password === undefined) {
       throw new CoreError('cancelled', '');
     }

@@ -1,7 +1,9 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import type { LessonPageResult, LessonRetakeStart } from '@contract/lesson';
 import { CoreError } from '@core/services/error';
 import { takesLong } from '@core/services/takes-long';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { tryToStore } from '@platform/device-error';
 import { isWaiting } from '@core/sync/row-state';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
@@ -38,7 +40,7 @@ export interface AddonModLessonAnswered {
 /** Retakes on their way to the site, answer by answer in the order in which they were given. */
 @Injectable({ providedIn: 'root' })
 export class AddonModLessonSyncProvider extends CoreSyncServiceBase<AddonModLessonOfflineRetake> {
-  static readonly AUTO_SYNCED = 'addon_mod_lesson_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_lesson_autom_synced';
   static readonly RETAKES_FINISHED_TABLE = RETAKES_FINISHED_TABLE.name;
 
   /** The only retakes of their lessons, which began once the user had gone back, by site and lesson. Their time runs. */

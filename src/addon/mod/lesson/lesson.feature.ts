@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { PAGE_ATTEMPTS_TABLE, PASSWORD_TABLE, RETAKES_FINISHED_TABLE, RETAKES_TABLE } from './lesson.tables';
 
-export const lessonFeature: CoreFeature = {
+export const lessonFeature = {
   pages: {
     AddonModLessonIndexPage: () => import('./index/index.page').then((m) => m.AddonModLessonIndexPage),
     AddonModLessonPlayerPage: () => import('./player/player.page').then((m) => m.AddonModLessonPlayerPage),
@@ -25,4 +25,4 @@ export const lessonFeature: CoreFeature = {
     mod_lesson: () => import('./lesson.handlers').then((m) => m.registerLessonHandlers),
     CoreUpdateManagerProvider: () => import('./lesson.upgrade').then((m) => m.registerLessonUpgrade),
   },
-};
+} satisfies CoreFeature;

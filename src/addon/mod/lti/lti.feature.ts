@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const ltiFeature: CoreFeature = {
+export const ltiFeature = {
   pages: {
     AddonModLtiIndexPage: () => import('./index/index.page').then((m) => m.AddonModLtiIndexPage),
   },
@@ -8,4 +8,4 @@ export const ltiFeature: CoreFeature = {
     row_lti: () => import('./lti-module.handler').then((m) => m.AddonModLtiModuleHandler),
     mod_lti: () => import('./lti.handlers').then((m) => m.registerLtiHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const pageFeature: CoreFeature = {
+export const pageFeature = {
   pages: {
     AddonModPageIndexPage: () => import('./index/index.page').then((m) => m.AddonModPageIndexPage),
   },
@@ -8,4 +8,4 @@ export const pageFeature: CoreFeature = {
     row_page: () => import('./page-module.handler').then((m) => m.AddonModPageModuleHandler),
     mod_page: () => import('./page.handlers').then((m) => m.registerPageHandlers),
   },
-};
+} satisfies CoreFeature;

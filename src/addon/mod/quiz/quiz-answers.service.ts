@@ -1,3 +1,4 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { QuizAttempt, QuizPreflightData } from '@contract/quiz';
@@ -7,10 +8,11 @@ import { type CoreAttemptPlace, type CoreKeptQuestion, CoreQuestionProvider } fr
 import type { CoreError } from '@core/services/error';
 import type { CoreReadOptions } from '@core/sites/site-cache';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import type { CoreAutoSynced } from '@core/sync/road';
 import type { QuizNavigationEntry, QuizOfflineAttemptRecord } from './quiz.records';
 
 export const QUIZ_COMPONENT = 'AddonModQuiz';
-export const AUTO_SYNCED = 'addon_mod_quiz_autom_synced';
+export const AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_quiz_autom_synced';
 /** Whatever changes an attempt changes what the site says of its quiz, too. */
 export const QUIZ_CACHE = 'AddonModQuiz:';
 

@@ -225,7 +225,7 @@ export class AddonModQuizHelperProvider {
     const title = `addon.mod_quiz.${attempt ? 'continueattemptquiz' : 'startattempt'}`;
     const params = { title: prefetch ? 'core.download' : title, rules, quiz, attempt, prefetch, siteId };
     const isWanted = isAbandoned && (() => !isAbandoned());
-    return this.navigation.openModal<QuizPreflightData>('AddonModQuizPreflightModal', params, { isWanted });
+    return this.navigation.openModal('AddonModQuizPreflightModal', params, { isWanted });
   }
 }
 

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { ATTEMPTS_TABLE, CALLS_TABLE, PREFLIGHT_TABLE, REFUSED_TABLE } from './quiz.table';
 
-export const quizFeature: CoreFeature = {
+export const quizFeature = {
   pages: {
     AddonModQuizIndexPage: () => import('./index/index.page').then((m) => m.AddonModQuizIndexPage),
     AddonModQuizAttemptPage: () => import('./attempt/attempt.page').then((m) => m.AddonModQuizAttemptPage),
@@ -31,4 +31,4 @@ export const quizFeature: CoreFeature = {
     plugin_AddonModQuizAccessRuleDelegate: () =>
       import('./access/register-site-rule').then((m) => m.registerQuizAccessRuleHandler),
   },
-};
+} satisfies CoreFeature;

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const resourceFeature: CoreFeature = {
+export const resourceFeature = {
   pages: {
     AddonModResourceIndexPage: () => import('./index/index.page').then((m) => m.AddonModResourceIndexPage),
   },
@@ -8,4 +8,4 @@ export const resourceFeature: CoreFeature = {
     row_resource: () => import('./resource-module.handler').then((m) => m.AddonModResourceModuleHandler),
     mod_resource: () => import('./resource.handlers').then((m) => m.registerResourceHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,5 +1,7 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
 import { CoreError } from '@core/services/error';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import type { CoreWords } from '@core/sync/work';
 import { tryToStore } from '@platform/device-error';
@@ -11,7 +13,7 @@ import { AddonModScormProvider } from './scorm.service';
 /** Attempts on their way to the site. What packages save there is sent once, part by part. */
 @Injectable({ providedIn: 'root' })
 export class AddonModScormSyncProvider extends CoreSyncServiceBase<AddonModScormOfflineAttempt> {
-  static readonly AUTO_SYNCED = 'addon_mod_scorm_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_scorm_autom_synced';
 
   /** By package, while it is played: resolves when the attempt may leave the device. */
   readonly played = new Map<number, Promise<void>>();

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { ATTEMPTS_TABLE, TRACKS_TABLE } from './scorm.tables';
 
-export const scormFeature: CoreFeature = {
+export const scormFeature = {
   pages: {
     AddonModScormIndexPage: () => import('./index/index.page').then((m) => m.AddonModScormIndexPage),
     AddonModScormPlayerPage: () => import('./player/player.page').then((m) => m.AddonModScormPlayerPage),
@@ -19,4 +19,4 @@ export const scormFeature: CoreFeature = {
     mod_scorm: () => import('./scorm.handlers').then((m) => m.registerScormHandlers),
     CoreUpdateManagerProvider: () => import('./scorm.upgrade').then((m) => m.registerScormUpgrade),
   },
-};
+} satisfies CoreFeature;

@@ -1,4 +1,6 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { AddonModSurveyHelperProvider } from './survey-helper.service';
 import { AddonModSurveyOfflineProvider } from './survey-offline.service';
@@ -8,7 +10,7 @@ import { AddonModSurveyProvider } from './survey.service';
 /** Sends the answers to surveys. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveySyncProvider extends CoreSyncServiceBase<AddonModSurveyOfflineAnswers> {
-  static readonly AUTO_SYNCED = 'addon_mod_survey_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_survey_autom_synced';
 
   private readonly helper = inject(AddonModSurveyHelperProvider);
   private readonly surveys = inject(AddonModSurveyProvider);

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { SURVEY_TABLE } from './survey.table';
 
-export const surveyFeature: CoreFeature = {
+export const surveyFeature = {
   pages: {
     AddonModSurveyIndexPage: () => import('./index/index.page').then((m) => m.AddonModSurveyIndexPage),
   },
@@ -16,4 +16,4 @@ export const surveyFeature: CoreFeature = {
     row_survey: () => import('./survey-module.handler').then((m) => m.AddonModSurveyModuleHandler),
     mod_survey: () => import('./survey.handlers').then((m) => m.registerSurveyHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -1,6 +1,6 @@
 import type { CoreFeature } from '@core/feature';
 
-export const urlFeature: CoreFeature = {
+export const urlFeature = {
   pages: {
     AddonModUrlIndexPage: () => import('./index/index.page').then((m) => m.AddonModUrlIndexPage),
   },
@@ -8,4 +8,4 @@ export const urlFeature: CoreFeature = {
     row_url: () => import('./url-module.handler').then((m) => m.AddonModUrlModuleHandler),
     mod_url: () => import('./url.handlers').then((m) => m.registerUrlHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -3,7 +3,9 @@ import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links
 import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { findCourseId } from '@core/course/links/module-index-link-handler';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
+
+type Place = Partial<CoreParamsOf<'AddonModWikiEditPage'>>;
 
 /** Opens addresses that lead to the form of a page. */
 abstract class AddonModWikiFormLinkHandler extends CoreLinkHandlerBase {
@@ -21,7 +23,7 @@ abstract class AddonModWikiFormLinkHandler extends CoreLinkHandlerBase {
     return [{ action: (siteId, navCtrl) => this.linksHelper.goInSite(navCtrl, 'AddonModWikiEditPage', place, siteId) }];
   }
 
-  protected abstract findPage(params: CoreUrlParams): CorePageParams;
+  protected abstract findPage(params: CoreUrlParams): Place;
 }
 
 /** For a page that nobody has written yet. */
@@ -29,7 +31,7 @@ export class AddonModWikiCreateLinkHandler extends AddonModWikiFormLinkHandler {
   readonly name = 'AddonModWikiCreateLinkHandler';
   readonly pattern = /\/mod\/wiki\/create\.php.*[?&]wid=\d+/;
 
-  protected override findPage(params: CoreUrlParams): CorePageParams {
+  protected override findPage(params: CoreUrlParams): Place {
     return {
       wikiId: parseInt(params['wid'], 10),
       groupId: parseInt(params['group'], 10) || 0,
@@ -44,7 +46,7 @@ export class AddonModWikiEditLinkHandler extends AddonModWikiFormLinkHandler {
   readonly name = 'AddonModWikiEditLinkHandler';
   readonly pattern = /\/mod\/wiki\/edit\.php.*[?&]pageid=\d+/;
 
-  protected override findPage(params: CoreUrlParams): CorePageParams {
+  protected override findPage(params: CoreUrlParams): Place {
     return { pageId: parseInt(params['pageid'], 10), section: params['section'] ?? '' };
   }
 }

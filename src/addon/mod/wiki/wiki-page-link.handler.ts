@@ -25,7 +25,12 @@ export class AddonModWikiPageLinkHandler extends CoreLinkHandlerBase {
     return [{ action: (siteId, navCtrl) => this.open(parseInt(pageid, 10), action, siteId, navCtrl) }];
   }
 
-  private async open(pageId: number, action: string, siteId: string, navCtrl?: CoreNavController): Promise<void> {
+  private async open(
+    pageId: number,
+    action: 'page' | 'map',
+    siteId: string,
+    navCtrl?: CoreNavController,
+  ): Promise<void> {
     await this.linksHelper.openWhenFound(siteId, 'addon.mod_wiki.errorloadingpage', async () => {
       const { wikiid, groupid, userid, title } = await this.wikis.getPageContents(pageId, siteId);
       const module = await this.course.getModuleBasicInfoByInstance(wikiid, 'wiki', siteId);

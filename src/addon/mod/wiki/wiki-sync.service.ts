@@ -1,5 +1,7 @@
+import type { CoreEventName } from '@core/services/events.service';
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
+import type { CoreAutoSynced } from '@core/sync/road';
 import { isReplaced } from '@core/sync/row-state';
 import type { CoreOfflineRow } from '@core/sync/rows';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
@@ -11,7 +13,7 @@ import { AddonModWikiProvider } from './wiki.service';
 /** Sends what the user writes. What waits for a wiki leaves together. */
 @Injectable({ providedIn: 'root' })
 export class AddonModWikiSyncProvider extends CoreSyncServiceBase<AddonModWikiOfflinePage> {
-  static readonly AUTO_SYNCED = 'addon_mod_wiki_autom_synced';
+  static readonly AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_wiki_autom_synced';
 
   private readonly wikis = inject(AddonModWikiProvider);
   protected override readonly readsLate = true;

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { NEW_PAGES_TABLE } from './wiki.table';
 
-export const wikiFeature: CoreFeature = {
+export const wikiFeature = {
   pages: {
     AddonModWikiIndexPage: () => import('./index/index.page').then((m) => m.AddonModWikiIndexPage),
     AddonModWikiEditPage: () => import('./edit/edit.page').then((m) => m.AddonModWikiEditPage),
@@ -17,4 +17,4 @@ export const wikiFeature: CoreFeature = {
     row_wiki: () => import('./wiki-module.handler').then((m) => m.AddonModWikiModuleHandler),
     mod_wiki: () => import('./wiki.handlers').then((m) => m.registerWikiHandlers),
   },
-};
+} satisfies CoreFeature;

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { SiteAnswer } from '@contract/functions';
 import type { Subwiki, Wiki, WikiPage, WikiPageEntry } from '@contract/wiki';
 import { findActivity } from '@core/course/find-activity';
-import { CoreEventsProvider } from '@core/services/events.service';
+import { CoreEventsProvider, type CoreEventName } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type { AddonModWikiOfflinePage, AddonModWikiPageCreatedData, AddonModWikiPlace } from './wiki.records';
 
@@ -15,7 +15,7 @@ const PAGES = `${PREFIX}pages`;
 export class AddonModWikiProvider {
   static readonly COMPONENT = 'AddonModWiki';
   /** Event: the site has a page that was written here. */
-  static readonly PAGE_CREATED_EVENT = 'addon_mod_wiki_page_created';
+  static readonly PAGE_CREATED_EVENT: CoreEventName<AddonModWikiPageCreatedData> = 'addon_mod_wiki_page_created';
 
   private readonly events = inject(CoreEventsProvider);
   private readonly sites = inject(CoreSitesProvider);

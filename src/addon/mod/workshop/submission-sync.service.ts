@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { CoreError } from '@core/services/error';
 import { isSiteFile } from '@core/services/file-entries';
 import { CoreSiteClock } from '@core/sites/site-clock.service';

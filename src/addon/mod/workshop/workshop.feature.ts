@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 import { ASSESSMENTS_TABLE, EVALUATIONS_TABLE, SUBMISSIONS_TABLE } from './workshop.table';
 
-export const workshopFeature: CoreFeature = {
+export const workshopFeature = {
   pages: {
     AddonModWorkshopIndexPage: () => import('./index/index.page').then((m) => m.AddonModWorkshopIndexPage),
     AddonModWorkshopPhaseSelectorPage: () =>
@@ -35,4 +35,4 @@ export const workshopFeature: CoreFeature = {
     plugin_AddonWorkshopAssessmentStrategyDelegate: () =>
       import('./assessment-strategy/site-strategy.handler').then((m) => m.registerWorkshopAssessmentStrategyHandler),
   },
-};
+} satisfies CoreFeature;

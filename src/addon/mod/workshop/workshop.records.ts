@@ -1,3 +1,4 @@
+import type { CoreEventName } from '@core/services/events.service';
 import type { Markup, Person, PlainText, UnixSeconds } from '@contract/common';
 import type {
   Workshop,
@@ -9,8 +10,9 @@ import type {
   WorkshopSubmission,
   WorkshopTask,
 } from '@contract/workshop';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
+import type { CoreAutoSynced } from '@core/sync/road';
 import type { CoreRowFiles } from '@core/sync/unsent-files.service';
 import type { AddonModWorkshopAnswer } from './assessment-strategy/strategy.records';
 
@@ -21,7 +23,7 @@ export type AddonModWorkshopPhase = WorkshopPhase;
 export type AddonModWorkshopPhaseTask = WorkshopTask;
 
 /** Event: stored work of a workshop has left by itself. */
-export const AUTO_SYNCED = 'addon_mod_workshop_autom_synced';
+export const AUTO_SYNCED: CoreEventName<CoreAutoSynced> = 'addon_mod_workshop_autom_synced';
 
 /** A submission as the screens show it. Its `id` is 0 while the site does not have it. */
 export interface AddonModWorkshopSubmissionRecord extends Omit<WorkshopSubmission, 'attachmentfiles'> {
@@ -78,7 +80,7 @@ export interface AddonModWorkshopOfflineAssessment {
   /** Title of the submission. */
   readonly about: PlainText;
   /** Parameters of the page in which it was written. */
-  readonly page: CorePageParams | null;
+  readonly page: CoreParamsOf<'AddonModWorkshopSubmissionPage'> | null;
   /** One for each criterion, as the form holds them. */
   readonly answers: readonly AddonModWorkshopAnswer[];
   /** The same as people read them. */

@@ -5,6 +5,7 @@ import { findActivity } from '@core/course/find-activity';
 import { CoreFileUploaderProvider } from '@core/fileuploader/fileuploader.service';
 import { CoreLangProvider } from '@core/lang/lang.service';
 import { CoreError } from '@core/services/error';
+import type { CoreEventName } from '@core/services/events.service';
 import type { CoreFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import type {
@@ -15,6 +16,7 @@ import type {
   AddonModWorkshopOfflineSubmission,
   AddonModWorkshopPhase,
   AddonModWorkshopRecord,
+  AddonModWorkshopSubmissionChangedData,
 } from './workshop.records';
 
 type Answer<Name extends keyof WorkshopFunctions> = WorkshopFunctions[Name]['answer'];
@@ -33,8 +35,10 @@ export class AddonModWorkshopProvider {
   static readonly PHASE_ASSESSMENT = 30;
   static readonly PHASE_EVALUATION = 40;
   static readonly PHASE_CLOSED = 50;
-  static readonly SUBMISSION_CHANGED = 'addon_mod_workshop_submission_changed';
-  static readonly ASSESSMENT_SAVED = 'addon_mod_workshop_assessment_saved';
+  static readonly SUBMISSION_CHANGED: CoreEventName<AddonModWorkshopSubmissionChangedData> =
+    'addon_mod_workshop_submission_changed';
+  static readonly ASSESSMENT_SAVED: CoreEventName<AddonModWorkshopSubmissionChangedData> =
+    'addon_mod_workshop_assessment_saved';
   static readonly ASSESSMENT_INVALIDATED = 'addon_mod_workshop_assessment_invalidated';
 
   private readonly lang = inject(CoreLangProvider);

@@ -1,7 +1,7 @@
 import type { CoreFeature } from '@core/feature';
 
-export const recaptchaFeature: CoreFeature = {
+export const recaptchaFeature = {
   pages: {
     CoreRecaptchaModal: () => import('./recaptcha-modal').then((m) => m.CoreRecaptchaModalComponent),
   },
-};
+} satisfies CoreFeature;

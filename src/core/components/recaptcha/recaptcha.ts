@@ -62,7 +62,7 @@ export class CoreRecaptchaComponent {
     }
     const siteUrl = this.siteUrl() ?? this.sites.getCurrentSite()?.getURL();
     const src = `${siteUrl}/login/captcha.php?lang=${this.lang.current()}`;
-    const result = await this.navigation.openModal<CoreRecaptchaResult>(
+    const result: CoreRecaptchaResult | undefined = await this.navigation.openModal(
       'CoreRecaptchaModal',
       { src },
       { isTall: true },

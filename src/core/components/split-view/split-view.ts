@@ -19,6 +19,7 @@ import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CoreGiven, CorePageName } from '@core/navigation/pages';
 import { scrollIntoSight } from '@core/services/scroll-into-sight';
 
 /** From this width on both panes show, in pixels. */
@@ -101,7 +102,8 @@ export class CoreSplitViewComponent implements AfterViewInit {
    * Opens a page in the detail pane in place of the one there, which may refuse to be left; over the whole screen while
    * only the list shows. Answers whether it opened.
    */
-  async push(page: string, params: CorePageParams = {}): Promise<boolean> {
+  push<Name extends CorePageName>(page: Name, ...params: CoreGiven<Name>): Promise<boolean>;
+  async push(page: CorePageName, params: CorePageParams = {}): Promise<boolean> {
     if (!this.isOn()) {
       await this.master.push(page, params);
       return true;
@@ -113,8 +115,8 @@ export class CoreSplitViewComponent implements AfterViewInit {
   }
 
   /** For a button that opens a form: it gets the focus, while who chooses from the list goes on there. */
-  async pushForm(page: string, params: CorePageParams = {}): Promise<void> {
-    if ((await this.push(page, params)) && this.isOn()) {
+  async pushForm<Name extends CorePageName>(page: Name, ...params: CoreGiven<Name>): Promise<void> {
+    if ((await this.push(page, ...params)) && this.isOn()) {
       this.afterRender(() => this.focusDetails());
     }
   }

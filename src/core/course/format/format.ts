@@ -131,7 +131,10 @@ export class CoreCourseFormatComponent {
 
   readonly showSectionSelector = action(async () => {
     const params = { sections: this.choices(), selected: this.selectedSection() };
-    const section = await this.navigation.openModal<CoreCourseSectionRecord>('CoreCourseSectionSelectorPage', params);
+    const section: CoreCourseSectionRecord | undefined = await this.navigation.openModal(
+      'CoreCourseSectionSelectorPage',
+      params,
+    );
     if (section) {
       this.sectionChanged(section);
     }

@@ -13,7 +13,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreCourseHelperProvider } from '../course-helper.service';
 import type { CoreCourseSectionRecord } from '../course.records';
 import { describeProgress } from '../download-runs.service';
-import { CoreModuleDownloads, type CoreModuleStatusChange } from '../module-downloads.service';
+import { CoreModuleDownloads } from '../module-downloads.service';
 
 /** In milliseconds. A course that downloads changes many modules in a row, and each reading asks for all of them. */
 const PAUSE = 300;
@@ -90,7 +90,7 @@ export class CoreCourseSectionDownloadComponent {
   /** They also come one by one, with the course, or by a download that goes on since the user chose another section. */
   private followModules(): void {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const observer = inject(CoreEventsProvider).on<CoreModuleStatusChange>(
+    const observer = inject(CoreEventsProvider).on(
       CoreModuleDownloads.MODULE_STATUS_CHANGED,
       ({ moduleId }) => {
         if (this.moduleIds().has(moduleId)) {

@@ -91,7 +91,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   protected readonly download = new CoreCourseDownloadControl(() => this.shownCourse() ?? this.course());
 
   private readonly observers = [
-    this.events.on<{ courseId: number }>(
+    this.events.on(
       CoreCourseProvider.COMPLETION_CHANGED,
       ({ courseId }) => {
         if (courseId === this.course().id) {
@@ -140,7 +140,7 @@ export class CoreCourseSectionPage implements OnInit, OnDestroy {
   }
 
   protected readonly openCourseSummary = action(() =>
-    this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse(), avoidOpenCourse: true }),
+    this.navCtrl.push(SUMMARY_PAGE, { course: this.shownCourse() ?? this.course(), avoidOpenCourse: true }),
   );
 
   private async load(): Promise<void> {

@@ -30,11 +30,7 @@ export class CoreCourseEntry {
     try {
       const question = this.lang.instant('core.courses.confirmselfenrol');
       await this.domUtils.showConfirm(question, undefined, this.lang.instant('core.courses.enrolme'));
-      for (
-        let key: string | undefined = '';
-        key !== undefined;
-        key = await this.navigation.openModal<string>(KEY_PAGE)
-      ) {
+      for (let key: string | undefined = ''; key !== undefined; key = await this.navigation.openModal(KEY_PAGE)) {
         if (await this.tryKey(courseId, instanceId, key, siteId)) {
           return true;
         }

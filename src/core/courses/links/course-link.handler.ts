@@ -3,18 +3,13 @@ import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/content
 import { CoreContentLinksHelperProvider } from '@core/contentlinks/content-links-helper.service';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreCourseAccessProvider } from '../course-access.service';
 import { CoreCoursesProvider } from '../courses.service';
 
 const COURSE_PAGE = 'CoreCourseSectionPage';
 const PREVIEW_PAGE = 'CoreCoursesCoursePreviewPage';
-
-interface CoursePageParams extends Record<string, unknown> {
-  readonly course: { readonly id: number };
-  readonly sectionId: number | null;
-  readonly sectionNumber?: number;
-}
 
 /** Opens addresses of a course, and of its enrolment page. */
 export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
@@ -32,7 +27,7 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
     params: CoreUrlParams,
   ): readonly CoreContentLinksHandlerAction[] {
     const section = parseInt(params['section'], 10);
-    const pageParams: CoursePageParams = {
+    const pageParams = {
       course: { id: parseInt(params['id'], 10) },
       sectionId: parseInt(params['sectionid'], 10) || null,
       ...(!isNaN(section) && { sectionNumber: section }),
@@ -40,7 +35,11 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
     return [{ action: (siteId, navCtrl) => this.open(siteId, pageParams, navCtrl) }];
   }
 
-  private async open(siteId: string, params: CoursePageParams, navCtrl?: CoreNavController): Promise<void> {
+  private async open(
+    siteId: string,
+    params: CoreParamsOf<typeof COURSE_PAGE>,
+    navCtrl?: CoreNavController,
+  ): Promise<void> {
     await this.linksHelper.openWhenFound(siteId, 'core.linknotopened', async () => {
       const page = this.sites.isCurrentSite(siteId) ? await this.choosePage(params.course.id) : COURSE_PAGE;
       await this.linksHelper.goInSite(navCtrl, page, params, siteId);
@@ -48,7 +47,7 @@ export class CoreCoursesCourseLinkHandler extends CoreLinkHandlerBase {
   }
 
   /** Those who may not come in see what the course offers. Each page says itself what it cannot read. */
-  private async choosePage(courseId: number): Promise<string> {
+  private async choosePage(courseId: number): Promise<typeof COURSE_PAGE | typeof PREVIEW_PAGE> {
     if (courseId === this.sites.getCurrentSite()?.getSiteHomeId()) {
       return COURSE_PAGE;
     }

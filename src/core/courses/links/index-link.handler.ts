@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { CoreContentLinksHandlerAction, CoreUrlParams } from '@core/contentlinks/content-links.records';
 import { CoreLinkHandlerBase } from '@core/contentlinks/link-handler-base';
 import { CoreLoginHelperProvider } from '@core/login/login-helper.service';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { CoreCoursesProvider } from '../courses.service';
 
 /** Opens addresses of the site's list of courses. */
@@ -22,18 +22,20 @@ export class CoreCoursesIndexLinkHandler extends CoreLinkHandlerBase {
     return [
       {
         action: async (siteId) => {
-          const [page, pageParams] = this.choosePage(params['categoryid']);
-          await this.loginHelper.redirect(page, pageParams, siteId);
+          const page = this.choosePage(params['categoryid']);
+          await this.loginHelper.redirect(page.name, page.params, siteId);
         },
       },
     ];
   }
 
-  private choosePage(category: string): [page: string, params?: CorePageParams] {
+  private choosePage(category: string): CorePagePlace {
     if (!this.courses.isGetCoursesByFieldAvailable()) {
-      return ['CoreCoursesMyCoursesPage'];
+      return { name: 'CoreCoursesMyCoursesPage', params: {} };
     }
     const categoryId = parseInt(category, 10);
-    return isNaN(categoryId) ? ['CoreCoursesAvailableCoursesPage'] : ['CoreCoursesCategoriesPage', { categoryId }];
+    return isNaN(categoryId)
+      ? { name: 'CoreCoursesAvailableCoursesPage', params: {} }
+      : { name: 'CoreCoursesCategoriesPage', params: { categoryId } };
   }
 }

@@ -43,7 +43,7 @@ export class CorePhoneNumber {
   async ask(user: CoreUserProfile, begin: () => boolean): Promise<void> {
     const siteId = this.sites.getCurrentSiteId();
     let begun = false;
-    await this.navigation.openModal('EditprofilePage', { user, from: 'home' }, { isWanted: () => (begun = begin()) });
+    await this.navigation.openModal('EditprofilePage', { user }, { isWanted: () => (begun = begin()) });
     if (!begun) {
       return;
     }

@@ -62,6 +62,8 @@ export class CoreLoginCredentialsPage implements OnInit {
   readonly siteUrl = input.required<string>();
   readonly siteConfig = input<PublicConfig>();
   readonly username = input('');
+  /** The address of the site that opens after the sign-in. A link can still bring another one while the visitor types. */
+  readonly urlToOpen = input<string>();
 
   private readonly page = inject(CorePage);
   private readonly nav = inject(CoreNavController);
@@ -237,7 +239,6 @@ export class CoreLoginCredentialsPage implements OnInit {
     await this.navigation.openModal(SIGNUP_CONFIRM, { siteUrl: this.address() });
   });
 
-  /** The address of the site that opens after the sign-in. A link can still bring it while the visitor types. */
   private goal(): CoreSignInGoal {
     return { urlToOpen: this.page.params['urlToOpen'] as string | undefined };
   }

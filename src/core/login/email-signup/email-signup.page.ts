@@ -275,6 +275,7 @@ export class CoreLoginEmailSignupPage implements OnInit {
   private async confirm({ customprofilefields, email }: SignupArgs): Promise<boolean> {
     const phoneno = customprofilefields.findLast(({ name }) => name === PHONE)?.value ?? '';
     const params = { phoneno, siteUrl: this.siteUrl(), email };
-    return (await this.navigation.openModal<true>('SignupConfirmPage', params)) ?? false;
+    const isDone: true | undefined = await this.navigation.openModal('SignupConfirmPage', params);
+    return isDone ?? false;
   }
 }

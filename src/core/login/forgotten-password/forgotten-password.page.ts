@@ -104,7 +104,7 @@ export class CoreLoginForgottenPasswordPage {
 
   /** The user goes back to the credentials with the new password. */
   private async checkCode(phone: string): Promise<void> {
-    if (await this.navigation.openModal<true>(CHECK_CODE, { phone, site: this.siteUrl() })) {
+    if (await this.navigation.openModal(CHECK_CODE, { phone, site: this.siteUrl() })) {
       await this.nav.pop();
     }
   }

@@ -1,8 +1,10 @@
 import { Component, OnInit, inject, signal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { action } from '@core/services/action';
-import { CoreAppProvider, type CoreRedirectData } from '@core/services/app.service';
+import { CoreAppProvider } from '@core/services/app.service';
 import { CoreConstants } from '@core/services/constants';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
@@ -53,23 +55,23 @@ export class CoreLoginInitPage implements OnInit {
   }
 
   private async followRedirect(): Promise<boolean> {
-    const redirect = this.app.getRedirect();
-    if (!redirect.siteId || !redirect.page) {
+    const { siteId, page, params, timemodified } = this.app.getRedirect();
+    if (!siteId || !page) {
       return false;
     }
     this.app.storeRedirect('', '', '');
-    if (!(Date.now() - redirect.timemodified < REDIRECT_AGE)) {
+    if (!(Date.now() - timemodified < REDIRECT_AGE)) {
       return false;
     }
     try {
-      await this.openRedirect(redirect);
+      await this.openRedirect(siteId, page, params);
       return true;
     } catch {
       return false;
     }
   }
 
-  private async openRedirect({ siteId, page, params }: CoreRedirectData): Promise<void> {
+  private async openRedirect(siteId: string, page: CorePageName, params: CorePageParams): Promise<void> {
     if (siteId !== CoreConstants.NO_SITE_ID) {
       // After a reload it is current again by now.
       if (!this.sites.isCurrentSite(siteId)) {

@@ -8,6 +8,7 @@ import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePage } from '@core/navigation/page';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { action } from '@core/services/action';
 import { CoreAppProvider } from '@core/services/app.service';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
@@ -44,7 +45,7 @@ export class CoreLoginReconnectPage implements OnInit {
   readonly siteUrl = input.required<string>();
   readonly siteConfig = input<PublicConfig>();
   /** The page to open afterwards, in place of the site's initial page. */
-  readonly pageName = input<string>();
+  readonly pageName = input<CorePageName>();
   readonly pageParams = input<CorePageParams>();
   /** An address of the site to open afterwards. */
   readonly urlToOpen = input<string>();

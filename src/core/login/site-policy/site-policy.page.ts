@@ -5,6 +5,7 @@ import { CoreLinkDirective } from '@core/directives/link';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { action } from '@core/services/action';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -35,7 +36,7 @@ const PAGE = /(\/[^./]*|\.(html?|php))$/i;
 })
 export class CoreLoginSitePolicyPage implements OnInit {
   /** The page to open once the policy is accepted, in place of the site's initial page. */
-  readonly pageName = input<string>();
+  readonly pageName = input<CorePageName>();
   readonly pageParams = input<CorePageParams>();
   /** An address of the site to open then. */
   readonly urlToOpen = input<string>();

@@ -82,11 +82,11 @@ export class CoreLoginSitesPage implements OnInit {
     this.sites.update((sites) => sites.filter(({ id }) => id !== site.id));
     this.showDelete.set(false);
     if (!(await this.sitesProvider.hasSites())) {
-      await this.loginHelper.goToAddSite(true, true);
+      await this.loginHelper.goToAddSite(true);
     }
   });
 
   protected readonly add = action(async () => {
-    await this.loginHelper.goToAddSite(false, true);
+    await this.loginHelper.goToAddSite();
   });
 }

@@ -15,9 +15,10 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { CoreIconComponent } from '@core/components/icon';
 import { focusNeighbour } from '@core/components/tabs/focus-neighbour';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CoreEarlierPage } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreKeyboard } from '@core/services/keyboard.service';
 
 /** The bar at the bottom, and the pages of the selected tab above it. */
@@ -101,9 +102,9 @@ export class CoreIonTabsComponent {
 })
 export class CoreIonTabComponent {
   /** Navigation name of the first page. */
-  readonly root = input.required<string>();
+  readonly root = input.required<CorePageName>();
   readonly rootParams = input<CorePageParams>();
-  readonly earlier = input<readonly CorePagePlace[]>([]);
+  readonly earlier = input<readonly CoreEarlierPage[]>([]);
   readonly tabTitle = input('');
   readonly tabIcon = input('');
   readonly tabBadge = input('');

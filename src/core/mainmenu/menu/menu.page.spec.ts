@@ -3,6 +3,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePageParams, CorePageRegistry } from '@core/navigation/page-registry';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
 import { CoreMainMenuPage } from './menu.page';
@@ -37,16 +38,21 @@ beforeEach(() => {
   });
 });
 
-const HOME = { name: 'CoreSiteHome', priority: 1200, page: 'HomePage' };
-const COURSES = { name: 'CoreCourses', priority: 1100, page: 'CoursesPage' };
-const MESSAGES = { name: 'AddonMessages', priority: 800, page: 'MessagesPage', pageParams: { folder: 'inbox' } };
-const CALENDAR = { name: 'AddonCalendar', priority: 400, page: 'CalendarPage' };
-const FILES = { name: 'AddonFiles', priority: 200, page: 'FilesPage' };
+const HOME: Handler = { name: 'CoreSiteHome', priority: 1200, page: 'HomePage' };
+const COURSES: Handler = { name: 'CoreCourses', priority: 1100, page: 'CoursesPage' };
+const MESSAGES: Handler = {
+  name: 'AddonMessages',
+  priority: 800,
+  page: 'MessagesPage',
+  pageParams: { folder: 'inbox' },
+};
+const CALENDAR: Handler = { name: 'AddonCalendar', priority: 400, page: 'CalendarPage' };
+const FILES: Handler = { name: 'AddonFiles', priority: 200, page: 'FilesPage' };
 
 interface Handler {
   readonly name: string;
   readonly priority: number;
-  readonly page: string;
+  readonly page: CorePageName;
   readonly pageParams?: CorePageParams;
   readonly title?: string;
   readonly badge?: Signal<string>;

@@ -1,8 +1,9 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, OnInit, computed, inject, input, linkedSignal } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
-import { CoreNavController, type CorePagePlace } from '@core/navigation/nav-controller';
+import { type CoreEarlierPage, CoreNavController } from '@core/navigation/nav-controller';
 import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreIonTabComponent, CoreIonTabsComponent } from '../ion-tabs/ion-tabs';
 import { CoreMainMenuDelegate } from '../mainmenu-delegate.service';
@@ -12,9 +13,9 @@ import { CoreLateNotice } from '../unsent-notice/late-notice.service';
 
 /** What a tab shows first: its own page, or what was open there before a reload. */
 interface TabStart {
-  readonly page: string;
+  readonly page: CorePageName;
   readonly params?: CorePageParams;
-  readonly earlier: readonly CorePagePlace[];
+  readonly earlier: readonly CoreEarlierPage[];
 }
 
 interface MenuTab {
@@ -32,10 +33,10 @@ const MORE_PAGE = 'CoreMainMenuMorePage';
 })
 export class CoreMainMenuPage implements OnInit {
   /** A page to show at once. */
-  readonly redirectPage = input<string>();
+  readonly redirectPage = input<CorePageName>();
   readonly redirectParams = input<CorePageParams>();
   /** Where the user goes back to from there. */
-  readonly earlierPages = input<readonly CorePagePlace[]>([]);
+  readonly earlierPages = input<readonly CoreEarlierPage[]>([]);
 
   private readonly sites = inject(CoreSitesProvider);
   private readonly delegate = inject(CoreMainMenuDelegate);
@@ -80,7 +81,7 @@ export class CoreMainMenuPage implements OnInit {
     });
   }
 
-  private startWith(page: string, params?: CorePageParams): TabStart {
+  private startWith(page: CorePageName, params?: CorePageParams): TabStart {
     const [earlier, redirectPage] = [this.earlierPages(), this.redirectPage()];
     if (!redirectPage || page !== this.wantedTab()) {
       return { page, params, earlier: [] };
@@ -90,7 +91,7 @@ export class CoreMainMenuPage implements OnInit {
   }
 
   /** The first page of the tab in which the page to show was opened. */
-  private wantedTab(): string | undefined {
+  private wantedTab(): CorePageName | undefined {
     return this.earlierPages().at(0)?.name ?? this.redirectPage();
   }
 }

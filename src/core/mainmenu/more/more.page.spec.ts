@@ -59,7 +59,15 @@ test('what found no tab is a row, which shows at once what its feature changes',
   const loading = signal(true);
   const delegate = TestBed.inject(CoreMainMenuDelegate);
   for (const name of ['Home', 'Courses', 'Chats', 'Calendar', 'Files']) {
-    const getDisplayData = () => ({ icon: '', title: name, page: '', class: '', showBadge: true, badge, loading });
+    const getDisplayData = () => ({
+      icon: '',
+      title: name,
+      page: 'First' as const,
+      class: '',
+      showBadge: true,
+      badge,
+      loading,
+    });
     delegate.registerHandler({ name, priority: 0, isEnabled: () => true, getDisplayData });
   }
   await open('ana');

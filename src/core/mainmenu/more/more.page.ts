@@ -107,7 +107,7 @@ export class CoreMainMenuMorePage {
     if (await this.sites.hasSites()) {
       await this.navigation.rootStack().setRoot('CoreLoginSitesPage');
     } else {
-      await this.loginHelper.goToAddSite(true, true);
+      await this.loginHelper.goToAddSite(true);
     }
   }
 }

@@ -5,6 +5,7 @@ import { CoreSplitViewComponent } from '@core/components/split-view/split-view';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CorePageHeaderComponent } from '@core/navigation/page-header';
 import { CorePageRegistry } from '@core/navigation/page-registry';
+import type { CorePageName } from '@core/navigation/pages';
 import { IonContent } from '@ionic/angular/ion-content';
 import { CoreSettingsDelegate } from '../settings-delegate.service';
 import type { CoreSettingsDisplayData } from '../settings.records';
@@ -39,7 +40,7 @@ const ABOUT: Row = { icon: 'contacts', title: 'core.settings.about', page: 'Core
 })
 export class CoreSettingsListPage implements AfterViewInit {
   /** Navigation name of the page to open at once. */
-  readonly page = input<string>();
+  readonly page = input<CorePageName>();
 
   private readonly delegate = inject(CoreSettingsDelegate);
   private readonly pages = inject(CorePageRegistry);

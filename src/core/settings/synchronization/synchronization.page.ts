@@ -44,8 +44,8 @@ export class CoreSettingsSynchronizationPage {
   protected readonly syncOnlyOnWifi = signal(false);
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<{ siteId: string }>(CoreEventsProvider.SITE_UPDATED, ({ siteId }) =>
-      this.updateSite(siteId),
+    const observer = inject(CoreEventsProvider).on(CoreEventsProvider.SITE_UPDATED, ({ siteId }) =>
+      this.updateSite(siteId!),
     );
     this.destroyRef.onDestroy(() => observer.off());
     void this.load();

@@ -70,7 +70,7 @@ export class CoreSharedFilesListPage implements OnInit {
   protected readonly filesLoaded = signal(false);
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<{ siteId: string }>(CoreEventsProvider.FILE_SHARED, ({ siteId }) => {
+    const observer = inject(CoreEventsProvider).on(CoreEventsProvider.FILE_SHARED, ({ siteId }) => {
       if (siteId === this.shownSite()) {
         void this.loadFiles();
       }

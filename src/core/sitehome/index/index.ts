@@ -97,7 +97,7 @@ export class CoreSiteHomeIndexComponent implements OnInit {
   );
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<{ courseId: number }>(
+    const observer = inject(CoreEventsProvider).on(
       CoreCourseProvider.COMPLETION_CHANGED,
       ({ courseId }) => courseId === this.siteHomeId && void this.reading.catchUp(),
       this.site.getId(),

@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { CoreIconComponent } from '@core/components/icon';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
+import type { CorePageName } from '@core/navigation/pages';
 import { action } from '@core/services/action';
 
 /** A way from the site home to a page of the courses. */
@@ -19,7 +20,7 @@ export class CoreSiteHomeRowComponent {
   readonly icon = input.required<string>();
   /** Translation key. */
   readonly text = input.required<string>();
-  readonly page = input.required<string>();
+  readonly page = input.required<CorePageName>();
 
   private readonly nav = inject(CoreNavController);
 

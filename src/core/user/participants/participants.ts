@@ -50,7 +50,7 @@ export class CoreUserParticipantsComponent implements OnInit {
   protected readonly canLoadMore = signal(true);
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<CoreProfileRefresh>(
+    const observer = inject(CoreEventsProvider).on(
       CoreUserProvider.PROFILE_REFRESHED,
       ({ user }) => user && this.update(user),
       inject(CoreSitesProvider).getCurrentSiteId(),

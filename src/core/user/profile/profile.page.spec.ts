@@ -151,7 +151,7 @@ test('what another page has read of the user shows here, too', async () => {
   const refresh = (userId: unknown, fullname: string) =>
     TestBed.inject(CoreEventsProvider).trigger(
       CoreUserProvider.PROFILE_REFRESHED,
-      { userId, user: { ...user, fullname, city: 'Oslo' } },
+      { userId: userId as number, user: { ...user, fullname, city: 'Oslo' } },
       app.site.getId(),
     );
   refresh(`${SAMIR}`, 'Samir H.');

@@ -106,7 +106,7 @@ export class CoreUserProfilePage implements OnInit {
 
   constructor() {
     const observers = [
-      this.events.on<CoreProfileRefresh>(
+      this.events.on(
         CoreUserProvider.PROFILE_REFRESHED,
         ({ userId, user }) => user && Number(userId) === this.userId() && this.update(user),
         this.site?.getId(),

@@ -36,7 +36,7 @@ export class AddonModAssignFeedbackPluginBaseComponent {
     plugin = this.plugin(),
     typed?: (data: AssignPluginInputData) => void,
   ): Promise<AssignPluginInputData | undefined> {
-    const params = { assign: this.assign(), submission: this.submission(), plugin, userId: this.userId(), typed };
+    const params = { assign: this.assign(), submission: this.submission()!, plugin, userId: this.userId(), typed };
     return this.navigation.openModal('AddonModAssignEditFeedbackModalPage', params);
   }
 }

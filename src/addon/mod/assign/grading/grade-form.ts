@@ -171,7 +171,8 @@ export class AddonModAssignGradeForm {
     const grade = Number.isNaN(this.grade()) ? typed : this.grade();
     const summary = this.summarise(view);
     const plugindata = await this.prepareFeedback(view);
-    return { ...saved, page: this.page.params, summary, grade, addattempt, applytoall, outcomes, plugindata };
+    const page = this.page.params as AssignOfflineGradeRecord['page'];
+    return { ...saved, page, summary, grade, addattempt, applytoall, outcomes, plugindata };
   }
 
   /** The very record of what was saved when the user has written nothing since. */

@@ -7,7 +7,7 @@ import { CoreCourseModuleMenuComponent } from '@core/course/module/module-menu';
 import { CoreCourseUnsentNoteComponent } from '@core/course/module/unsent-note';
 import type { CoreAutoSynced } from '@core/sync/road';
 import { AddonModAssignSyncProvider } from '../assign-sync.service';
-import type { AssignGradeChange, AssignGradingSummary, AssignRecord, AssignSynced } from '../assign.records';
+import type { AssignGradingSummary, AssignRecord, AssignSynced } from '../assign.records';
 import { AddonModAssignProvider } from '../assign.service';
 import { AddonModAssignSubmissionComponent } from '../submission/submission';
 import { AddonModAssignGradingSummaryComponent } from './grading-summary';
@@ -38,7 +38,7 @@ export class AddonModAssignIndexComponent extends CoreCourseActivityIndexBase {
   /** For teachers. */
   protected readonly summary = signal<AssignGradingSummary | undefined>(undefined);
 
-  private readonly gradeObserver = this.events.on<AssignGradeChange>(
+  private readonly gradeObserver = this.events.on(
     AddonModAssignProvider.GRADED_EVENT,
     ({ assignmentId }) => assignmentId === this.getSyncId() && this.loadContent(),
     this.siteId,

@@ -1,4 +1,4 @@
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { isRefused, isWaiting } from '@core/sync/row-state';
 import type { CoreOfflineRow } from '@core/sync/rows';
 import type { AssignOfflineGradeRecord, AssignRecord, AssignSubmissionEntry } from '../assign.records';
@@ -7,7 +7,7 @@ import type { AddonModAssignProvider } from '../assign.service';
 /** A learner in the list. Badges without a text do not show. */
 export interface AssignListRow extends AssignSubmissionEntry {
   /** Of the page that shows the work. */
-  readonly params: CorePageParams;
+  readonly params: CoreParamsOf<'AddonModAssignSubmissionReviewPage'>;
   readonly statusColor: string;
   readonly gradingColor: string;
   /** Translation keys. */

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import type { CorePagePlace } from '@core/navigation/nav-controller';
+import type { CorePagePlace } from '@core/navigation/pages';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSyncServiceBase } from '@core/sync/sync-base';
 import { listFiles } from '@core/sync/unsent-files.service';
@@ -82,7 +82,7 @@ export class AddonModAssignSubmissionSync extends CoreSyncServiceBase<AssignOffl
     return hasContent(row);
   }
 
-  protected override getEventData({ assignid }: AssignOfflineSubmissionRecord): AssignSynced {
+  protected override getEventData({ assignid }: AssignOfflineSubmissionRecord): Omit<AssignSynced, 'id'> {
     return { assignId: assignid };
   }
 

@@ -161,13 +161,13 @@ export class AddonModAssignSubmissionComponent implements OnInit {
   });
 
   constructor() {
-    const saved = this.events.on<AssignSubmissionChange>(
+    const saved = this.events.on(
       AddonModAssignProvider.SUBMISSION_SAVED_EVENT,
       (change) => void this.saved(change),
       this.siteId,
     );
     whenPageShows(() => void this.returned());
-    const synced = this.events.on<AssignSynced>(AUTO_SYNCED, (sent) => void this.synced(sent), this.siteId);
+    const synced = this.events.on(AUTO_SYNCED, (sent) => void this.synced(sent), this.siteId);
     this.destroyRef.onDestroy(() => {
       saved.off();
       synced.off();

@@ -20,7 +20,6 @@ import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { keepDraft } from '@core/sync/drafts';
-import type { CoreAutoSynced } from '@core/sync/road';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import type { AddonModChatOfflineMessage } from '../chat-offline.service';
@@ -111,7 +110,7 @@ export class AddonModChatChatPage implements OnInit {
   );
 
   constructor() {
-    const observer = inject(CoreEventsProvider).on<CoreAutoSynced>(
+    const observer = inject(CoreEventsProvider).on(
       AddonModChatSync.AUTO_SYNCED,
       ({ id }) => id === this.chatId() && this.catchUp(),
       this.site.getId(),
@@ -156,7 +155,10 @@ export class AddonModChatChatPage implements OnInit {
 
   protected readonly showChatUsers = action(async () => {
     const params = { chatId: this.chatId() };
-    const result = await this.navigation.openModal<AddonModChatUsersResult>('AddonModChatUsersPage', params);
+    const result: AddonModChatUsersResult | undefined = await this.navigation.openModal(
+      'AddonModChatUsersPage',
+      params,
+    );
     if (result?.talkTo) {
       const start = `To ${result.talkTo}: `;
       this.newMessage.update((text) => (text.startsWith(start) ? text : start + text));

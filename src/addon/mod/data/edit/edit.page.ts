@@ -72,7 +72,7 @@ export class AddonModDataEditPage implements OnInit {
   /** Missing for a new entry. */
   readonly entryId = input<number>();
   /** That of a new entry. */
-  readonly selectedGroup = input(0, { alias: 'group' });
+  readonly group = input(0);
 
   private readonly courseHelper = inject(CoreCourseHelperProvider);
   private readonly dataProvider = inject(AddonModDataProvider);
@@ -96,7 +96,7 @@ export class AddonModDataEditPage implements OnInit {
   protected readonly reading = new CoreReading(() => this.fetchEntry());
   protected readonly loaded = signal(false);
   protected readonly writes = signal<Writes | undefined>(undefined);
-  protected readonly group = signal(0);
+  protected readonly chosenGroup = signal(0);
   protected readonly title = computed(() => this.writes()?.database.name || this.module().name);
 
   constructor() {
@@ -147,7 +147,7 @@ export class AddonModDataEditPage implements OnInit {
   /** The group of a new entry alone is nothing to save. */
   private hasChanged(): boolean {
     const { form, original } = this.writes() ?? {};
-    return !!form?.hasChanged() || (!!this.entryId() && !!original && this.group() !== original.groupid);
+    return !!form?.hasChanged() || (!!this.entryId() && !!original && this.chosenGroup() !== original.groupid);
   }
 
   /** Under their fields, if all of them are on the screen. */
@@ -219,15 +219,17 @@ export class AddonModDataEditPage implements OnInit {
       async () => {
         const newer = await read();
         if (this.entryId() && (await this.writing.isUntouched())) {
-          this.group.set(newer.groupid);
+          this.chosenGroup.set(newer.groupid);
           this.show(place, newer);
         }
       },
     );
     this.show(place, original, typed);
     const { groups } = groupInfo;
-    const wanted = (typed ?? waiting)?.groupid ?? this.selectedGroup();
-    this.group.set(entryid > 0 ? original.groupid : ((groups.find(({ id }) => id === wanted) ?? groups[0])?.id ?? 0));
+    const wanted = (typed ?? waiting)?.groupid ?? this.group();
+    this.chosenGroup.set(
+      entryid > 0 ? original.groupid : ((groups.find(({ id }) => id === wanted) ?? groups[0])?.id ?? 0),
+    );
   }
 
   /** The database and what the user may write there. */
@@ -291,7 +293,7 @@ export class AddonModDataEditPage implements OnInit {
     const { original, form } = this.writes()!;
     return {
       ...original,
-      groupid: this.group(),
+      groupid: this.chosenGroup(),
       action: original.entryid < 0 ? 'add' : 'edit',
       fields: form.getValues(),
       words: this.helper.describe(form),

@@ -29,7 +29,6 @@ import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
-import type { CoreAutoSynced } from '@core/sync/road';
 import { isTaken, isWaiting } from '@core/sync/row-state';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModDataHelperProvider } from '../data-helper.service';
@@ -84,7 +83,7 @@ interface Shown {
   templateUrl: './entry.page.html',
 })
 export class AddonModDataEntryPage implements OnInit {
-  readonly module = input.required<CoreCourseModuleBasicInfo>();
+  readonly module = input.required<Pick<CoreCourseModuleBasicInfo, 'id' | 'instance' | 'name'>>();
   readonly courseId = input.required<number>();
   readonly entryId = input<number>();
   readonly group = input<number>();
@@ -122,17 +121,9 @@ export class AddonModDataEntryPage implements OnInit {
     const siteId = inject(CoreSitesProvider).getCurrentSiteId();
     const events = inject(CoreEventsProvider);
     const observers = [
-      events.on<AddonModDataEntryChangedData>(
-        AddonModDataProvider.ENTRY_CHANGED,
-        (change) => void this.entryChanged(change),
-        siteId,
-      ),
-      events.on<AddonModDataEntrySentData>(
-        AddonModDataProvider.ENTRY_SENT,
-        (sent) => void this.entrySent(sent),
-        siteId,
-      ),
-      events.on<CoreAutoSynced>(
+      events.on(AddonModDataProvider.ENTRY_CHANGED, (change) => void this.entryChanged(change), siteId),
+      events.on(AddonModDataProvider.ENTRY_SENT, (sent) => void this.entrySent(sent), siteId),
+      events.on(
         AddonModDataSyncProvider.AUTO_SYNCED,
         ({ id }) => void (id === this.module().instance && this.synchronised()),
         siteId,

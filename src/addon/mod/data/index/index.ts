@@ -24,12 +24,7 @@ import { isReplaced } from '@core/sync/row-state';
 import { IonButton } from '@ionic/angular/ion-button';
 import { AddonModDataHelperProvider } from '../data-helper.service';
 import { AddonModDataSyncProvider } from '../data-sync.service';
-import type {
-  AddonModDataEntryChangedData,
-  AddonModDataOfflineAction,
-  AddonModDataSearchState,
-  AddonModDataTemplateData,
-} from '../data.records';
+import type { AddonModDataOfflineAction, AddonModDataSearchState, AddonModDataTemplateData } from '../data.records';
 import { AddonModDataProvider } from '../data.service';
 import { AddonModDataEntryForm } from '../entry-form';
 import { AddonModDataTemplateComponent } from '../template/template';
@@ -87,7 +82,7 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   private readonly helper = inject(AddonModDataHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly navigation = inject(CoreNavigation);
-  private readonly observer = this.events.on<AddonModDataEntryChangedData>(
+  private readonly observer = this.events.on(
     AddonModDataProvider.ENTRY_CHANGED,
     ({ dataId }) => void (dataId === this.module().instance && this.loadContent()),
     this.siteId,
@@ -127,7 +122,10 @@ export class AddonModDataIndexComponent extends CoreCourseActivityIndexBase impl
   protected readonly showSearch = action(async () => {
     const { search, fields, database: data } = this.shown()!;
     const params = { search, fields, data };
-    const found = await this.navigation.openModal<AddonModDataSearchState>('AddonModDataSearchPage', params);
+    const found: AddonModDataSearchState | undefined = await this.navigation.openModal(
+      'AddonModDataSearchPage',
+      params,
+    );
     if (found) {
       await this.show({ search: found });
     }

@@ -71,7 +71,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
   private readonly helper = inject(AddonModFeedbackHelperProvider);
   private readonly nav = inject(CoreNavController);
   private readonly page = inject(CorePage);
-  private readonly observer = this.events.on<AddonModFeedbackFormSubmittedData>(
+  private readonly observer = this.events.on(
     AddonModFeedbackProvider.FORM_SUBMITTED,
     (data) => void this.formSubmitted(data),
     this.siteId,
@@ -125,7 +125,7 @@ export class AddonModFeedbackIndexComponent extends CoreCourseActivityIndexBase 
     this.helper.openFeature(feature, this.nav, this.module(), this.courseId(), this.selectedGroup()),
   );
 
-  protected readonly gotoAnswerQuestions = action((preview = false) =>
+  protected readonly gotoAnswerQuestions = action((preview: boolean = false) =>
     this.nav.push('AddonModFeedbackFormPage', {
       module: this.module(),
       courseId: this.courseId(),

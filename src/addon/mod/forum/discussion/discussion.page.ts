@@ -38,13 +38,7 @@ import { CoreSitesProvider } from '@core/sites/sites.service';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AddonModForumHelperProvider } from '../forum-helper.service';
 import { AddonModForumReplySync } from '../forum-reply-sync.service';
-import {
-  AUTO_SYNCED,
-  type AddonModForumChange,
-  type AddonModForumPost,
-  type AddonModForumSynced,
-  MANUAL_SYNCED,
-} from '../forum.records';
+import { AUTO_SYNCED, type AddonModForumChange, type AddonModForumPost, MANUAL_SYNCED } from '../forum.records';
 import { AddonModForumProvider } from '../forum.service';
 import { AddonModForumPostComponent } from '../post/post';
 import { AddonModForumReply } from '../reply/reply.service';
@@ -130,18 +124,10 @@ export class AddonModForumDiscussionPage implements OnInit {
     this.reading.followAbsences();
     const read = (isConcerned: boolean) => void (isConcerned && this.fetchPosts());
     const observers = [
-      this.events.on<AddonModForumSynced>(
-        AUTO_SYNCED,
-        ({ discussionId }) => read(discussionId === this.discussionId()),
-        this.siteId,
-      ),
-      this.events.on<AddonModForumChange>(
-        MANUAL_SYNCED,
-        ({ forumId }) => read(forumId === this.answer()?.forumid),
-        this.siteId,
-      ),
+      this.events.on(AUTO_SYNCED, ({ discussionId }) => read(discussionId === this.discussionId()), this.siteId),
+      this.events.on(MANUAL_SYNCED, ({ forumId }) => read(forumId === this.answer()?.forumid), this.siteId),
       // The user has answered under another tab.
-      this.events.on<AddonModForumChange>(
+      this.events.on(
         AddonModForumProvider.REPLY_DISCUSSION_EVENT,
         ({ discussionId }) => read(discussionId === this.discussionId() && !this.page.visible()),
         this.siteId,

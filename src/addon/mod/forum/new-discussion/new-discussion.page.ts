@@ -104,7 +104,7 @@ export class AddonModForumNewDiscussionPage implements OnInit {
 
   constructor() {
     this.page.checkBeforeLeaving(() => this.writing.mayLeave());
-    const observer = this.events.on<AddonModForumSynced>(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
+    const observer = this.events.on(AUTO_SYNCED, (event) => this.synchronised(event), this.siteId);
     this.destroyRef.onDestroy(() => observer.off());
   }
 

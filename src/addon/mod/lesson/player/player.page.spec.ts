@@ -5,6 +5,7 @@ import { CoreTimerComponent } from '@core/components/timer';
 import { courseFeature } from '@core/course/course.feature';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import { CorePageStack } from '@core/navigation/page-stack';
+import type { CorePageName } from '@core/navigation/pages';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreScreens } from '@core/services/screens.service';
 import type { StoredLesson, StoredRetake } from '@site/features/lesson/records';
@@ -61,7 +62,7 @@ const find = <Part>(part: Type<Part>) => fixture.debugElement.query(By.directive
 const findDrafts = ({ id }: StoredLesson) => TestBed.inject(AddonModLessonSyncProvider).getDrafts(id);
 
 async function openIndex({ id: lessonId }: StoredLesson): Promise<void> {
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lessonId);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lessonId)!;
   await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
 }
 
@@ -136,7 +137,7 @@ test.each<[string, Partial<StoredLesson['settings']>, string[]]>([
   act(lesson, 'start_retake', { review: false });
   act(lesson, 'submit_page', { pageid: lesson.pages[0].id, data: { answer: '49' }, review: false });
   act(lesson, 'get_page', { pageid: lesson.pages[1].id, review: false });
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id)!;
   await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
   await vi.waitFor(() => expect(screen().querySelector('.core-column')).toBeTruthy());
   const shown = [...screen().querySelectorAll('.core-column ion-button')].map(({ textContent }) => textContent!.trim());
@@ -546,10 +547,10 @@ test.each(['on its way', 'elsewhere'])('no other retake begins after a reload wh
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await nav().setRoot('AddonModLessonIndexPage', {
-    module: app.server.state.records.modules.find(({ instance }) => instance === lesson.id),
+    module: app.server.state.records.modules.find(({ instance }) => instance === lesson.id)!,
     courseId: MATHS,
   });
-  await nav().push('AddonModLessonPlayerPage', before);
+  await nav().push('AddonModLessonPlayerPage' as CorePageName, before);
   await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
   expect(retakesOf(lesson)).toMatchObject([{ timeend: expect.any(Number) }]);
 });
@@ -578,7 +579,7 @@ test('a lesson against the clock that can be taken only once goes on from where 
   await open(lesson);
   await vi.waitFor(() => expect(field()).toBeTruthy());
   const player = nav().top();
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id)!;
   await nav().push('AddonModLessonIndexPage', { module, courseId: MATHS });
   const [, , index] = await vi.waitFor(() => {
     const pages = [...screen().querySelectorAll('.ion-page')];
@@ -665,7 +666,7 @@ test('a beginning whose answer was lost takes no time from the next one', async 
 test('whoever goes back while a lesson begins that can be taken only once can still take it', async () => {
   const lesson = lessonOf(CLOCK);
   Object.assign(lesson.settings, { timelimit: 600, retake: false });
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id)!;
   await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
   await vi.waitFor(() => press('core.start'));
   app.server.control('delay', { function: 'mod_lesson_start_retake', milliseconds: 300 });
@@ -859,7 +860,7 @@ test.each([
   const lesson = lessonOf(CLOCK);
   lesson.settings.timelimit = 0;
   await TestBed.inject(AddonModLessonProvider).fetchOfflineData(lesson.id);
-  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id);
+  const module = app.server.state.records.modules.find(({ instance }) => instance === lesson.id)!;
   await nav().setRoot('AddonModLessonIndexPage', { module, courseId: MATHS });
   await vi.waitFor(() => press('core.start'));
   await vi.waitFor(() => expect(field()).toBeTruthy());
@@ -963,7 +964,7 @@ test('a retake against the clock that could not begin takes a tap, also once the
   await app.restart();
   fixture = TestBed.createComponent(CorePageStack);
   await openIndex(lesson);
-  await nav().push('AddonModLessonPlayerPage', params);
+  await nav().push('AddonModLessonPlayerPage' as CorePageName, params);
   await vi.waitFor(() => expect(nav().pages()).toHaveLength(1));
   expect(retakesOf(lesson)).toEqual([]);
 

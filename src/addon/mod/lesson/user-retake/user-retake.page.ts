@@ -44,7 +44,7 @@ export class AddonModLessonUserRetakePage implements OnInit {
   /** Missing: the signed-in user. */
   readonly userId = input<number>();
   /** The number of the one to show first; else the last one. */
-  readonly retakeNumber = input<number | undefined>(undefined, { alias: 'retake' });
+  readonly retake = input<number>();
 
   private readonly domUtils = inject(CoreDomUtilsProvider);
   private readonly lessonProvider = inject(AddonModLessonProvider);
@@ -53,12 +53,12 @@ export class AddonModLessonUserRetakePage implements OnInit {
   protected readonly lesson = signal<Lesson | undefined>(undefined);
   protected readonly student = signal<AddonModLessonReportStudent | undefined>(undefined);
   protected readonly selectedRetake = signal<number | undefined>(undefined);
-  protected readonly retake = signal<AddonModLessonRetakeData | undefined>(undefined);
+  protected readonly shown = signal<AddonModLessonRetakeData | undefined>(undefined);
   protected readonly loaded = signal(false);
   protected readonly reading = new CoreReading(() => this.load());
 
   ngOnInit(): void {
-    this.selectedRetake.set(this.retakeNumber());
+    this.selectedRetake.set(this.retake());
     void this.load();
   }
 
@@ -67,7 +67,7 @@ export class AddonModLessonUserRetakePage implements OnInit {
     this.loaded.set(false);
     this.selectedRetake.set(number);
     try {
-      this.retake.set(await this.reading.knownFirst(() => this.readRetake(number)));
+      this.shown.set(await this.reading.knownFirst(() => this.readRetake(number)));
     } catch (error) {
       this.selectedRetake.set(earlier);
       void this.domUtils.showErrorModalDefault(error, 'addon.mod_lesson.errorgetattempt', true);
@@ -99,7 +99,7 @@ export class AddonModLessonUserRetakePage implements OnInit {
       this.lesson.set(lesson);
       this.student.set(student);
       this.selectedRetake.set(chosen.try);
-      this.retake.set(retake);
+      this.shown.set(retake);
       this.reading.succeeded();
     } catch (error) {
       this.reading.failed(error, 'addon.mod_lesson.cannotfindattempt');

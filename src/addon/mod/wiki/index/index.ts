@@ -20,7 +20,7 @@ import { CoreFormatTextDirective } from '@core/directives/format-text';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
 import { CoreNavController } from '@core/navigation/nav-controller';
 import { CorePage } from '@core/navigation/page';
-import type { CorePageParams } from '@core/navigation/page-registry';
+import type { CoreParamsOf } from '@core/navigation/pages';
 import { CorePopovers } from '@core/navigation/popovers.service';
 import { action } from '@core/services/action';
 import { CoreError } from '@core/services/error';
@@ -102,7 +102,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
     const [groupid, userid] = [this.groupId(), this.userId()];
     return groupid !== undefined && userid !== undefined ? { groupid, userid } : undefined;
   });
-  private readonly observer = this.events.on<AddonModWikiPageCreatedData>(
+  private readonly observer = this.events.on(
     AddonModWikiProvider.PAGE_CREATED_EVENT,
     (page) => this.pageCreated(page),
     this.siteId,
@@ -302,7 +302,7 @@ export class AddonModWikiIndexComponent extends CoreCourseActivityIndexBase impl
     return { module: this.module(), courseId: this.courseId(), groupId: place?.groupid, userId: place?.userid };
   }
 
-  private openForm(what: CorePageParams): Promise<void> {
+  private openForm(what: Partial<CoreParamsOf<'AddonModWikiEditPage'>>): Promise<void> {
     const { module, ...place } = this.makeParams();
     return this.nav.push('AddonModWikiEditPage', { ...place, wikiId: module.instance, ...what });
   }

@@ -284,7 +284,7 @@ export class AddonModWorkshopAssessmentStrategyComponent {
       original.attachments !== null || this.uploader.areFileListDifferent(files, assessment.feedbackattachmentfiles);
     return {
       ...original,
-      page: this.page.params,
+      page: this.page.params as AddonModWorkshopOfflineAssessment['page'],
       answers,
       summary: handler?.describeAnswers?.(answers, assessment.form) ?? '',
       data: null,

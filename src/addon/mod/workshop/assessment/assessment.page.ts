@@ -92,7 +92,7 @@ export class AddonModWorkshopAssessmentPage implements OnInit {
 
   constructor() {
     const reload = ({ id }: CoreAutoSynced) => id === this.shown()?.workshop.id && void this.fetchAssessmentData();
-    const observer = this.events.on<CoreAutoSynced>(AUTO_SYNCED, reload, this.siteId);
+    const observer = this.events.on(AUTO_SYNCED, reload, this.siteId);
     inject(DestroyRef).onDestroy(() => observer.off());
   }
 

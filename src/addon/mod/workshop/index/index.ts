@@ -23,7 +23,6 @@ import type {
   AddonModWorkshopPhase,
   AddonModWorkshopPhaseTask,
   AddonModWorkshopRecord,
-  AddonModWorkshopSubmissionChangedData,
   AddonModWorkshopSubmissionRecord,
 } from '../workshop.records';
 import { AddonModWorkshopProvider } from '../workshop.service';
@@ -92,11 +91,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
   private readonly visits = inject(CoreSiteVisits);
   private readonly workshops = inject(AddonModWorkshopProvider);
   private readonly changeObservers = [SUBMISSION_CHANGED, ASSESSMENT_SAVED].map((event) =>
-    this.events.on<AddonModWorkshopSubmissionChangedData>(
-      event,
-      ({ workshopId }) => workshopId === this.getSyncId() && void this.loadContent(),
-      this.siteId,
-    ),
+    this.events.on(event, ({ workshopId }) => workshopId === this.getSyncId() && void this.loadContent(), this.siteId),
   );
 
   protected readonly workshop = signal<AddonModWorkshopRecord | undefined>(undefined);
@@ -138,7 +133,7 @@ export class AddonModWorkshopIndexComponent extends CoreCourseActivityIndexBase 
 
   protected readonly selectPhase = action(async () => {
     const params = { selected: this.selectedPhase(), phases: this.phases(), workshopPhase: this.workshopPhase() };
-    const code = await this.navigation.openModal<number>('AddonModWorkshopPhaseSelectorPage', params);
+    const code: number | undefined = await this.navigation.openModal('AddonModWorkshopPhaseSelectorPage', params);
     if (code !== undefined) {
       this.selectedPhase.set(code);
     }

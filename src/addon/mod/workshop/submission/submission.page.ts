@@ -151,10 +151,8 @@ export class AddonModWorkshopSubmissionPage implements OnInit {
     const reload = ({ id }: CoreAutoSynced) => id === this.shown()?.workshop.id && void this.fetchSubmission();
     const change = ({ workshopId: id }: AddonModWorkshopSubmissionChangedData) => reload({ id });
     const observers = [
-      this.events.on<CoreAutoSynced>(AUTO_SYNCED, reload, this.siteId),
-      ...[SUBMISSION_CHANGED, ASSESSMENT_SAVED].map((event) =>
-        this.events.on<AddonModWorkshopSubmissionChangedData>(event, change, this.siteId),
-      ),
+      this.events.on(AUTO_SYNCED, reload, this.siteId),
+      ...[SUBMISSION_CHANGED, ASSESSMENT_SAVED].map((event) => this.events.on(event, change, this.siteId)),
     ];
     inject(DestroyRef).onDestroy(() => {
       observers.forEach((observer) => observer.off());
