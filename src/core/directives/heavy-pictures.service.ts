@@ -2,7 +2,6 @@ import { DestroyRef, Injectable, inject } from '@angular/core';
 import { digest } from '@core/filepool/file-address';
 import type { CoreSite } from '@core/sites/site';
 import { KeyValueStore } from '@platform/key-value-store';
-import type { CoreContentOwner } from './external-content.service';
 import { isDrawing, isEmbedded, measurePicture } from './light-picture';
 
 /** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
@@ -16,7 +15,7 @@ const COMING = 'CoreExternalContent:coming';
 export class CoreHeavyPictures {
   private readonly store = inject(KeyValueStore);
   /** The elements in the drawings of each text, by what its parts have in common. */
-  private readonly drawn = new WeakMap<CoreContentOwner, number>();
+  private readonly drawn = new WeakMap<object, number>();
   /** Of other servers, and not here yet: the names under which they are noted. */
   private readonly coming = new Set<string>();
 
@@ -34,13 +33,7 @@ export class CoreHeavyPictures {
    * So each is noted until it is there, and one with which the app has ended does not come again. Nothing tells when that of
    * a player is there.
    */
-  async mayTakeUp(
-    element: Element,
-    address: string,
-    shown: string,
-    site: CoreSite,
-    owner: CoreContentOwner,
-  ): Promise<boolean> {
+  async mayTakeUp(element: Element, address: string, shown: string, site: CoreSite, owner: object): Promise<boolean> {
     const measured = await measurePicture(shown);
     const drawn = measured + (this.drawn.get(owner) ?? 0);
     if (drawn > MOST_DRAWN) {
