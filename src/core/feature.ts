@@ -5,7 +5,10 @@ import type { CoreSitePluginRegister } from './siteplugins/siteplugins.records';
 import type { CoreUnsentWorkTable } from './sync/unsent-work.service';
 import type { CorePageLoader, CorePageReadingLoader } from './navigation/page-registry';
 
-/** What a feature brings to the app. It holds records and `import()` functions only, so that it costs nothing at start. */
+/**
+ * What a feature brings to the app. It holds records and `import()` functions only, so that it costs nothing at start. The
+ * record itself `satisfies` this type: with the type as its own, the compiler would forget what its pages take.
+ */
 export interface CoreFeature {
   readonly pages?: Readonly<Record<string, CorePageLoader>>;
   /**
