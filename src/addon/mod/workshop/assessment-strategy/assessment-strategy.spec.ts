@@ -224,6 +224,8 @@ test('an unknown strategy shows its name and no form', async () => {
 });
 
 test('what was typed stays while its teacher evaluates it, and replaces no newer assessment', async () => {
+  const shownHere = { name: 'AssessmentPage', params: {} } as const;
+  vi.spyOn(TestBed.inject(AddonModWorkshopAssessmentSync), 'getPage').mockReturnValue(shownHere);
   const id = await open(ANIMAL);
   const first = () => element.querySelector<HTMLTextAreaElement>('[name=peercomment_0]')!;
   const readAnew = async () => {
