@@ -557,8 +557,11 @@ test('an entry is saved after its options were renamed, and loses them only wher
   const [did, kind] = ['It was', 'Kind'].map(findField);
   did.options = did.options!.map((option) => (option === 'Swimming' ? 'Diving' : option));
   kind.options = kind.options!.map((option) => (option === 'Amphibian' ? 'Newt or frog' : option));
+  const { contents } = server.state.records.databaseEntries[0];
   const valueOf = ({ id }: { id: number }) =>
     server.state.records.databaseEntries[0].contents.find(({ fieldid }) => fieldid === id)?.value;
+  // Longer than anybody may type.
+  contents.find(({ fieldid }) => fieldid === findField('Where').id)!.north = 52.516400000000004;
   const save = async (change: (element: HTMLElement) => void) => {
     const { element, shows, press, nav } = await open(server, 'Our finds');
     await shows('newt');

@@ -13,13 +13,22 @@ import { writePosition } from './field-values';
   imports: [CoreLinkDirective, CoreTranslatePipe, ReactiveFormsModule],
   template: `
     @if (isEditMode()) {
+      <!-- Only for what is typed: a longer position of the site stays, and harms nothing. -->
       <div role="group" class="core-number" [attr.aria-label]="field().name">
         <label class="core-field">
-          <input maxlength="10" [formControl]="north()" [attr.aria-label]="'addon.mod_data.latitude' | translate" />
+          <input
+            [attr.maxlength]="10"
+            [formControl]="north()"
+            [attr.aria-label]="'addon.mod_data.latitude' | translate"
+          />
           <span>°N</span>
         </label>
         <label class="core-field">
-          <input maxlength="10" [formControl]="east()" [attr.aria-label]="'addon.mod_data.longitude' | translate" />
+          <input
+            [attr.maxlength]="10"
+            [formControl]="east()"
+            [attr.aria-label]="'addon.mod_data.longitude' | translate"
+          />
           <span>°E</span>
         </label>
       </div>
