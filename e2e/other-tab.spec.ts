@@ -30,6 +30,10 @@ test('of two tabs one has the app, which the other can take over and give back',
   await first.bringToFront();
   await signIn(first);
 
+  await second.reload();
+  await expect(elsewhere(second)).toBeVisible();
+  // An engine there could hold the files of the databases.
+  expect(second.workers()).toEqual([]);
   await takeOver(second);
   await expect(elsewhere(first)).toBeVisible();
   await expectAccessible(first);

@@ -49,8 +49,8 @@ class WorkerDatabases extends SqlDatabases {
   }
 
   override prepare(): void {
-    // It opens no file before it is asked to, so it need not wait until this tab owns them.
-    this.start();
+    // The engine opens their files at once. In another tab it would keep them from the one that owns them.
+    void this.owner.whenOwner().then(() => this.taken || this.start());
   }
 
   private async use<Result>(work: (engine: Remote<SqlEngine>) => Promise<Result>): Promise<Result> {
