@@ -181,6 +181,16 @@ export class CoreFilepoolProvider {
     return isStale(copy, file) ? CoreConstants.STALE : CoreConstants.DOWNLOADED;
   }
 
+  /** The site has this content as of `timemodified`. The copy follows, when there is one. */
+  async renewCopy(siteId: string, fileUrl: string, content: Blob, timemodified: number): Promise<void> {
+    const file = await this.pool.identify(siteId, fileUrl, timemodified);
+    const copy = await this.pool.find(siteId, file);
+    if (copy) {
+      await this.storage.copy(content, copy.path);
+      await this.pool.save({ ...file, siteId, path: copy.path, links: [] }, content.size);
+    }
+  }
+
   /** The next download fetches the file anew. The copy that is here stays until then. */
   async invalidateFileByUrl(siteId: string, fileUrl: string): Promise<void> {
     const { fileId } = await this.pool.identify(siteId, fileUrl);

@@ -5,6 +5,7 @@ import { CoreError } from '@core/services/error';
 import { getFileName, isLocalEntry } from '@core/services/file-entries';
 import { makeNamesUnique } from '@core/services/file-names';
 import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
+import { CoreLoggerProvider } from '@core/services/logger.service';
 import { CoreMimetypeUtilsProvider } from '@core/services/mimetype-utils.service';
 import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import type { CoreSite } from '@core/sites/site';
@@ -28,6 +29,7 @@ export class CoreFileUploaderProvider {
   private readonly client = inject(CoreSiteClient);
   private readonly filepool = inject(CoreFilepoolProvider);
   private readonly lang = inject(CoreLangProvider);
+  private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFileUploaderProvider');
   private readonly mimetypeUtils = inject(CoreMimetypeUtilsProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly textUtils = inject(CoreTextUtilsProvider);
@@ -50,7 +52,13 @@ export class CoreFileUploaderProvider {
       const onProgress = (sent: number) =>
         options.onProgress?.((index + Math.min(sent / (content.size || 1), 1)) / files.length);
       const form = makeForm(draft, content, names[index]);
-      ({ itemid: draft } = await site.upload(form, sendWithProgress({ ...options, onProgress })));
+      const { itemid, files: sent } = await site.upload(form, sendWithProgress({ ...options, onProgress }));
+      draft = itemid;
+      // To the site it is a new file, at the same address only under the same name.
+      if (!isLocalEntry(file) && sent[0].filename === file.filename) {
+        const renewing = this.filepool.renewCopy(siteId, file.fileurl, content, sent[0].timemodified);
+        await renewing.catch((error) => this.logger.warn('The copy of a sent file counts as outdated', error));
+      }
     }
     return draft;
   }

@@ -3,12 +3,14 @@ import { courseFeature } from '@core/course/course.feature';
 import { CoreCourseProvider } from '@core/course/course.service';
 import { CoreCourseModulePrefetchDelegate } from '@core/course/prefetch-delegate.service';
 import { filepoolFeature } from '@core/filepool/filepool.feature';
+import { CoreFilepoolProvider } from '@core/filepool/filepool.service';
 import { CoreChosenFiles } from '@core/fileuploader/chosen-files.service';
 import { CoreFileSources } from '@core/fileuploader/file-sources.service';
 import { CorePageStack } from '@core/navigation/page-stack';
 import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { getFileName } from '@core/services/file-entries';
+import type { CoreDownloadableFile, CoreFileEntry } from '@core/services/files.records';
 import { CoreScreens } from '@core/services/screens.service';
 import type { CoreSite } from '@core/sites/site';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -94,6 +96,22 @@ test('work with files waits on the device, can be changed there, and arrives as 
     ['larva.txt', 'larva.txt'],
     ['pond.txt', 'pond.txt'],
   ]);
+});
+
+test('a file that is saved again with others stays current on the device, but not one that takes its name', async () => {
+  const filepool = TestBed.inject(CoreFilepoolProvider);
+  const saveLater = async (...files: CoreFileEntry[]) => {
+    server.state.clockMoved += 60;
+    await save(LETTER, { files_filemanager: files });
+    const [first] = (await read(LETTER)).submission.plugins[1].fileareas[0].files as CoreDownloadableFile[];
+    return [first, await filepool.getFileState(site.getId(), first.fileurl, first.timemodified)] as const;
+  };
+  const [larva] = await saveLater(choose('larva.txt'));
+  await filepool.downloadUrl(site.getId(), larva.fileurl, false, 'assign', 1, larva.timemodified);
+  const [again, state] = await saveLater(larva, choose('pond.txt'));
+  expect([again.fileurl, state]).toEqual([larva.fileurl, 'downloaded']);
+  const [other, otherState] = await saveLater(choose('larva.txt'), again);
+  expect([other.fileurl, otherState]).toEqual([larva.fileurl, 'stale']);
 });
 
 test('a draft that is handed in without a network keeps its files', async () => {
