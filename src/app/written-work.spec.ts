@@ -151,6 +151,21 @@ function placeOfAssessment(server: TestSite): object {
 const STORM = 'The storm, told by eleven';
 const storyOf = (server: TestSite) =>
   server.state.records.workshopSubmissions.find(({ instance }) => instance === idOf(server, STORM))!;
+const reviewOf = (server: TestSite) => {
+  const { workshopAssessments, workshopSubmissions } = server.state.records;
+  const stories = workshopSubmissions.filter(({ instance }) => instance === idOf(server, STORM)).map(({ id }) => id);
+  return workshopAssessments.find(({ submissionid }) => stories.includes(submissionid))!;
+};
+function evaluation(
+  server: TestSite,
+  { kind, id: itemid, timemodified }: { kind: string; id: number; timemodified: number },
+  text: string,
+  seen: unknown,
+): object {
+  const { id: cmid, courseid, instance: workshopid } = moduleOf(server, STORM);
+  const place = { kind, itemid, about: 'The storm', workshopid, cmid, courseid, name: STORM };
+  return { ...place, text, grade: '0', published: false, weight: 1, known: seen || timemodified };
+}
 
 const LETTER = 'A letter from the pond';
 const letter = (server: TestSite) => ({ assignid: idOf(server, LETTER), courseid: 2, name: LETTER, timemodified: 1 });
@@ -431,30 +446,26 @@ const WRITTEN: Record<string, Written> = {
     change: (server, feedbackauthor) =>
       act(server, 'mod_workshop_save_assessment', { ...assess(server), feedbackauthor }).timemodified,
   },
-  'evaluation in a workshop': {
+  'evaluation of a submission': {
     account: DEMO_ACCOUNTS.teacher,
     sync: AddonModWorkshopEvaluationSync,
     call: 'mod_workshop_save_submission_evaluation',
-    make(text, server, seen) {
-      const { id: itemid, title: about, timemodified } = storyOf(server);
-      const item = { kind: 'submission', itemid, about, workshopid: idOf(server, STORM) };
-      const { id: cmid, courseid } = moduleOf(server, STORM);
-      return {
-        ...item,
-        cmid,
-        courseid,
-        name: STORM,
-        text,
-        grade: '0',
-        published: true,
-        weight: 1,
-        known: seen || timemodified,
-      };
-    },
+    make: (text, server, seen) => evaluation(server, { kind: 'submission', ...storyOf(server) }, text, seen),
     read: (server) => [storyOf(server).feedbackauthor].filter(isOurs),
     change(server, text) {
-      const evaluation = { submissionid: storyOf(server).id, text, grade: '0', published: true };
-      return act(server, 'mod_workshop_save_submission_evaluation', evaluation, MARTA).timemodified;
+      const args = { submissionid: storyOf(server).id, text, grade: '0', published: false };
+      return act(server, 'mod_workshop_save_submission_evaluation', args, MARTA).timemodified;
+    },
+  },
+  'evaluation of an assessment': {
+    account: DEMO_ACCOUNTS.teacher,
+    sync: AddonModWorkshopEvaluationSync,
+    call: 'mod_workshop_save_assessment_evaluation',
+    make: (text, server, seen) => evaluation(server, { kind: 'assessment', ...reviewOf(server) }, text, seen),
+    read: (server) => [reviewOf(server).feedbackreviewer].filter(isOurs),
+    change(server, text) {
+      const args = { assessmentid: reviewOf(server).id, text, grade: '0', weight: 1 };
+      return act(server, 'mod_workshop_save_assessment_evaluation', args, MARTA).timemodified;
     },
   },
   grade: {

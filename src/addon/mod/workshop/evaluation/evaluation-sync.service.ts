@@ -86,13 +86,9 @@ export class AddonModWorkshopEvaluationSync extends CoreSyncServiceBase<Evaluati
     return this.getForm(row);
   }
 
-  /** Of an assessment the site tells who has evaluated it, and not when. */
+  /** Of an assessment the site does not tell what has changed: that may be its evaluation, also by the same teacher. */
   protected override async hasRival({ kind, itemid, known }: Evaluation, siteId: string): Promise<boolean> {
-    if (kind === 'submission') {
-      return ((await this.workshops.getSubmission(itemid, siteId)).gradeddate ?? 0) > known;
-    }
-    const { gradinggradeoverby } = await this.workshops.getAssessment(itemid, siteId);
-    return ![0, (await this.sites.getSite(siteId)).getUserId()].includes(gradinggradeoverby);
+    return kind === 'assessment' || ((await this.workshops.getSubmission(itemid, siteId)).gradeddate ?? 0) > known;
   }
 
   protected override send(...sent: [Evaluation, siteId: string, callid: string]): Promise<number> {
