@@ -366,20 +366,22 @@ test('a team gets one grade unless the teacher wishes otherwise', async () => {
   expect(grades()).toEqual([16, 14]);
 });
 
-test('a grade for a team replaces no newer one of another member', async () => {
+test('a grade for a team replaces no newer one of another member unseen', async () => {
   await open(WIND, NOAH);
   type('grade', '15');
   const { instance: assignmentid } = moduleOf(WIND);
-  const options = { addattempt: false, applytoall: false, outcomes: {}, plugindata: {} };
-  const args = { assignmentid, userid: PRIYA, grade: 19, ...options };
+  const plugindata = { assignfeedbackcomments_editor: { text: 'No arrows.', format: 1 } };
+  const options = { addattempt: false, applytoall: false, outcomes: {}, plugindata };
+  const args = { assignmentid, userid: PRIYA, grade: 6, ...options };
   server.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
   findDone()!.click();
   const note = () => page.querySelector('page-addon-mod-assign-submission-review core-refused-work');
-  await vi.waitFor(() => expect(note()).toBeTruthy());
+  await vi.waitFor(() => expect(note()?.textContent).toMatch(/Noah Bennett: 15.*keepmine.*Priya Raman: 6.*No arrows/s));
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
-  expect(grades()).toEqual([undefined, 19]);
+  expect([grades(), field('grade')]).toEqual([[undefined, 6], null]);
+  // Elsewhere nobody decides about it.
   const refused = await TestBed.inject(AddonModAssignSyncProvider).getRefused(assignmentid);
-  expect(refused).toMatchObject([{ isReplaced: false, reason: expect.stringContaining('Priya Raman') }]);
+  expect(refused).toMatchObject([{ isReplaced: true, newerAt: { params: { submitId: NOAH } } }]);
   note()!.querySelector('ion-button')!.click();
   await vi.waitFor(() => expect(grades()).toEqual([15, 15]));
 });

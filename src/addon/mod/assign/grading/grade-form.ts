@@ -46,6 +46,7 @@ export class AddonModAssignGradeForm {
   /** The grade with which the form began. */
   readonly saved = computed(() => this.view()?.grading?.saved);
   readonly canSaveGrades = computed(() => this.view()?.grading?.canSaveGrades ?? false);
+  readonly teamGrades = computed(() => this.view()?.grading?.teamGrades);
   readonly values = signal(NOTHING);
   /** The highest one, as people write it. */
   readonly highest = computed(() => writeGrade(this.view()?.assign.gradeInfo.grade ?? 0, this.lang.locales()));

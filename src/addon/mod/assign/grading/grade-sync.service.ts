@@ -54,11 +54,6 @@ export class AddonModAssignGradeSync extends CoreSyncServiceBase<AssignOfflineGr
     return hasOtherGrade(await this.assignments.getSubmissionStatus(row.assignid, row.userid, siteId), row);
   }
 
-  /** What is newer may be the grade of another member, which the page does not show. The site says whose it is. */
-  protected override isComparable({ applytoall }: AssignOfflineGradeRecord): boolean {
-    return !applytoall;
-  }
-
   protected override getActivityId({ assignid }: AssignOfflineGradeRecord): number {
     return assignid;
   }

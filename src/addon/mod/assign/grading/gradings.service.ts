@@ -3,6 +3,7 @@ import type { ModuleGradeItem } from '@contract/grades';
 import { CoreGradesHelperProvider } from '@core/grades/grades-helper.service';
 import { writeGrade } from '@core/grades/typed-grades';
 import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreTextUtilsProvider } from '@core/services/text-utils.service';
 import { CoreSiteClock } from '@core/sites/site-clock.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
 import { isReplaced, isWaiting } from '@core/sync/row-state';
@@ -16,15 +17,19 @@ import type {
 import { AddonModAssignProvider, hasOtherGrade, lastChangeOf } from '../assign.service';
 import type { AssignGradeValues, AssignGrading, AssignOutcome } from './grading.records';
 import { AddonModAssignOfflineGrades } from './offline-grades.service';
+import { AddonModAssignSubmissionEntries } from './submission-entries.service';
 
 /** Reads what somebody was given for a submission, for the people who give it and for the one who gets it. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignGradings {
+  private readonly assignments = inject(AddonModAssignProvider);
+  private readonly entries = inject(AddonModAssignSubmissionEntries);
   private readonly grades = inject(CoreGradesHelperProvider);
   private readonly lang = inject(CoreLangProvider);
   private readonly offlineGrades = inject(AddonModAssignOfflineGrades);
   private readonly sites = inject(CoreSitesProvider);
   private readonly clock = inject(CoreSiteClock);
+  private readonly textUtils = inject(CoreTextUtilsProvider);
 
   async getOutcomes(assign: AssignRecord, userId: number, siteId: string): Promise<AssignOutcome[]> {
     const { outcomes } = assign.gradeInfo;
@@ -56,6 +61,7 @@ export class AddonModAssignGradings {
           ? seeWork(stored, status)
           : replaceGrade(await this.readSaved(assign, status, userId, siteId), waiting),
       canSaveGrades: isSimple && !isNewer,
+      teamGrades: isNewer && stored.applytoall ? await this.describeTeam(assign, status, siteId) : undefined,
       allowAddAttempt: mayTryAgain(assign, submission),
       gradeUrl: isSimple ? '' : `${site.getURL()}/mod/assign/view.php?id=${assign.cmid}&action=grader&userid=${userId}`,
       isWaiting: isOfTeam || (stored !== undefined && isWaiting(stored)),
@@ -104,6 +110,29 @@ export class AddonModAssignGradings {
       known: lastChangeOf(status),
       timemodified: this.clock.timestamp(),
     };
+  }
+
+  private async describeTeam(
+    assign: AssignRecord,
+    status: AssignSubmissionStatusRecord,
+    siteId: string,
+  ): Promise<string> {
+    const say = (key: string) => this.lang.instant(`addon.mod_assign.${key}`);
+    const write = (name: string, given: string) => `${this.textUtils.escapeHTML(name)}: ${given}`;
+    const { submissions } = await this.assignments.getSubmissions(assign.id, siteId);
+    const ofTeam = submissions.filter(({ groupid }) => groupid === findTeam(assign, status));
+    const members = await this.entries.getSubmissionsUserData(assign, ofTeam, undefined, siteId);
+    const described = members.map(async ({ submitid, userfullname, blindid }) => {
+      const { feedback } = await this.assignments.getSubmissionStatus(assign.id, submitid, siteId);
+      const outcomes = await this.getOutcomes(assign, submitid, siteId);
+      const lines = [
+        write(userfullname ?? `${say('hiddenuser')} ${blindid}`, feedback?.gradefordisplay || say('nograde')),
+        ...outcomes.map(({ name, selected }) => write(name, this.textUtils.escapeHTML(selected))),
+      ];
+      const comments = feedback?.plugins.map((plugin) => this.assignments.getSubmissionPluginText(plugin)) ?? [];
+      return `<p>${lines.join('<br>')}</p>${comments.join('')}`;
+    });
+    return (await Promise.all(described)).join('');
   }
 
   /** What waits for the team, the latest last. */

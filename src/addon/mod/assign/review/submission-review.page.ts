@@ -38,7 +38,7 @@ import { AddonModAssignSubmissionComponent } from '../submission/submission';
       <core-refresher [disabled]="!submission().loaded()" (pulled)="refreshSubmission($event)" />
       <div class="core-column">
         @for (work of form.refused(); track work.key) {
-          <core-refused-work [work]="work" (settled)="settled()" />
+          <core-refused-work [work]="work" [newer]="form.teamGrades()" (settled)="settled()" />
         }
         @if (form.saved(); as saved) {
           <core-older-draft [writing]="form.writing" [original]="saved" (taken)="form.fill($event)" />
