@@ -376,7 +376,9 @@ test('a grade for a team replaces no newer one of another member unseen', async 
   server.control('act', { userid: MARTA, function: 'mod_assign_save_grade', args });
   findDone()!.click();
   const note = () => page.querySelector('page-addon-mod-assign-submission-review core-refused-work');
-  await vi.waitFor(() => expect(note()?.textContent).toMatch(/Noah Bennett: 15.*keepmine.*Priya Raman: 6.*No arrows/s));
+  await vi.waitFor(() =>
+    expect(note()?.textContent).toMatch(/Noah.*: 15.*applytoteam.*keepmine.*Priya.*: 6.*No arrows/s),
+  );
   const grades = () => [NOAH, PRIYA].map((userid) => gradeOf(WIND, userid)?.grade);
   expect([grades(), field('grade')]).toEqual([[undefined, 6], null]);
   // Elsewhere nobody decides about it.

@@ -35,11 +35,12 @@ export class AddonModAssignGradeSync extends CoreSyncServiceBase<AssignOfflineGr
   }
 
   /** The previous app did not write down whose grade it is, which not every teacher may know. */
-  override describe({ summary, grade, plugindata }: AssignOfflineGradeRecord): CoreWords {
+  override describe({ summary, grade, applytoall, plugindata }: AssignOfflineGradeRecord): CoreWords {
     const say = (key: string) => this.lang.instant(`addon.mod_assign.${key}`);
     const given = summary ?? `${say('grade')}: ${grade ?? say('nograde')}`;
     const comment = plugindata?.assignfeedbackcomments_editor?.text ?? '';
-    return { text: `<p>${this.textUtils.escapeHTML(given)}</p>${comment}` };
+    const forWhom = summary && applytoall ? `<br>${say('applytoteam')}` : '';
+    return { text: `<p>${this.textUtils.escapeHTML(given)}${forWhom}</p>${comment}` };
   }
 
   override getForm({ page }: AssignOfflineGradeRecord): CorePagePlace | undefined {

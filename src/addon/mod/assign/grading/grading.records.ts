@@ -17,7 +17,7 @@ export interface AssignGrading {
   readonly saved: AssignOfflineGradeRecord;
   /** False where the site has a grading form of its own, and until the user has chosen one of two versions. */
   readonly canSaveGrades: boolean;
-  /** What each member of the team has now, as HTML, where a refused grade for all of them would replace that. */
+  /** What members of the team were given, as HTML, where a refused grade for all of them would replace that. */
   readonly teamGrades?: string;
   readonly allowAddAttempt: boolean;
   /** Where a browser shows the site's own grading form; empty when it has none. */

@@ -124,12 +124,15 @@ export class AddonModAssignGradings {
     const members = await this.entries.getSubmissionsUserData(assign, ofTeam, undefined, siteId);
     const described = members.map(async ({ submitid, userfullname, blindid }) => {
       const { feedback } = await this.assignments.getSubmissionStatus(assign.id, submitid, siteId);
+      if (!feedback?.gradeddate) {
+        return '';
+      }
       const outcomes = await this.getOutcomes(assign, submitid, siteId);
       const lines = [
-        write(userfullname ?? `${say('hiddenuser')} ${blindid}`, feedback?.gradefordisplay || say('nograde')),
+        write(userfullname ?? `${say('hiddenuser')} ${blindid}`, feedback.gradefordisplay || say('nograde')),
         ...outcomes.map(({ name, selected }) => write(name, this.textUtils.escapeHTML(selected))),
       ];
-      const comments = feedback?.plugins.map((plugin) => this.assignments.getSubmissionPluginText(plugin)) ?? [];
+      const comments = feedback.plugins.map((plugin) => this.assignments.getSubmissionPluginText(plugin));
       return `<p>${lines.join('<br>')}</p>${comments.join('')}`;
     });
     return (await Promise.all(described)).join('');
