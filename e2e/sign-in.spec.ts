@@ -77,7 +77,8 @@ test('the sign-in holds texts of twice the usual size', async ({ page }) => {
 });
 
 test('says so when the app cannot start', async ({ page, problems }) => {
-  await page.route('**/assets/config.json', (route) => route.fulfill({ status: 404, body: 'Not found' }));
+  // One that is missing may be on its way to the server. This one has lost its end.
+  await page.route('**/assets/config.json', (route) => route.fulfill({ contentType: 'application/json', body: '{' }));
   await page.goto('/');
   await expect(page.getByText('The app could not start.')).toBeVisible();
   expect([...problems].join()).toContain('SyntaxError');
