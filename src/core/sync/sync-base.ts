@@ -96,7 +96,7 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
           reason: isReplaced(row) && !hasRival ? this.lang.instant('core.workchanged') : row.answer!.error!,
           isReplaced: hasRival && this.isComparable(row),
           form: !hasRival && this.isVersion(row) ? this.getForm?.(row) : undefined,
-          newerAt: isReplaced(row) ? this.getPage?.(row) : undefined,
+          newerAt: isReplaced(row) ? await this.getPage?.(row, siteId) : undefined,
           sendAgain: () => this.sendAgain(parts, siteId, newer),
         };
       }),
@@ -124,7 +124,7 @@ export abstract class CoreSyncServiceBase<Row extends object> extends CoreStored
       const openForm = this.findOpenForm(row, siteId);
       // One that is gone has no page any more.
       const isGone = row.answer?.errorcode === GONE;
-      const places = isGone ? {} : { activity: this.nameActivity(row), page: this.getPage?.(row) };
+      const places = isGone ? {} : { activity: this.nameActivity(row), page: await this.getPage?.(row, siteId) };
       // The pages of its item may be open under another tab.
       return {
         ...words,

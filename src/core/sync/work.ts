@@ -84,7 +84,7 @@ export abstract class CoreWork<Row extends object> {
   getForm?(row: Row): CoreFormPlace | undefined;
 
   /** The page that shows the row beside what the site has, unless that is the first one of its activity. */
-  getPage?(row: Row): CoreFormPlace | undefined;
+  getPage?(row: Row, siteId: string): CoreFormPlace | undefined | Promise<CoreFormPlace | undefined>;
 
   /** Translation key of what the user hears once the site has the row. One in a queue shows in its place instead. */
   protected getWord(row: Row, siteId: string): string | Promise<string>;
