@@ -77,9 +77,11 @@ export class CoreUnsentNoticeComponent {
     return { reason, text: reason ? 'core.refusedwork' : wait === 'wifi' ? 'core.waitsforwifi' : 'core.notsent' };
   });
 
-  protected readonly view = action(() =>
-    this.names().length > 1 ? this.places.openList() : this.places.open(this.items()[0]),
-  );
+  protected readonly view = action(async () => {
+    if (this.names().length > 1 || !(await this.places.open(this.items()[0]))) {
+      await this.places.openList();
+    }
+  });
 
   constructor() {
     effect(() => {
