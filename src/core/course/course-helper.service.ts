@@ -13,6 +13,7 @@ import { CoreConstants, type CoreDownloadStatus } from '@core/services/constants
 import { joinFailures } from '@core/services/join-failures';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { readStored } from '@platform/device-error';
 import { type CoreDownloadPlan, CoreCourseDownloads, combine, courseRun } from './course-downloads.service';
 import type { CoreCourseModuleRecord, CoreCourseSectionRecord } from './course.records';
 import { CoreCourseProvider } from './course.service';
@@ -153,7 +154,8 @@ export class CoreCourseHelperProvider {
     await this.filepool.addFilesToQueue(siteId, files, component, componentId);
     const { fileurl } = files[0];
     try {
-      await this.filepool.waitForFiles(siteId, component, componentId);
+      // What the device does not keep comes from the site.
+      await readStored(this.filepool.waitForFiles(siteId, component, componentId), undefined);
     } catch (error) {
       // An older copy will do, and so will the main file without the others.
       await this.filepool.getFilePathByUrl(siteId, fileurl).catch(() => {

@@ -90,9 +90,14 @@ test('a page that is on the device waits for no site that stays silent', async (
   );
 }, 20_000);
 
-test('a device without room shows the page as the site has it', async () => {
+test.each([
+  ['without room', 'storagefull', 1],
+  // Its user has heard that at the sign-in.
+  ['whose browser keeps nothing', 'storagerefused', 0],
+] as const)('a device %s shows the page as the site has it', async (_, problem, tellings) => {
   const { id, contents } = await course.getModule(SAMPLE_PAGE);
-  vi.spyOn(TestBed.inject(FileStorage), 'download').mockRejectedValue(new DeviceError('storagefull'));
+  const failure = new DeviceError(problem);
+  vi.spyOn(TestBed.inject(FileStorage), 'download').mockRejectedValue(failure);
   const html = await TestBed.inject(AddonModPageHelperProvider).getPageHtml(contents!, id);
   expect(html).toContain('Hold the jar upside down');
 
@@ -100,7 +105,9 @@ test('a device without room shows the page as the site has it', async () => {
   const module = await course.getModule(SAMPLE_PAGE);
   const { nav } = TestBed.createComponent(CorePageStack).componentInstance;
   await nav.setRoot('AddonModPageIndexPage', { module, courseId: BIOLOGY });
-  await vi.waitFor(() => expect(told).toHaveBeenCalledExactlyOnceWith(new DeviceError('storagefull'), true));
+  await expect(delegate.download(module, BIOLOGY)).rejects.toBe(failure);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await vi.waitFor(() => expect(told.mock.calls).toEqual(Array(tellings).fill([failure, true])));
 });
 
 test('a text that is new on the device waits for none of its pictures, which are stored all the same', async () => {

@@ -56,13 +56,16 @@ export abstract class CoreCourseContentIndexBase<Item extends Activity = Activit
     }
   }
 
-  /** Never fails: answers what went wrong. */
+  /** Never fails: answers what went wrong. Of a browser that keeps nothing the user has heard, and sees what the site has. */
   private async download(): Promise<DeviceError | string | undefined> {
     try {
       await this.downloads.download(this.module(), this.courseId());
       return undefined;
     } catch (error) {
-      return error instanceof DeviceError ? error : 'core.errordownloadingsomefiles';
+      if (error instanceof DeviceError) {
+        return error.problem === 'storagerefused' ? undefined : error;
+      }
+      return 'core.errordownloadingsomefiles';
     }
   }
 
