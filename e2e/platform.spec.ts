@@ -1,7 +1,17 @@
 import { type BrowserContext, type Page, chromium } from '@playwright/test';
 import { mkdirSync, writeFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { findBrowser } from '../scripts/install.js';
-import { LEARNER, connect, dismiss, expectMainMenu, signIn, typeCredentials, waitForOfflineCopy } from './app';
+import {
+  LEARNER,
+  connect,
+  dismiss,
+  expectMainMenu,
+  openActivity,
+  signIn,
+  typeCredentials,
+  waitForOfflineCopy,
+} from './app';
 import { expect, test } from './test';
 
 const NOT_STORED = 'CoreSitesProvider: The site was not stored DeviceError:';
@@ -41,6 +51,33 @@ refusing('signs in in a browser that keeps nothing, and says so', async ({ page,
   expect([...problems]).toEqual([`${NOT_STORED} storagerefused`]);
   problems.clear();
 });
+
+refusing(
+  'what a browser does not keep comes from the site, and what it does not take is said to be lost',
+  async ({ page, problems }) => {
+    await page.goto('/');
+    await signInUnstored(page, "Your browser doesn't let the app keep anything");
+    await openActivity(page, 'Biology', 'Map of the pond');
+    const map = page.locator('addon-mod-resource-index img');
+    await expect.poll(() => map.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+    await openActivity(page, 'Mathematics', 'Angles and heights');
+    const file = page.waitForEvent('download');
+    await page.getByRole('button', { name: 'Open the file' }).click();
+    expect((await file).suggestedFilename()).toBe('Angles and heights.pdf');
+    expect(await readFile(await (await file).path(), 'latin1')).toMatch(/^%PDF/);
+
+    await openActivity(page, 'Biology', 'Pond diary');
+    await page.getByRole('button', { name: 'Start a discussion' }).click();
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Add a file' }).click();
+    await page.getByRole('button', { name: 'Choose a file' }).click();
+    await (await chooser).setFiles([{ name: 'pond.txt', mimeType: 'text/plain', buffer: Buffer.from('A pond') }]);
+    await dismiss(page, "“pond.txt” couldn't be read, so nothing was uploaded.");
+    await expect(page.locator('core-local-file')).toHaveCount(0);
+    expect([...problems]).toEqual([`${NOT_STORED} storagerefused`]);
+    problems.clear();
+  },
+);
 
 /** Gives the app that many bytes on the device, or again as many as it likes. */
 async function limitStorage(context: BrowserContext, page: Page, quotaSize?: number): Promise<void> {

@@ -1,10 +1,14 @@
 import { Injectable, inject, signal } from '@angular/core';
+import { CoreLangProvider } from '@core/lang/lang.service';
+import { CoreDomUtilsProvider } from '@core/services/dom-utils.service';
 import { CoreError } from '@core/services/error';
+import { escapeHtml } from '@core/services/escape-html';
 import { toLocalEntry } from '@core/services/file-entries';
 import { cleanFileName } from '@core/services/file-names';
 import { CoreFileProvider } from '@core/services/file.service';
 import type { CoreLocalFileEntry } from '@core/services/files.records';
 import { CoreSitesProvider } from '@core/sites/sites.service';
+import { DeviceError } from '@platform/device-error';
 import { FileStorage } from '@platform/files/file-storage';
 
 const CHOSEN = '/chosen';
@@ -15,6 +19,8 @@ const CHOSEN = '/chosen';
  */
 @Injectable({ providedIn: 'root' })
 export class CoreChosenFiles {
+  private readonly domUtils = inject(CoreDomUtilsProvider);
+  private readonly lang = inject(CoreLangProvider);
   private readonly sites = inject(CoreSitesProvider);
   private readonly storage = inject(FileStorage);
   /** The folders of this run. An open form may hold their files. */
@@ -97,13 +103,19 @@ export class CoreChosenFiles {
       // One that failed says so to whoever asks later, too.
       this.readings.delete(path);
     } catch (error) {
-      throw (error as Error).name === 'AbortError' ? new CoreError('cancelled', '') : error;
+      throw (error as Error).name === 'AbortError' ? new CoreError('cancelled', '') : this.explain(error, file.name);
     } finally {
       this.setPart(path, undefined);
       if (!this.parts().size) {
         removeEventListener('beforeunload', askToStay);
       }
     }
+  }
+
+  /** What the device says alone would leave open what has become of the file. */
+  private explain(error: unknown, name: string): CoreError {
+    const lost = this.lang.instant('core.fileuploader.filenotread', { $a: escapeHtml(name) });
+    return new CoreError('local', error instanceof DeviceError ? `${lost} ${this.domUtils.getErrorText(error)}` : lost);
   }
 
   private setPart(path: string, part: number | undefined): void {
