@@ -61,7 +61,7 @@ test('a window of another site cannot reach the app, which hears when it is clos
   const address = baseURL!.replace('app.', 'other.');
   const opening = page.waitForEvent('popup');
   const closed = page.evaluate(async (url) => {
-    const { closed } = (await platform).windows.open(url);
+    const { closed } = await (await platform).windows.open(url);
     return closed.then(() => 'closed');
   }, address);
   const popup = await opening;
@@ -75,16 +75,16 @@ test('a blocked window and an address that runs code fail', async ({ page }) => 
   await page.goto('/');
   const failures = await page.evaluate(async () => {
     const { windows } = await platform;
-    const open = (address: string) => {
+    const open = async (address: string) => {
       try {
-        windows.open(address);
+        await windows.open(address);
         return 'opened';
       } catch (error) {
         return (error as { problem?: string }).problem ?? (error as Error).message;
       }
     };
     window.open = () => null;
-    return [open('https://school.example'), open('javascript:alert(1)')];
+    return [await open('https://school.example'), await open('javascript:alert(1)')];
   });
   expect(failures).toEqual(['windowblocked', 'Addresses that begin with javascript: are not opened']);
 });

@@ -99,11 +99,11 @@ export class CoreLinkOpener {
     if (site?.ownsFile(url)) {
       await this.openSiteFile(url, site.getId());
     } else if (options.inApp) {
-      this.utils.openInApp(url);
+      await this.utils.openInApp(url);
     } else if (site && options.autoLogin) {
       await site.openInBrowserWithAutoLoginIfSameSite(url);
     } else {
-      this.utils.openInBrowser(url);
+      await this.utils.openInBrowser(url);
     }
   }
 

@@ -30,7 +30,7 @@ export class CoreOutsideLinks {
       if (!this.urlUtils.isHttpURL(url)) {
         await this.domUtils.showErrorModal('core.contentlinks.nolink', true);
       } else if (await this.isOnlyForBrowser(url)) {
-        this.utils.openInBrowser(url);
+        await this.utils.openInBrowser(url);
       }
     } catch (error) {
       await this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);

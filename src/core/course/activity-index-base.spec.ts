@@ -130,7 +130,7 @@ test('on a slow network the activity shows before that has left, and again once 
 
 test('whoever was on the site finds here what they have changed there', async () => {
   await open();
-  vi.spyOn(TestBed.inject(Windows), 'open').mockReturnValue({ closed: Promise.resolve(), close: () => undefined });
+  vi.spyOn(TestBed.inject(Windows), 'open').mockResolvedValue({ closed: Promise.resolve(), close: () => undefined });
   const site = await TestBed.inject(CoreSitesProvider).getSite();
   server.control('act', { userid: site.getUserId(), function: TICK, args: { cmid: FROGS, completed: 1 } });
   site.privateToken = '';

@@ -118,12 +118,10 @@ export class CoreBrowserSignIn {
     if (!address) {
       return false;
     }
-    try {
-      const { closed } = this.windows.open(address);
-      void this.app.startSSOAuthentication(closed);
-    } catch (error) {
-      void this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true);
-    }
+    this.windows.open(address).then(
+      ({ closed }) => this.app.startSSOAuthentication(closed),
+      (error) => this.domUtils.showErrorModalDefault(error, 'core.linknotopened', true),
+    );
     return true;
   }
 

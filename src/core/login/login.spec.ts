@@ -52,7 +52,7 @@ beforeEach(() => {
 });
 
 function startApp(configuration: Partial<CoreBuildConfiguration> = {}): void {
-  openWindow.mockReturnValue({ closed: new Promise(() => {}), close: () => {} });
+  openWindow.mockResolvedValue({ closed: new Promise(() => {}), close: () => {} });
   device.startApp([loginFeature, filepoolFeature], {
     configuration: {
       wsservice: 'mobile_app',

@@ -33,12 +33,12 @@ export class CoreUtilsProvider {
   }
 
   /** The system browser. */
-  openInBrowser(url: string): void {
-    this.windows.open(url);
+  async openInBrowser(url: string): Promise<void> {
+    await this.windows.open(url);
   }
 
   /** A window of which the app hears when it is closed. */
-  openInApp(url: string): OpenedWindow {
+  openInApp(url: string): Promise<OpenedWindow> {
     return this.windows.open(url);
   }
 

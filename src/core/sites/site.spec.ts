@@ -303,7 +303,7 @@ test('opens pages of the site signed in, and any other address as it is', async 
   const opened: string[] = [];
   const window = { closed: Promise.resolve(), close: () => {} };
   const windows = TestBed.inject(Windows);
-  vi.spyOn(windows, 'open').mockImplementation((address) => (opened.push(address), window));
+  vi.spyOn(windows, 'open').mockImplementation(async (address) => (opened.push(address), window));
   vi.spyOn(windows, 'openLater').mockImplementation(async (address) => (opened.push(await address), window));
 
   const page = `${server.address}/course/view.php?id=2`;

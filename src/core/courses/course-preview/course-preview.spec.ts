@@ -77,7 +77,7 @@ test('a course that was paid for on the site opens once the user is back, whatev
   app.site.privateToken = '';
   const openWindow = vi
     .spyOn(TestBed.inject(Windows), 'open')
-    .mockReturnValue({ closed: Promise.resolve(), close: () => {} });
+    .mockResolvedValue({ closed: Promise.resolve(), close: () => {} });
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('visible');
   const id = await open('Climbing club');
   await expectButton('core.courses.sendpaymentbutton');

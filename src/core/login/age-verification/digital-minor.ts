@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { CoreTranslatePipe } from '@core/lang/translate-pipe';
+import { action } from '@core/services/action';
 import { CoreUtilsProvider } from '@core/services/utils.service';
 import { IonButton } from '@ionic/angular/ion-button';
 
@@ -34,7 +35,7 @@ export class CoreLoginDigitalMinor {
 
   private readonly utils = inject(CoreUtilsProvider);
 
-  showContactOnSite(): void {
-    this.utils.openInBrowser(`${this.siteUrl()}/login/verify_age_location.php`);
-  }
+  protected readonly showContactOnSite = action(() =>
+    this.utils.openInBrowser(`${this.siteUrl()}/login/verify_age_location.php`),
+  );
 }
