@@ -66,7 +66,7 @@ function provideDevice(): void {
 /** Treats the element at the given selector and gives the markup around it. */
 async function treat(html: string, selector: string): Promise<HTMLElement> {
   const host = Object.assign(document.createElement('div'), { innerHTML: html });
-  await TestBed.inject(CoreExternalContent).treat(host.querySelector(selector)!, OWNER);
+  await TestBed.inject(CoreExternalContent).treat([...host.querySelectorAll(selector)], OWNER);
   return host;
 }
 
@@ -136,6 +136,17 @@ test.each([
   });
   image.dispatchEvent(new Event('load'));
   expect(image.hasAttribute('src')).toBe(isShown);
+});
+
+test('drawings of which each is light show until they are too many for one text', async () => {
+  // Each filter counts for many elements.
+  const drawing = DRAWING.replace('/%3E', `%3E${'%3CfeFlood/%3E'.repeat(90)}%3C/svg%3E`);
+  const countShown = async (drawings: number) => {
+    const host = await treat(`<img src="${drawing}">`.repeat(drawings), 'img');
+    await vi.waitFor(() => expect(host.querySelectorAll(`[${COMING}]:not([src])`)).toHaveLength(0));
+    return host.querySelectorAll('[src]').length;
+  };
+  expect(await Promise.all([countShown(20), countShown(10)])).toEqual([11, 10]);
 });
 
 test('a picture of another server with which the app has ended does not come again, and others do', async () => {
@@ -221,7 +232,7 @@ test('a film keeps its source when it fails in a template, where nothing loads',
   template.innerHTML = `<video><source src="${FILE}/far"></video>`;
   const video = template.content.querySelector('video')!;
   const source = video.querySelector('source')!;
-  await TestBed.inject(CoreExternalContent).treat(source, OWNER);
+  await TestBed.inject(CoreExternalContent).treat([source], OWNER);
   source.dispatchEvent(new Event('error'));
   expect(video.children).toHaveLength(2);
   document.body.append(video);

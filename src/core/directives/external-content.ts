@@ -1,6 +1,7 @@
 import { Directive, ElementRef, type OnInit, effect, inject, input } from '@angular/core';
 import { isLocalFile } from '@platform/files/local-address';
 import { CoreExternalContent } from './external-content.service';
+import { TextDrawings } from './heavy-pictures.service';
 import { isEmbedded } from './light-picture';
 
 /** Lets an element show a file of the site from this device, or from the site while it is not here yet. */
@@ -48,7 +49,8 @@ export class CoreExternalContentDirective implements OnInit {
     const component = this.component();
     // The site makes the pictures of people and courses, which belong to no item.
     const isAnybodys = !!component || isLocalFile(address) || isEmbedded(address);
-    const owner = { siteId: this.siteId(), component, componentId: this.componentId(), isAnybodys };
+    const drawings = isAnybodys ? new TextDrawings() : undefined;
+    const owner = { siteId: this.siteId(), component, componentId: this.componentId(), drawings };
     const isShown = await this.content.handleExternalContent(this.element, attribute, address, owner, isWanted);
     if (!isShown && isWanted()) {
       this.element.setAttribute(attribute, address);

@@ -67,8 +67,7 @@ export class CoreTextContents {
       findLetter(block);
     });
     const links = [...content.querySelectorAll('a[href]:not(svg a)')].slice(0, MOST_LINKS);
-    const external = [...links, ...content.querySelectorAll(EXTERNAL)];
-    await Promise.all(external.map((element) => this.external.treat(element, owner)));
+    await this.external.treat([...links, ...content.querySelectorAll(EXTERNAL)], owner);
     // The site does not give out their pictures.
     content.querySelectorAll(`.${PICTURE_BOX}:not(:has(img))`).forEach((box) => box.remove());
     // Subtitles that began to load before they are in the page have failed for good. New ones begin there.
