@@ -3,7 +3,6 @@ import { CoreAppProvider } from '@core/services/app.service';
 import { CoreError } from '@core/services/error';
 import { CoreFeatureHandlers } from '@core/services/feature-handlers.service';
 import { CoreLoggerProvider } from '@core/services/logger.service';
-import { readStored } from '@platform/device-error';
 import { NetworkReturn } from '@platform/network-return';
 import { Secrets } from '@platform/secrets';
 import { CoreSignedInWindows } from './signed-in-windows.service';
@@ -11,6 +10,7 @@ import type { CoreSite } from './site';
 import { CoreSiteClient } from './site-client.service';
 import { CoreSitesFactoryProvider } from './sites-factory.service';
 import { LEFT_SESSIONS, type LeftSession } from './sites.records';
+import { CoreStoredSites } from './stored-sites.service';
 
 const FINISH = 'core_site_finish_session';
 const HOUR = 3_600_000;
@@ -30,6 +30,7 @@ export class CoreFarewellProvider {
   private readonly handlers = inject(CoreFeatureHandlers);
   private readonly logger = inject(CoreLoggerProvider).getInstance('CoreFarewellProvider');
   private readonly secrets = inject(Secrets);
+  private readonly stored = inject(CoreStoredSites);
   private readonly windows = inject(CoreSignedInWindows);
   private readonly lastCalls: ((site: CoreSite) => Promise<unknown>)[] = [];
 
@@ -68,8 +69,7 @@ export class CoreFarewellProvider {
 
   /** Goes on with what the sites had not answered when the app was closed. */
   async resume(): Promise<void> {
-    // A full device has not even the table.
-    for (const session of await readStored(this.database.getAllRecords<LeftSession>(LEFT_SESSIONS.name), [])) {
+    for (const session of await this.stored.getCutOffSessions()) {
       const token = await this.secrets.decrypt(session.token);
       const isOld = Date.now() - session.left > MONTH;
       void (token && !isOld ? this.end({ ...session, token }) : this.forget(session));

@@ -275,6 +275,23 @@ test('a deleted account ends its session on the site, also when that answers aft
   expect(heard).toEqual([]);
 });
 
+test('a start leaves alone the session of which its user logs out just then', async () => {
+  const id = await signInLena();
+  const calls = () => server.control('calls', { function: 'core_site_finish_session' });
+  let release = () => {};
+  const held = new Promise<void>((resolve) => (release = resolve));
+  const deletion = vi.spyOn(device.files, 'delete').mockReturnValueOnce(held);
+  const leaving = sites.deleteSite(id);
+  await vi.waitFor(() => expect(deletion).toHaveBeenCalled());
+  await TestBed.inject(CoreFarewellProvider).resume();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(sites.isCurrentSite(id)).toBe(true);
+  expect(calls()).toEqual([]);
+  release();
+  await leaving;
+  await vi.waitFor(() => expect(calls()).toHaveLength(1));
+});
+
 test('an account that could not be written is shown as such, and can be used', async () => {
   const showError = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue();
   vi.spyOn(console, 'error').mockImplementation(() => {});
