@@ -1,6 +1,7 @@
 import { Injectable, Injector, computed, effect, inject, signal, untracked } from '@angular/core';
 import { CoreNavigation } from '@core/navigation/navigation.service';
 import type { CorePage } from '@core/navigation/page';
+import { CoreError } from '@core/services/error';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { takesLong } from '@core/services/takes-long';
 import { CoreSitesProvider } from '@core/sites/sites.service';
@@ -71,9 +72,16 @@ export class CoreUnsentNotice {
     }
   }
 
-  /** Without what was only typed. */
+  /** Without what was only typed. Nothing of an account that its user leaves meanwhile. */
   private async find(siteId: string): Promise<CoreUnsentItem[]> {
-    const items = await readStored(this.list.read(siteId), []);
-    return items.filter(({ reason, wait }) => reason || wait);
+    try {
+      const items = await readStored(this.list.read(siteId), []);
+      return items.filter(({ reason, wait }) => reason || wait);
+    } catch (error) {
+      if (CoreError.isCancelled(error)) {
+        return [];
+      }
+      throw error;
+    }
   }
 }
