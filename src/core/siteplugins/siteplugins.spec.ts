@@ -5,6 +5,7 @@ import { CoreMainMenuDelegate } from '@core/mainmenu/mainmenu-delegate.service';
 import { CoreEventsProvider } from '@core/services/events.service';
 import { CoreInitDelegate } from '@core/services/init-delegate.service';
 import { CoreSettingsDelegate } from '@core/settings/settings-delegate.service';
+import { CoreSitesProvider } from '@core/sites/sites.service';
 import { CoreUserProfileFieldDelegate } from '@core/user/profile-field-delegate.service';
 import { BAD_SAMPLES } from '@site/features/plugins/bad';
 import { signIn } from '@testing/sign-in';
@@ -23,9 +24,15 @@ beforeEach(async () => {
   app = await startApp([sitePluginsFeature, filepoolFeature], { account: RAVI });
   TestBed.inject(CoreInitDelegate).firstPageShown();
   await whenMenuHas(['Lunch today']);
+  // The styles of three plug-ins come last.
+  await vi.waitFor(() => expect(findStyles()).toHaveLength(3));
 });
 
-afterEach(() => findStyles().forEach((element) => element.remove()));
+afterEach(async () => {
+  // Else those that are still to come would show during the next test.
+  await TestBed.inject(CoreSitesProvider).logout();
+  findStyles().forEach((element) => element.remove());
+});
 
 const textOf = (key: string) => TestBed.inject(CoreLangProvider).instant(key);
 const menu = () =>
@@ -44,7 +51,7 @@ const install = (installed: boolean, ...components: string[]) => {
 const later = () => new Promise((resolve) => setTimeout(resolve, 500));
 
 test('a plug-in leaves when the site no longer lists it, and comes back', async () => {
-  await vi.waitFor(() => expect(isStyled()).toBe(true));
+  expect(isStyled()).toBe(true);
   install(false, 'local_lunch', 'mod_toolguide');
   await whenMenuHas([]);
   expect(isStyled()).toBe(false);
