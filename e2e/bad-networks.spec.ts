@@ -164,13 +164,11 @@ test('the app starts without a network, although its pages are changed on their 
   problems,
 }) => {
   network.changesPages = true;
-  // It waits for this file, and not for that of the filter.
-  const main = /\/main-?[\w-]*\.js$/;
-  network.carries = ({ pathname }) => !main.test(pathname);
-  const broken = page.waitForEvent('requestfailed', (request) => main.test(request.url()));
+  network.carries = ({ pathname }) => !/\/main-?[\w-]*\.js$/.test(pathname);
   const visited = page.waitForEvent('framedetached', (frame) => frame.url().includes('/host.html'));
   await page.goto('/', { waitUntil: 'commit' });
-  await broken;
+  await expect(page.getByText('The app is slow to load.')).toBeVisible();
+  // It waits for its own files, and not for that of the filter.
   network.carries = () => true;
   await signIn(page);
   await Promise.all([visited, waitForOfflineCopy(page)]);
