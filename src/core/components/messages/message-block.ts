@@ -12,9 +12,17 @@ const NEAR = '300% 0px';
  *       @if (part.isNear()) { … }
  *     </div>
  */
-@Directive({ selector: '[coreMessageBlock]', exportAs: 'coreMessageBlock' })
+@Directive({
+  selector: '[coreMessageBlock]',
+  exportAs: 'coreMessageBlock',
+  // With the messages, and not before: Safari moves the place of whoever reads when the list is shorter for a moment.
+  host: { '[style.height.px]': 'isNear() ? undefined : height()' },
+})
 export class CoreMessageBlockDirective {
   readonly isNear = computed(() => this.isNearScreen() || this.paper.isPrinting());
+
+  /** Of its messages, while they are far. */
+  protected readonly height = signal(0);
 
   private readonly isNearScreen = signal(true);
   private readonly paper = inject(CorePaper);
@@ -33,7 +41,7 @@ export class CoreMessageBlockDirective {
   private move({ isIntersecting, boundingClientRect: { height } }: IntersectionObserverEntry): void {
     // Without a height the page itself is hidden.
     if (isIntersecting || height) {
-      this.block.style.height = isIntersecting ? '' : `${height}px`;
+      this.height.set(height);
       this.isNearScreen.set(isIntersecting);
     }
   }
