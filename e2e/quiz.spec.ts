@@ -209,11 +209,13 @@ test('two devices answer the same question, and neither replaces what its user h
   await expect(phone.locator('core-refused-work')).toContainText('Do you <ever> sleep?');
   expect(await answers()).toBe('Who sings <best>?');
   await expectAccessible(phone);
+  await phone.getByRole('button', { name: 'View' }).click();
+  await expect(field(phone)).toHaveValue('Who sings <best>?');
   await phone.getByRole('button', { name: 'Keep mine' }).click();
   await expect(phone.locator('core-refused-work')).toBeHidden();
   expect(await answers()).toBe('Do you <ever> sleep?');
 
-  await phone.getByRole('button', { name: 'Question 2' }).click();
+  await expect(field(phone)).toHaveValue('Do you <ever> sleep?');
   await field(phone).fill('Do you dream?');
   // What was handed in shows before the site says what comes next.
   await site.control('delay', { function: 'mod_quiz_get_access', milliseconds: 60_000 });

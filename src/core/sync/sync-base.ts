@@ -51,6 +51,8 @@ export interface CoreRefusedWork extends CoreWords {
   readonly form?: CoreFormPlace;
   /** The page that shows what is newer, unless the item does. Nobody decides about that elsewhere. */
   readonly newerAt?: CoreFormPlace;
+  /** Leads there where that is another part of the same page. */
+  readonly showNewer?: () => Promise<unknown>;
   /** Takes the place of what the site has now. */
   sendAgain(): Promise<void>;
   discard(): Promise<void>;

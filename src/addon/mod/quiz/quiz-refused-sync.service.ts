@@ -8,6 +8,11 @@ import { AUTO_SYNCED, AddonModQuizAnswers, QUIZ_CACHE, type QuizPlace, placeOf }
 import { AddonModQuizOfflineProvider, AddonModQuizRefusedAnswers } from './quiz-offline.service';
 import type { QuizRefusedAnswer } from './quiz.records';
 
+export interface QuizRefusedWork extends CoreRefusedWork {
+  /** The question. */
+  readonly slot: number;
+}
+
 /**
  * Answers that the site did not take: somebody had answered the question elsewhere, or the attempt was over. They wait for
  * their user, who may still want them. The rest of the attempt goes on without them.
@@ -29,11 +34,11 @@ export class AddonModQuizRefusedSync extends CoreSyncServiceBase<QuizRefusedAnsw
   }
 
   /** Those of one attempt. Each refusal has a key of its own, also that of a question which had one before. */
-  async getRefusedOf({ id, quizid }: QuizPlace, siteId: string): Promise<CoreRefusedWork[]> {
+  async getRefusedOf({ id, quizid }: QuizPlace, siteId: string): Promise<QuizRefusedWork[]> {
     const own = (await this.getStored(quizid, siteId)).filter(({ attemptid }) => attemptid === id);
-    const calls = new Map(own.map((row) => [this.store.nameRow(row), row.callid]));
+    const rows = new Map(own.map((row) => [this.store.nameRow(row), { key: row.callid, slot: row.slot }]));
     const refused = await this.getRefused(quizid, siteId);
-    return refused.filter(({ key }) => calls.has(key)).map((work) => ({ ...work, key: calls.get(work.key)! }));
+    return refused.filter(({ key }) => rows.has(key)).map((work) => ({ ...work, ...rows.get(work.key)! }));
   }
 
   /** The attempt goes on there, with what was answered elsewhere. */

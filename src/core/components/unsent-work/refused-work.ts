@@ -27,8 +27,8 @@ import { CoreWordsComponent } from './words';
         }
         <core-words [words]="work()" />
         <div class="core-actions">
-          @if (newerElsewhere(); as place) {
-            <ion-button size="small" [disabled]="open.running()" (click)="open(place)">
+          @if (leadToNewer(); as lead) {
+            <ion-button size="small" [disabled]="open.running()" (click)="lead()">
               {{ 'core.view' | translate }}
             </ion-button>
           } @else {
@@ -75,9 +75,12 @@ export class CoreRefusedWorkComponent {
   readonly settled = output<void>();
 
   /** Nobody replaces what is not on the same screen: then the note only leads to where both stand. */
-  protected readonly newerElsewhere = computed(() => {
-    const { newerAt } = this.work();
-    return newerAt && newerAt.name !== this.page.name && !this.newer() ? newerAt : undefined;
+  protected readonly leadToNewer = computed(() => {
+    const { isReplaced, newerAt, showNewer } = this.work();
+    if (isReplaced && showNewer) {
+      return showNewer;
+    }
+    return newerAt && newerAt.name !== this.page.name && !this.newer() ? () => this.open(newerAt) : undefined;
   });
   /** The user has decided, and the item was not read anew since. */
   protected readonly isSettled = linkedSignal({ source: this.work, computation: () => false });

@@ -2,11 +2,10 @@ import { type ElementRef, Injector, type Signal, afterNextRender, inject, signal
 import { CoreQuestionHelperProvider } from '@core/question/question-helper.service';
 import type { QuizAnswers, QuizQuestionRecord } from '@core/question/question.records';
 import type { CoreError } from '@core/services/error';
-import type { CoreRefusedWork } from '@core/sync/sync-base';
 import { tryToStore } from '@platform/device-error';
 import { isAttemptOver } from '../quiz-delivery.service';
 import type { QuizOpenAttempt } from '../quiz-helper.service';
-import { AddonModQuizRefusedSync } from '../quiz-refused-sync.service';
+import { AddonModQuizRefusedSync, type QuizRefusedWork } from '../quiz-refused-sync.service';
 import { AddonModQuizSyncProvider } from '../quiz-sync.service';
 import type { QuizOfflineAttemptRecord, QuizRecord, QuizWishes } from '../quiz.records';
 import { AddonModQuizProvider } from '../quiz.service';
@@ -26,7 +25,7 @@ export class AddonModQuizGivenAnswers {
   /** The site has not got the last ones yet. */
   readonly offline = signal(false);
   /** Those that the site did not take. */
-  readonly refusedWork = signal<readonly CoreRefusedWork[]>([]);
+  readonly refusedWork = signal<readonly QuizRefusedWork[]>([]);
   /** With their attempt, or on their way. What is typed from then on comes too late. */
   readonly isHandedIn = signal(false);
 

@@ -55,6 +55,10 @@ export class AddonModQuizPlayedAttempt {
     return !this.showSummary() && page === this.currentPage();
   }
 
+  findPage(slot: number): number | undefined {
+    return this.navigation().find((question) => question.slot === slot)?.page;
+  }
+
   /** Goes to where the learner left it. */
   async resume(): Promise<void> {
     const { quiz, attempt, navigation, siteId } = this.taken;

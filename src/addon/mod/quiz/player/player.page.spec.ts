@@ -252,14 +252,19 @@ test('an attempt is handed in once its learner has chosen between two answers', 
   Object.assign(field(), { value: 'newt' });
   Object.assign(attempts().at(-1)!.slots[0], { answers: { answer: 'toad' }, sequence: 2 });
   buttons()[0].click();
-  await vi.waitFor(() => expect(buttons()).toHaveLength(4));
-  const [keepMine, , handIn] = buttons();
+  await vi.waitFor(() => expect(buttons()).toHaveLength(3));
+  const [view, handIn] = buttons();
   handIn.click();
   await vi.waitFor(() => expect(refused).toHaveBeenCalledOnce());
   expect(attempts().at(-1)!.state).toBe('inprogress');
 
-  keepMine.click();
+  // The choice stands where both answers do.
+  expect(view.textContent).toContain('core.view');
+  view.click();
+  await vi.waitFor(() => expect(field()?.value).toBe('toad'));
+  buttons()[0].click();
   await vi.waitFor(() => expect(fixture.nativeElement.querySelector('core-refused-work')).toBeNull());
+  buttons()[0].click();
   await vi.waitFor(() => expect(buttons()).toHaveLength(2));
   buttons()[0].click();
   await vi.waitFor(() => expect(attempts().at(-1)!.state).toBe('finished'));

@@ -109,6 +109,15 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly attempt = signal<AddonModQuizPlayedAttempt | undefined>(undefined);
   readonly navigation = computed(() => this.attempt()?.navigation() ?? []);
   protected readonly loaded = signal(false);
+  /** The newer answer stands in its question, which may be on another page. */
+  protected readonly refusedWork = computed(() => {
+    const attempt = this.attempt()!;
+    return attempt.answers.refusedWork().map((work) => {
+      const page = attempt.findPage(work.slot);
+      const isElsewhere = page !== undefined && !attempt.isShown(page) && attempt.canOpen(page);
+      return isElsewhere ? { ...work, showNewer: () => this.changePage(page, work.slot) } : work;
+    });
+  });
 
   private readonly form = viewChild<ElementRef<HTMLFormElement>>('form');
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
