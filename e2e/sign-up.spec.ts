@@ -279,7 +279,6 @@ test('asks the security question again when its answer has expired', async ({ pa
 
   await answer.click();
   await solve(page);
-  await expect(page.getByText('Answered')).toBeVisible();
   await expect(page.getByText('Your answer has expired.')).toHaveCount(0);
   await site.control('clock', { seconds: 3600 });
   await page.getByRole('button', { name: CREATE }).click();
@@ -296,4 +295,6 @@ async function solve(page: Page): Promise<void> {
   const [first, second] = (await question.locator('label').innerText()).match(/\d+/g)!;
   await question.getByRole('textbox').fill(String(Number(first) + Number(second)));
   await question.getByRole('button').click();
+  // Nobody taps on before the question is gone.
+  await expect(page.getByText('Answered')).toBeVisible();
 }
