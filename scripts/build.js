@@ -15,11 +15,9 @@ export async function buildApp(configuration) {
   const env = { NG_BUILD_OPTIMIZE_CHUNKS: 'false' };
   await run('ng', ['build', '--configuration', configuration, '--progress=false'], { env, quiet: true });
   const folder = resolve('dist', configuration);
-  if (configuration === 'production') {
-    await joinStart(folder);
-  }
+  const startPage = configuration === 'production' ? await joinStart(folder) : undefined;
   const parts = joinSmallFiles(folder);
-  writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder, { parts }));
+  writeFileSync(resolve(folder, SERVICE_WORKER), await buildServiceWorker(folder, { parts, startPage }));
   if (configuration === 'production') {
     // A deployer serves it at an address of its own.
     cpSync('content-host', 'dist/content-host', { recursive: true });

@@ -4,9 +4,6 @@ import { basename, join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 import { LATER, splitStart } from './split-start.js';
 
-/** The start page for who comes again, mostly with an account: what its first pages load comes with it. */
-export const SECOND_VISIT = 'second-visit.html';
-
 const FIRST_PAGES = /^(menu|my-overview)\.page-/;
 /** Parts that Ionic loads for every page. A visitor has no use for the rest. */
 const IONIC = /^p-/;
@@ -22,6 +19,7 @@ const JOINED = ['angular', 'base', 'course', 'ionic', 'later', 'start', 'texts']
 /** Has the browser compile a file while it arrives, and not each function when it is first called. */
 const COMPILE_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
+/** Returns the start page for who comes again, mostly with an account: what its first pages load comes with it. */
 export async function joinStart(folder) {
   const page = resolve(folder, 'index.html');
   const html = readFileSync(page, 'utf8').replace(/<link rel="modulepreload"[^>]*>/g, '');
@@ -75,7 +73,7 @@ export async function joinStart(folder) {
   const icons = output.find(({ name }) => name.startsWith('ionicons'));
   const joinedPage = html.replaceAll(main, entry.fileName);
   writeFileSync(page, link(joinedPage, [entry], output));
-  writeFileSync(resolve(folder, SECOND_VISIT), link(joinedPage, [entry, start, icons], output));
+  return link(joinedPage, [entry, start, icons], output);
 }
 
 /** The build also has each file import what only others use of its packages. No part of them does anything by being there. */

@@ -76,11 +76,7 @@ export class CoreCourseHelperProvider {
   async navigateToModule(moduleId: number, siteId: string, courseId?: number): Promise<void> {
     await this.linksHelper.openWhenFound(siteId, 'core.course.errorgetmodule', async () => {
       const id = courseId ?? (await this.course.getModuleBasicInfo(moduleId, siteId)).course;
-      const [module, statuses] = await Promise.all([
-        this.course.getModule(moduleId, id, false, siteId),
-        this.course.getCompletionStatuses(id, siteId).catch(() => undefined),
-      ]);
-      module.completionstatus = statuses?.get(moduleId);
+      const module = await this.readModule(moduleId, id, siteId);
       const params = { course: { id }, moduleId, sectionId: module.section };
       if (!this.sites.isCurrentSite(siteId) || !this.loginHelper.isMainMenuOpen()) {
         await this.loginHelper.redirect(COURSE_PAGE, { ...params, opensModule: true }, siteId);
@@ -88,6 +84,20 @@ export class CoreCourseHelperProvider {
         await this.navigation.currentStack().push(COURSE_PAGE, params);
       }
     });
+  }
+
+  /** With what the user has done in it. */
+  async readModule(
+    moduleId: number,
+    courseId: number,
+    siteId?: string,
+  ): Promise<CoreCourseModuleRecord & { readonly section?: number }> {
+    const [module, statuses] = await Promise.all([
+      this.course.getModule(moduleId, courseId, false, siteId),
+      this.course.getCompletionStatuses(courseId, siteId).catch(() => undefined),
+    ]);
+    module.completionstatus = statuses?.get(moduleId);
+    return module;
   }
 
   /**

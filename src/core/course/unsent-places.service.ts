@@ -28,7 +28,7 @@ export class CoreUnsentPlaces {
     } else if (page && (module || !activity)) {
       await this.openPage(page);
     } else if (module) {
-      await this.helper.navigateToModule(module.id, this.sites.getCurrentSiteId(), activity!.courseId);
+      return this.helper.openModule(this.navigation.currentStack(), module, activity!.courseId);
     } else {
       return false;
     }
@@ -62,6 +62,6 @@ export class CoreUnsentPlaces {
     const modules = this.course.getSectionsModules(sections);
     const known = modules.find(({ modname, instance }) => modname === type && instance === id);
     const module = known ?? (await this.course.getModuleBasicInfoByInstance(id, type));
-    return this.course.getModule(module.id, courseId);
+    return this.helper.readModule(module.id, courseId);
   }
 }

@@ -42,10 +42,10 @@ export class CoreUtilsProvider {
     return this.windows.open(url);
   }
 
-  /** Opens a file of this device in the app, beside it or in another app. */
-  async openFile(localAddress: string): Promise<void> {
+  /** Opens a file of this device, or of the current site, in the app, beside it or in another app. */
+  async openFile(address: string): Promise<void> {
     const { CoreFileOpener } = await loadCode(() => import('./file-opener.service'));
-    await this.injector.get(CoreFileOpener).open(localAddress);
+    await this.injector.get(CoreFileOpener).open(address);
   }
 
   /** Some browsers let a long press copy only once the finger has left the screen. */

@@ -50,12 +50,12 @@ export class AddonModAssignProvider {
   }
 
   /** Fails when the course has none with that module. */
-  getAssignment(courseId: number, cmId: number, siteId?: string): Promise<AssignRecord> {
-    return this.findAssignment(courseId, ({ cmid }) => cmid === cmId, siteId);
-  }
-
-  getAssignmentById(courseId: number, assignmentId: number, siteId?: string): Promise<AssignRecord> {
-    return this.findAssignment(courseId, ({ id }) => id === assignmentId, siteId);
+  async getAssignment(courseId: number, cmId: number, siteId?: string): Promise<AssignRecord> {
+    const site = await this.sites.getSite(siteId);
+    const options = { cacheKey: courseKey(courseId) };
+    const args = { courseids: [courseId] };
+    const { assignments } = await site.readShared('mod_assign_get_assignments_by_courses', args, options);
+    return findActivity(assignments, ({ cmid }) => cmid === cmId);
   }
 
   /** `canviewsubmissions` is false for learners, who get none. */
@@ -148,18 +148,6 @@ export class AddonModAssignProvider {
       known = (await handedIn.catch((error) => this.findHandedIn(error, assignmentid, siteId))).timemodified;
     }
     return known;
-  }
-
-  private async findAssignment(
-    courseId: number,
-    isWanted: (assignment: AssignRecord) => boolean,
-    siteId?: string,
-  ): Promise<AssignRecord> {
-    const site = await this.sites.getSite(siteId);
-    const options = { cacheKey: courseKey(courseId) };
-    const args = { courseids: [courseId] };
-    const { assignments } = await site.readShared('mod_assign_get_assignments_by_courses', args, options);
-    return findActivity(assignments, isWanted);
   }
 
   /** What another device, or the team, has handed in meanwhile. The error is right where there is nothing. */

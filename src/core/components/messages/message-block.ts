@@ -19,12 +19,11 @@ const NEAR = '300% 0px';
   host: { '[style.height.px]': 'isNear() ? undefined : height()' },
 })
 export class CoreMessageBlockDirective {
-  readonly isNear = computed(() => this.isNearScreen() || this.paper.isPrinting());
+  readonly isNear = computed(() => this.height() === undefined || this.paper.isPrinting());
 
   /** Of its messages, while they are far. */
-  protected readonly height = signal(0);
+  protected readonly height = signal<number | undefined>(undefined);
 
-  private readonly isNearScreen = signal(true);
   private readonly paper = inject(CorePaper);
   private readonly block: HTMLElement = inject(ElementRef).nativeElement;
 
@@ -41,8 +40,7 @@ export class CoreMessageBlockDirective {
   private move({ isIntersecting, boundingClientRect: { height } }: IntersectionObserverEntry): void {
     // Without a height the page itself is hidden.
     if (isIntersecting || height) {
-      this.height.set(height);
-      this.isNearScreen.set(isIntersecting);
+      this.height.set(isIntersecting ? undefined : height);
     }
   }
 }

@@ -76,11 +76,9 @@ export class CoreRefusedWorkComponent {
 
   /** Nobody replaces what is not on the same screen: then the note only leads to where both stand. */
   protected readonly leadToNewer = computed(() => {
-    const { isReplaced, newerAt, showNewer } = this.work();
-    if (isReplaced && showNewer) {
-      return showNewer;
-    }
-    return newerAt && newerAt.name !== this.page.name && !this.newer() ? () => this.open(newerAt) : undefined;
+    const { newerAt, showNewer } = this.work();
+    const isElsewhere = newerAt && newerAt.name !== this.page.name && !this.newer();
+    return showNewer ?? (isElsewhere ? () => this.open(newerAt) : undefined);
   });
   /** The user has decided, and the item was not read anew since. */
   protected readonly isSettled = linkedSignal({ source: this.work, computation: () => false });

@@ -115,7 +115,7 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
     return attempt.answers.refusedWork().map((work) => {
       const page = attempt.findPage(work.slot);
       const isElsewhere = page !== undefined && !attempt.isShown(page) && attempt.canOpen(page);
-      return isElsewhere ? { ...work, showNewer: () => this.changePage(page, work.slot) } : work;
+      return work.isReplaced && isElsewhere ? { ...work, showNewer: () => this.changePage(page, work.slot) } : work;
     });
   });
 
