@@ -109,13 +109,13 @@ export class AddonModQuizPlayerPage implements OnInit, QuizNavigationPage {
   protected readonly attempt = signal<AddonModQuizPlayedAttempt | undefined>(undefined);
   readonly navigation = computed(() => this.attempt()?.navigation() ?? []);
   protected readonly loaded = signal(false);
-  /** The newer answer stands in its question, which may be on another page. */
+  /** The newer answer stands in its question, which may be on another page: the choice then comes at the top of that. */
   protected readonly refusedWork = computed(() => {
     const attempt = this.attempt()!;
     return attempt.answers.refusedWork().map((work) => {
       const page = attempt.findPage(work.slot);
       const isElsewhere = page !== undefined && !attempt.isShown(page) && attempt.canOpen(page);
-      return work.isReplaced && isElsewhere ? { ...work, showNewer: () => this.changePage(page, work.slot) } : work;
+      return work.isReplaced && isElsewhere ? { ...work, showNewer: () => this.changePage(page) } : work;
     });
   });
 
