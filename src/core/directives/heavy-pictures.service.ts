@@ -6,7 +6,7 @@ import { isDrawing, isEmbedded, measurePicture } from './light-picture';
 
 /** More than phones take. Some kilobytes can unpack to gigabytes, for which the browser stands still or closes the app. */
 const MOST_PIXELS = 120_000_000;
-/** Elements in all drawings of a text, which keep a browser busy for some seconds. An icon with a shadow has hundreds. */
+/** Elements in all drawings of a text, which keep a browser busy for some seconds. An icon with a shadow has a thousand. */
 const MOST_DRAWN = 500_000;
 const COMING = 'CoreExternalContent:coming';
 
